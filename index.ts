@@ -1,8 +1,8 @@
 import '@expo/metro-runtime'
-import './src/app/headStart'
+import './src/app/preload'
 import './src/platform/fonts' // both before all that takes long
 import { AppNative } from './src/app/AppNative'
 import { startUp } from './src/app/startUp'
-import { drawApp } from './src/platform/drawApp'
+import { renderApp } from './src/platform/renderApp'
 
-drawApp(AppNative, startUp)
+renderApp(AppNative, startUp)

@@ -1,7 +1,7 @@
 const { join } = require('node:path')
 const { getDefaultConfig } = require('expo/metro-config')
 const { require: load } = require('tsx/cjs/api')
-const { codeFiles } = require('./scripts/codeFiles.cjs')
+const { codeFiles } = require('./scripts/codeSplitting.cjs')
 
 const { forApp, missingIn, readSettings } = load('./scripts/settings.ts', __filename)
 
@@ -21,7 +21,7 @@ config.transformer.getTransformOptions = async () => ({
 const app = join(__dirname, 'index.ts')
 const own = {
   english: join(__dirname, 'src/i18n/tables/english.ts'),
-  headStart: join(__dirname, 'src/app/headStart.ts'),
+  headStart: join(__dirname, './src/app/preload.ts'),
   importCode: require.resolve('expo/internal/async-require-module'),
 }
 const { customSerializer, getModulesRunBeforeMainModule } = config.serializer

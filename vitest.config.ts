@@ -47,7 +47,7 @@ export default defineConfig({
           testTimeout: 30_000,
           hookTimeout: 60_000, // some start real chains
           isolate: false,
-          setupFiles: 'scripts/freshFile.ts',
+          setupFiles: './scripts/testSetup.ts',
           server: { deps: { inline: [/react-native/, /expo/, /@react-navigation/] } },
         },
       },

@@ -11,7 +11,7 @@ import {
   type Locator,
   type Page,
 } from 'playwright-core'
-import { keepToPromises } from './promises'
+import { enforceApiContract } from './apiContract'
 
 const root = fileURLToPath(new URL('..', import.meta.url))
 
@@ -91,7 +91,7 @@ export class World {
 
   /**
    * A phone of its own: separate storage, so separate keys and sign-in. English unless told. With
-   * `promisesOnly` the service is for it like any other: see promises.ts.
+   * `promisesOnly` the service is for it like any other: see apiContract.ts.
    */
   async phone(
     options: { width?: number; height?: number; language?: string; promisesOnly?: boolean } = {},
@@ -108,7 +108,7 @@ export class World {
     if (language) {
       await context.addInitScript((lang) => localStorage.setItem('vx_lang_mode', lang), language)
     }
-    if (options.promisesOnly) await keepToPromises(context)
+    if (options.promisesOnly) await enforceApiContract(context)
     const page = await context.newPage()
     // Nobody taps a sheet before it stands still: on a busy machine the finger would miss.
     await page.addLocatorHandler(page.locator(RISING_SHEET), async () => {})

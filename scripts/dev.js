@@ -40,7 +40,7 @@ const children = [
 ]
 
 /** Both servers take a moment to start, and the service starts anew after each change. */
-const PATIENCE_MS = 15_000
+const TIMEOUT_MS = 15_000
 
 function pass(incoming, outgoing, since = Date.now()) {
   const { method, url, headers } = incoming
@@ -51,7 +51,7 @@ function pass(incoming, outgoing, since = Date.now()) {
     answer.pipe(outgoing)
   })
   onward.on('error', ({ code }) => {
-    if (code === 'ECONNREFUSED' && Date.now() - since < PATIENCE_MS) {
+    if (code === 'ECONNREFUSED' && Date.now() - since < TIMEOUT_MS) {
       setTimeout(pass, 200, incoming, outgoing, since)
     } else if (outgoing.headersSent) outgoing.destroy()
     else outgoing.writeHead(502).end()

@@ -132,7 +132,7 @@ const appInputs = [
   'app.json',
   'app.config.js',
   'metro.config.cjs',
-  'scripts/codeFiles.cjs',
+  'scripts/codeSplitting.cjs',
   'scripts/settings.ts',
   'scripts/prepare.js',
   'package-lock.json',

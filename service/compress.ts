@@ -12,7 +12,7 @@ const SHORTEST = 1400
 /** Bytes. Whoever sends a longer request as it is has a quick line, where packing the answer only takes time. */
 const LONG_REQUEST = 10_000
 /** Bytes, packed or not: a few packed ones could become gigabytes. */
-const LONGEST_BODY = 1024 * 1024
+const MAX_BODY_LENGTH = 1024 * 1024
 
 const tooLarge = () => new ServiceError(413, '文件太大', 'TOO_LARGE')
 
@@ -20,9 +20,9 @@ const tooLarge = () => new ServiceError(413, '文件太大', 'TOO_LARGE')
 export function compress(app: App) {
   app.addHook('preParsing', async ({ headers }, _reply, body) => {
     if (headers['content-encoding'] !== 'gzip') return body
-    if (!(Number(headers['content-length']) <= LONGEST_BODY)) throw tooLarge()
+    if (!(Number(headers['content-length']) <= MAX_BODY_LENGTH)) throw tooLarge()
     const packed = await buffer(body)
-    const whole = await unpack(packed, { maxOutputLength: LONGEST_BODY }).catch((error) => {
+    const whole = await unpack(packed, { maxOutputLength: MAX_BODY_LENGTH }).catch((error) => {
       if (error.code === 'ERR_BUFFER_TOO_LARGE') throw tooLarge()
       throw new ServiceError(400, '请求参数有误', 'BAD_REQUEST')
     })

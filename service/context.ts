@@ -1,10 +1,10 @@
 import type { FastifyRequest } from 'fastify'
 import type { MoneyPlace } from '../src/api/account'
 import type { Database } from './db'
+import type { idempotency } from './idempotency'
 import type { LangCode } from './language'
-import type { IsInPace } from './limits'
+import type { IsWithinLimit } from './limits'
 import type { App } from './requests'
-import type { sentOnce } from './sentOnce'
 
 /** What the parts of the local service share. Each part fills in its own member. */
 export type Service = {
@@ -15,8 +15,8 @@ export type Service = {
   /** The one origin of app, APIs and key-worker pages, such as http://localhost:8080. */
   origin: string
   /** Whether one thing more of a kind that limits.ts names is fine for somebody. */
-  isInPace: IsInPace
-  once: ReturnType<typeof sentOnce>
+  isWithinLimit: IsWithinLimit
+  once: ReturnType<typeof idempotency>
   accounts: Accounts
   money: Money
   wallets: Wallets

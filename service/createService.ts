@@ -4,6 +4,7 @@ import { warnOfMisuse } from './account/misuse'
 import { money } from './account/money'
 import { chains } from './chains/chains'
 import { chat } from './chat/chat'
+import { checkOrigin } from './checkOrigin'
 import { compress } from './compress'
 import type { Service } from './context'
 import { dapps } from './dapp/dapps'
@@ -11,11 +12,11 @@ import { openDatabase } from './db'
 import { dev } from './dev/dev'
 import { devSettings } from './dev/settings'
 import { ServiceError } from './errors'
+import { idempotency } from './idempotency'
 import { keys } from './keys/keys'
 import { largeBodies } from './largeBodies'
 import { limits } from './limits'
 import { live } from './live/live'
-import { oneOrigin } from './oneOrigin'
 import { appProofs } from './pages/appProofs'
 import { pages } from './pages/pages'
 import { site } from './pages/site'
@@ -23,10 +24,9 @@ import { payouts } from './payouts/payouts'
 import { hongbao } from './redpacket/campaign/hongbao'
 import { packets } from './redpacket/packets/packets'
 import { rewards } from './redpacket/rewards/rewards'
-import { answerRepeats } from './repeats'
-import { type App, readAsDescribed } from './requests'
-import { sentOnce } from './sentOnce'
-import { dropSlowReaders } from './slowReaders'
+import { replayResponses } from './replayResponses'
+import { type App, validateRequests } from './requests'
+import { dropSlowClients } from './slowClients'
 import { people } from './social/people'
 import { radar } from './social/smart/radar'
 import { social } from './social/social'
@@ -77,21 +77,21 @@ export async function createService({ port, dataDir, distDir }: Settings) {
     return reply.code(500).send({ message: '服务暂时繁忙,请稍后重试', code: 'INTERNAL' })
   })
 
-  readAsDescribed(app)
-  oneOrigin(app, origin)
+  validateRequests(app)
+  checkOrigin(app, origin)
   // What is for one reader would else stay in the device's cache, also after it vanished or they left.
   app.addHook('onRequest', async ({ headers }, reply) => {
     if (headers.authorization) reply.header('cache-control', 'no-store')
   })
-  answerRepeats(app)
-  service.isInPace = limits(service)
+  replayResponses(app)
+  service.isWithinLimit = limits(service)
   app.get('/health', () => ({ ok: true }))
 
   const settings = devSettings(db)
   const news = notices(db)
   dev(service, settings, news)
   service.accounts = accounts(service, settings, news)
-  service.once = sentOnce(service)
+  service.once = idempotency(service)
   service.money = money(service)
   largeBodies(service)
   warnOfMisuse(service, news)
@@ -114,6 +114,6 @@ export async function createService({ port, dataDir, distDir }: Settings) {
   appProofs(app)
   await pages(app, distDir)
   compress(app)
-  dropSlowReaders(app)
+  dropSlowClients(app)
   return service
 }

@@ -1,7 +1,7 @@
 import { mkdirSync } from 'node:fs'
 import { join } from 'node:path'
 import Driver from 'libsql'
-import { withPresentTables } from './presentTables'
+import { withMigrations } from './migrations'
 
 type Value = string | number | Uint8Array | null
 type Values = (Value | { [name: string]: Value })[]
@@ -42,7 +42,7 @@ export function openDatabase(dataDir: string): Database {
   db.exec('pragma journal_mode = wal; pragma synchronous = normal; pragma foreign_keys = on')
   // Deleted key shares must not stay readable in the file, nor copies of them in others.
   db.exec('pragma secure_delete = on; pragma temp_store = memory')
-  return withPresentTables(withInnerTransactions(asDatabase(db)))
+  return withMigrations(withNestedTransactions(asDatabase(db)))
 }
 
 /**
@@ -59,7 +59,7 @@ function lockFolder(dataDir: string) {
  * A transaction inside another is a part of it: undone alone when it fails, kept only with the whole. What
  * fails on a full disk was undone already.
  */
-function withInnerTransactions(db: Database): Database {
+function withNestedTransactions(db: Database): Database {
   db.transaction = ((work: (...values: unknown[]) => unknown) =>
     (...values: unknown[]) => {
       const [begin, keep, undo] = db.inTransaction

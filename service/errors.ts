@@ -20,4 +20,4 @@ export class ServiceError extends Error {
   }
 }
 
-export const tooFast = () => new ServiceError(429, '操作太频繁,请稍后再试', 'TOO_FAST')
+export const tooManyRequests = () => new ServiceError(429, '操作太频繁,请稍后再试', 'TOO_FAST')

@@ -13,7 +13,7 @@ export const keepNewest = (db: Database, table: string, userId: number, most: nu
  * Keeps the row that was just added, and so many in all. Those of an hour with many go first: whoever got
  * hold of one e-mailed code could else crowd out what the owner has, and whatever the owner adds later.
  */
-export const dropCrowd = (db: Database, table: string, userId: number, most: number) =>
+export const deleteFromBusiestHour = (db: Database, table: string, userId: number, most: number) =>
   db
     .prepare(
       `delete from ${table} where rowid in (

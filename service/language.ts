@@ -1,7 +1,7 @@
 import type { IncomingHttpHeaders } from 'node:http'
 import { type LangCode, type Language, languages } from '../src/i18n/languages'
 import { en } from '../src/i18n/tables/english'
-import { filling } from '../src/ui/mixedDirection'
+import { isolatePlaceholder } from '../src/ui/bidiText'
 
 export type { LangCode }
 
@@ -39,7 +39,9 @@ export function inLanguage(text: string, lang: LangCode, values: Record<string, 
     return table && Object.hasOwn(table, text) ? table[text] : undefined
   }
   const sentence = lang === 'zh' ? text : (find(lang) ?? find('en') ?? text)
-  return sentence.replace(/\{(\w+)\}/g, (whole, name) => filling(values[name] ?? whole, sentence))
+  return sentence.replace(/\{(\w+)\}/g, (whole, name) =>
+    isolatePlaceholder(values[name] ?? whole, sentence),
+  )
 }
 
 /**

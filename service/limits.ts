@@ -1,6 +1,6 @@
 import type { Service } from './context'
-import { tooFast } from './errors'
-import { pace } from './pace'
+import { tooManyRequests } from './errors'
+import { rateLimit } from './rateLimit'
 
 const SECOND = 1000
 const MINUTE = 60 * SECOND
@@ -74,9 +74,9 @@ const LIMITS = {
 type Kind = keyof typeof LIMITS
 
 /** Counts requests, and answers whether one thing more of a kind is fine for somebody. */
-export function limits(service: Service): IsInPace {
+export function limits(service: Service): IsWithinLimit {
   const all = Object.entries<Limit>(LIMITS)
-  const paces = new Map(all.map(([kind, [most, withinMs]]) => [kind, pace(most, withinMs)]))
+  const paces = new Map(all.map(([kind, [most, withinMs]]) => [kind, rateLimit(most, withinMs)]))
   const isInPace = (kind: string, who: number | string) => paces.get(kind)?.(who) === true
 
   service.app.addHook('preHandler', async (request) => {
@@ -84,7 +84,7 @@ export function limits(service: Service): IsInPace {
     const { url = '' } = request.routeOptions
     for (const [kind, [, , requests, of = 'userId']] of all) {
       if (requests?.test(url) && !isInPace(kind, service.accounts.session(request)[of])) {
-        throw tooFast()
+        throw tooManyRequests()
       }
     }
   })
@@ -100,4 +100,4 @@ export function limits(service: Service): IsInPace {
   return isInPace
 }
 
-export type IsInPace = (kind: Kind, who: number | string) => boolean
+export type IsWithinLimit = (kind: Kind, who: number | string) => boolean

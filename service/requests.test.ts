@@ -20,9 +20,9 @@ vi.mock('./requests', async (load) => {
   const original = await load<typeof import('./requests')>()
   return {
     ...original,
-    readAsDescribed(app: import('./requests').App) {
+    validateRequests(app: import('./requests').App) {
       app.addHook('onRoute', (route) => void found.routes.push(route as unknown as Route))
-      original.readAsDescribed(app)
+      original.validateRequests(app)
     },
   }
 })
@@ -42,7 +42,7 @@ vi.mock('./chains/sui/queries', async (load) => {
   }
   return { ...original, serveQueries }
 })
-vi.mock('./pace', () => ({ pace: () => () => true })) // nobody is too fast here
+vi.mock('./rateLimit', () => ({ rateLimit: () => () => true })) // nobody is too fast here
 
 const odd = [
   ...[true, null, {}, [], [[1]], { a: { b: [] } }, -1, 1e308],

@@ -52,16 +52,16 @@ export function takes<
 /** An escaped zero character: the database would cut a text there. */
 const ZERO = /(?<!\\)(?:\\\\)*\\u0000/
 
-const MOST_LEVELS = 100
+const MAX_LEVELS = 100
 
 /** What lies in too many others can be read, but not written again. */
 const isDeep = (sent: unknown, levels = 0): boolean =>
   typeof sent === 'object' &&
   sent !== null &&
-  (levels > MOST_LEVELS || Object.values(sent).some((inner) => isDeep(inner, levels + 1)))
+  (levels > MAX_LEVELS || Object.values(sent).some((inner) => isDeep(inner, levels + 1)))
 
 /** Lists, objects and their parts. Long requests hold long texts: pictures, scripts and keys. */
-const MOST_PARTS = 100_000
+const MAX_PARTS = 100_000
 
 /** What consists of millions of parts takes seconds to read, in which nobody else gets an answer. */
 function hasTooManyParts(text: string): boolean {
@@ -69,7 +69,7 @@ function hasTooManyParts(text: string): boolean {
   for (const mark of ',[{') {
     for (let at = text.indexOf(mark); at >= 0; at = text.indexOf(mark, at + 1)) {
       parts++
-      if (parts > MOST_PARTS) return true
+      if (parts > MAX_PARTS) return true
     }
   }
   return false
@@ -78,7 +78,7 @@ function hasTooManyParts(text: string): boolean {
 /** What somebody sent as JSON; many calls have nothing to say and are empty. */
 export function parseJson(text: string): unknown {
   if (text.includes('\\u0000') && ZERO.test(text)) throw new SyntaxError('zero character')
-  if (text.length > MOST_PARTS && hasTooManyParts(text)) throw new SyntaxError('too many parts')
+  if (text.length > MAX_PARTS && hasTooManyParts(text)) throw new SyntaxError('too many parts')
   const sent = text ? JSON.parse(text) : undefined
   if (isDeep(sent)) throw new SyntaxError('too many levels')
   return sent
@@ -97,7 +97,7 @@ export function readFrame<Schema extends z.ZodType>(frame: Schema, text: unknown
 const nothing = z.unknown().transform(() => undefined)
 
 /** Makes the app read every request by the description of its route. */
-export function readAsDescribed(app: App) {
+export function validateRequests(app: App) {
   app.removeContentTypeParser('application/json')
   app.addContentTypeParser('application/json', { parseAs: 'string' }, (_request, text, done) => {
     try {

@@ -6,25 +6,25 @@ import { maybe, number, text } from './fields'
 import { type App, readFrame } from './requests'
 
 /** Bytes that may wait: far more than anybody with a connection has to catch up on. */
-const MOST_WAITING = 8 * 1024 * 1024
+const MAX_BUFFERED_BYTES = 8 * 1024 * 1024
 /** For everybody together. Then those go who are behind by more than a moment. */
-const MOST_IN_ALL = 128 * 1024 * 1024
-const BEHIND = 256 * 1024
-const LONGEST_FRAME = 1024 * 1024
-const ASK_MS = 30_000
+const MAX_TOTAL_BUFFERED_BYTES = 128 * 1024 * 1024
+const SLOW_CLIENT_BYTES = 256 * 1024
+const MAX_FRAME_BYTES = 1024 * 1024
+const PING_INTERVAL_MS = 30_000
 /** More than any device has to say in that time. */
-const MOST_FRAMES = 2000
-const MOST_BYTES = 4 * 1024 * 1024
+const MAX_FRAMES_PER_PING = 2000
+const MAX_BYTES_PER_PING = 4 * 1024 * 1024
 /** A device that is away answers no goodbye when the service stops. */
-const GOODBYE_MS = 300
+const CLOSE_TIMEOUT_MS = 300
 
-const AUTH_WITHIN_MS = 10_000
+const AUTH_TIMEOUT_MS = 10_000
 const SIGNED_OUT = 4401
 /**
  * Windows of one browser, and connections of a phone that nobody knows to be lost yet. Everybody would
  * wait while a script with thousands of them is told of something.
  */
-const MOST_OF_SESSION = 30
+const MAX_SOCKETS_PER_SESSION = 30
 
 /**
  * Lets routes open sockets, and sees to all of them alike. It has to come before whatever refuses
@@ -32,27 +32,27 @@ const MOST_OF_SESSION = 30
  */
 export async function acceptSockets(app: App) {
   await app.register(websocket, {
-    options: { maxPayload: LONGEST_FRAME },
+    options: { maxPayload: MAX_FRAME_BYTES },
     preClose(done) {
       const { clients } = app.websocketServer
       for (const socket of clients) socket.close()
       setTimeout(() => {
         for (const socket of clients) socket.terminate()
-      }, GOODBYE_MS)
+      }, CLOSE_TIMEOUT_MS)
       app.websocketServer.close()
       done()
     },
   })
   const { clients } = app.websocketServer
   app.websocketServer.on('connection', (socket) => {
-    endAlone(socket)
-    dropSlowReader(socket, clients)
-    watchOver(socket)
+    closeOnError(socket)
+    dropSlowClient(socket, clients)
+    closeWhenDead(socket)
   })
 }
 
 /** What cannot be done with a frame, or with the end of a socket, ends this socket and nothing else. */
-function endAlone(socket: WebSocket) {
+function closeOnError(socket: WebSocket) {
   const emit = socket.emit.bind(socket) as (...event: unknown[]) => boolean
   socket.emit = (...event: unknown[]) => {
     try {
@@ -66,17 +66,17 @@ function endAlone(socket: WebSocket) {
 }
 
 /** What a device does not take waits in this process: one that never reads would fill it up. */
-function dropSlowReader(socket: WebSocket, all: Iterable<WebSocket>) {
+function dropSlowClient(socket: WebSocket, all: Iterable<WebSocket>) {
   const send = socket.send.bind(socket) as (...values: unknown[]) => void
   const isTooMuch = () => {
     let waiting = 0
     for (const { bufferedAmount } of all) waiting += bufferedAmount
-    return waiting > MOST_IN_ALL
+    return waiting > MAX_TOTAL_BUFFERED_BYTES
   }
   socket.send = (frame: string, ...values: unknown[]) => {
     const waiting = socket.bufferedAmount
-    const isBehind = waiting + frame.length > BEHIND
-    if (waiting > MOST_WAITING || (isBehind && isTooMuch())) socket.terminate()
+    const isBehind = waiting + frame.length > SLOW_CLIENT_BYTES
+    if (waiting > MAX_BUFFERED_BYTES || (isBehind && isTooMuch())) socket.terminate()
     else send(frame, ...values)
   }
 }
@@ -85,7 +85,7 @@ function dropSlowReader(socket: WebSocket, all: Iterable<WebSocket>) {
  * A device that lost its network says no goodbye: whoever leaves a ping unanswered is gone. Whoever
  * talks without end has to go.
  */
-function watchOver(socket: WebSocket) {
+function closeWhenDead(socket: WebSocket) {
   let answered = true
   let frames = 0
   let bytes = 0
@@ -95,7 +95,7 @@ function watchOver(socket: WebSocket) {
   socket.on('message', (text: Buffer) => {
     frames++
     bytes += text.length
-    if (frames > MOST_FRAMES || bytes > MOST_BYTES) socket.terminate()
+    if (frames > MAX_FRAMES_PER_PING || bytes > MAX_BYTES_PER_PING) socket.terminate()
   })
   const asking = setInterval(() => {
     if (!answered) return socket.terminate()
@@ -103,7 +103,7 @@ function watchOver(socket: WebSocket) {
     frames = 0
     bytes = 0
     socket.ping()
-  }, ASK_MS)
+  }, PING_INTERVAL_MS)
   socket.on('close', () => clearInterval(asking))
 }
 
@@ -145,7 +145,7 @@ export function devices<Frames extends z.ZodType>(
       forget()
       socket.close(SIGNED_OUT)
     }
-    const impatience = setTimeout(refuse, AUTH_WITHIN_MS)
+    const impatience = setTimeout(refuse, AUTH_TIMEOUT_MS)
 
     function signIn(token: string) {
       const readSession = () => {
@@ -161,7 +161,7 @@ export function devices<Frames extends z.ZodType>(
       forget()
       const { userId, sessionId } = session
       const others = [...connected].filter((other) => other.sessionId === sessionId)
-      if (others.length >= MOST_OF_SESSION) others[0]?.end()
+      if (others.length >= MAX_SOCKETS_PER_SESSION) others[0]?.end()
       const isSignedIn = () => readSession() !== null
       device = {
         userId,

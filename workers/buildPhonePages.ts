@@ -1,7 +1,7 @@
 import { mkdir, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { build, type Plugin, type Rollup } from 'vite'
-import { contentPolicy, oldestViews } from './vite.config'
+import { contentPolicy, oldestWebViews } from './vite.config'
 
 /**
  * Phones bring the pages that hold the keys along, each as one text with its worker and its wasm
@@ -28,7 +28,7 @@ async function textOf(page: string): Promise<string> {
     worker: { format: 'es' },
     build: {
       write: false,
-      target: oldestViews,
+      target: oldestWebViews,
       assetsInlineLimit: () => true,
       rolldownOptions: {
         input: join(import.meta.dirname, page),

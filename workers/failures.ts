@@ -1,4 +1,4 @@
-import type { Foreseen } from './chains/foreseen'
+import type { SimulationResult } from './chains/simulationResult'
 
 /**
  * Why a key page did not do what it was asked for, where the app acts on it. The sentence beside it is
@@ -53,7 +53,7 @@ type FailureFacts = {
   /** The coin that it is paid in, where that is missing. */
   coin?: string
   /** What the transaction would do by now. */
-  foreseen?: Foreseen
+  foreseen?: SimulationResult
   paid?: PaidBefore
   /** The device's own word for a prompt that failed. */
   reason?: string

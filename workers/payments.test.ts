@@ -419,18 +419,18 @@ test('nobody is asked about what has arrived, unless the app was started anew a 
 /** One window of a browser: it shares the store with the others, and nothing else. */
 async function newWindow() {
   vi.resetModules()
-  const { former, noteOf, paymentsOf, toldOf } = await import('./payments')
+  const { findDuplicate, updateRecord, paymentHistory, acknowledge } = await import('./payments')
   const node = 'http://node'
   const of = (name: string) =>
-    paymentsOf<string>({ node, userId: 2, order: { name } } as Job, 'SOL', friend.SOL)
+    paymentHistory<string>({ node, userId: 2, order: { name } } as Job, 'SOL', friend.SOL)
   return {
     of,
-    paidFor: async (name: string) => (await former(node, 2, { name, isOnce: true }))?.hash,
-    before: async (name: string) => (await former(node, 2, { name }))?.hash,
-    told: (hash: string) => toldOf(node, 2, hash),
-    became: (hash: string, state: PaymentRecord['state']) => noteOf(2, hash, { state }),
+    paidFor: async (name: string) => (await findDuplicate(node, 2, { name, isOnce: true }))?.hash,
+    before: async (name: string) => (await findDuplicate(node, 2, { name }))?.hash,
+    told: (hash: string) => acknowledge(node, 2, hash),
+    became: (hash: string, state: PaymentRecord['state']) => updateRecord(2, hash, { state }),
     sign: async (hash: string, name = hash, until?: number, takes = [hash]) =>
-      (await of(name)).keep({ ...({ family: 'SOL', hash } as Signed), slot: hash, takes, until }),
+      (await of(name)).record({ ...({ family: 'SOL', hash } as Signed), slot: hash, takes, until }),
   }
 }
 

@@ -1,5 +1,5 @@
 import { normalAddress } from '../src/chains/tokenKeys'
-import { inTurn } from '../src/platform/inTurn'
+import { serialQueue } from '../src/platform/serialQueue'
 import { type HasArrived, hasArrivedAt } from './chains/arrived'
 import type { Job, PaymentOrder, Signed } from './chains/job'
 import { KeyPageError, type PaidBefore } from './failures'
@@ -8,48 +8,48 @@ import { areRivals, type PaymentRecord, paymentsItem } from './paymentRecord'
 import { callService } from './service'
 
 /** Whoever orders the same so soon, and was told nothing or that it failed, means the same payment. */
-const MEANT_MS = 10 * 60_000
+const RETRY_WINDOW_MS = 10 * 60_000
 /** Whoever orders the same so soon after the app was started anew may have missed that it arrived. */
-const MISSED_MS = 3 * 3_600_000
+const RESTART_WINDOW_MS = 3 * 3_600_000
 const DAY_MS = 86_400_000
 /**
  * By then nodes may have forgotten a payment, and none passes on what has waited for so long. Bitcoin's forget
  * none that has arrived, and whoever kept one that has not can still pass it on.
  */
-const FORGOTTEN_MS = 14 * DAY_MS
+const NODE_HISTORY_MS = 14 * DAY_MS
 /** Nobody waits longer for a word on an earlier payment. */
-const PATIENCE_MS = 10_000
+const STATUS_TIMEOUT_MS = 10_000
 /** So many of an address are kept without asking whether they can still count. */
-const MOST = 20
+const MAX_UNCHECKED = 20
 
 /** By account, what this page sent itself: the store may fail, or be written by another window. */
-const own = new Map<number, Map<string, PaymentRecord>>()
-const ownOf = (userId: number) => {
-  const payments = own.get(userId) ?? new Map<string, PaymentRecord>()
-  own.set(userId, payments)
+const sentHere = new Map<number, Map<string, PaymentRecord>>()
+const sentHereBy = (userId: number) => {
+  const payments = sentHere.get(userId) ?? new Map<string, PaymentRecord>()
+  sentHere.set(userId, payments)
   return payments
 }
 
-async function read(userId: number): Promise<PaymentRecord[]> {
+async function readRecords(userId: number): Promise<PaymentRecord[]> {
   const stored = async (): Promise<PaymentRecord[]> => [
     ...JSON.parse((await keystore.get(paymentsItem(userId))) ?? '[]'),
   ]
-  const ours = ownOf(userId)
+  const ours = sentHereBy(userId)
   // What cannot be read keeps nobody from paying.
   const others = (await stored().catch(() => [])).filter(({ hash }) => !ours.has(hash))
   return [...others, ...ours.values()].sort((one, other) => one.at - other.at)
 }
 
-const writing = inTurn()
+const writeQueue = serialQueue()
 
 /** `change` answers each payment as it is from now on, or nothing to forget it. */
-const write = (
+const writeRecords = (
   userId: number,
   change: (payment: PaymentRecord) => PaymentRecord | undefined = (same) => same,
 ) =>
-  writing(async () => {
-    const ours = ownOf(userId)
-    const kept = (await read(userId)).flatMap((payment) => {
+  writeQueue(async () => {
+    const ours = sentHereBy(userId)
+    const kept = (await readRecords(userId)).flatMap((payment) => {
       const now = change(payment)
       if (!now) ours.delete(payment.hash)
       else if (ours.has(payment.hash)) ours.set(payment.hash, now)
@@ -59,12 +59,12 @@ const write = (
   })
 
 /** Puts down what has become known of a payment. */
-export const noteOf = (
+export const updateRecord = (
   userId: number,
   hash: string,
   news: Partial<Pick<PaymentRecord, 'state' | 'told'>>,
 ) =>
-  write(userId, (payment) => {
+  writeRecords(userId, (payment) => {
     if (payment.hash !== hash) return payment
     const known = { ...payment, ...news }
     // Nobody has to send it any more.
@@ -72,14 +72,14 @@ export const noteOf = (
   })
 
 /** What an earlier page was still sending when it ended, if no node is known to have it. */
-export async function unsent(userId: number, hash: string): Promise<PaymentRecord | undefined> {
-  if (ownOf(userId).has(hash)) return undefined
-  const payment = (await read(userId)).find((one) => one.hash === hash)
+export async function findUnsent(userId: number, hash: string): Promise<PaymentRecord | undefined> {
+  if (sentHereBy(userId).has(hash)) return undefined
+  const payment = (await readRecords(userId)).find((one) => one.hash === hash)
   // What was only signed for a page has no order: sending it is up to that page.
   return payment?.order && payment.state === 'signed' ? payment : undefined
 }
 
-async function hasArrivedBy({ chain, hash }: PaymentRecord): Promise<HasArrived> {
+async function statusAtService({ chain, hash }: PaymentRecord): Promise<HasArrived> {
   type Status = { status?: string; confirmations?: number }
   const path = `/tx/status?${new URLSearchParams({ chain, hash })}`
   const answer = await callService<Status>(path).catch(() => null)
@@ -89,9 +89,9 @@ async function hasArrivedBy({ chain, hash }: PaymentRecord): Promise<HasArrived>
 
 /** Node and service both have to say so: one alone could hold a payment back until there are two. */
 async function hasArrived(node: string, payment: PaymentRecord): Promise<HasArrived> {
-  const isForgotten = payment.family !== 'BTC' && Date.now() - payment.at > FORGOTTEN_MS
-  const words = Promise.all([hasArrivedBy(payment), !isForgotten && hasArrivedAt(node, payment)])
-  const silence = new Promise<[]>((resolve) => setTimeout(resolve, PATIENCE_MS, []))
+  const isForgotten = payment.family !== 'BTC' && Date.now() - payment.at > NODE_HISTORY_MS
+  const words = Promise.all([statusAtService(payment), !isForgotten && hasArrivedAt(node, payment)])
+  const silence = new Promise<[]>((resolve) => setTimeout(resolve, STATUS_TIMEOUT_MS, []))
   const [ofService, ofNode] = await Promise.race([words, silence])
   return isForgotten || ofService === ofNode ? ofService : undefined
 }
@@ -108,7 +108,7 @@ const isSettled = async (node: string, payment: PaymentRecord, all: PaymentRecor
   (await hasArrived(node, payment)) !== undefined || isReplaced(node, payment, all)
 
 /** For its user to say whether they want another one. */
-export const paidBefore = (
+export const duplicateError = (
   { about, at }: PaymentRecord,
   became: PaidBefore['became'] = 'unknown',
   code: 'PAID_BEFORE' | 'OTHER_ARRIVED' = 'PAID_BEFORE',
@@ -124,10 +124,10 @@ export const paidBefore = (
  * nothing new is signed. Fails where only the user can tell. What may still arrive is up to its chain, where
  * the new payment can often take its place.
  */
-export async function former(node: string, userId: number, order: PaymentOrder) {
+export async function findDuplicate(node: string, userId: number, order: PaymentOrder) {
   const { name, about, isOnce, mayRepeat } = order
-  const all = await read(userId)
-  await ensureNoneMissed(userId, order, all)
+  const all = await readRecords(userId)
+  await ensureNoRefusedOneArrived(userId, order, all)
   for (const payment of all.filter((one) => one.order === name).reverse()) {
     const { hash, state, told, at, until = Infinity } = payment
     const isRefused = state === 'refused'
@@ -139,26 +139,26 @@ export async function former(node: string, userId: number, order: PaymentOrder) 
     if (isOnce) return payment
 
     const age = Date.now() - at
-    const isOurs = ownOf(userId).has(hash)
+    const isOurs = sentHereBy(userId).has(hash)
     if (isRefused) {
-      if (age < MEANT_MS) return payment
+      if (age < RETRY_WINDOW_MS) return payment
       if (mayRepeat || age > DAY_MS) return undefined
-      throw paidBefore(payment, 'refused')
+      throw duplicateError(payment, 'refused')
     }
     if (!isThere) {
       const isUnheard = state === 'signed' || (!told && !isOurs)
-      return isUnheard && age < MEANT_MS ? payment : undefined
+      return isUnheard && age < RETRY_WINDOW_MS ? payment : undefined
     }
     // What is ordered beside payments, such as a swap, shows by what it brought.
     const isKnown = told && (isOurs || !about)
-    if (isKnown || age > MISSED_MS) return undefined
-    throw paidBefore(payment, 'arrived')
+    if (isKnown || age > RESTART_WINDOW_MS) return undefined
+    throw duplicateError(payment, 'arrived')
   }
   return undefined
 }
 
 /** Nobody who was paid although the app had said that it failed gets another amount without a word. */
-async function ensureNoneMissed(
+async function ensureNoRefusedOneArrived(
   userId: number,
   { name, about, isOnce }: PaymentOrder,
   all: PaymentRecord[],
@@ -172,34 +172,34 @@ async function ensureNoneMissed(
       normalAddress(other?.to) === to &&
       Date.now() - at < DAY_MS,
   )
-  const areThere = await Promise.all(refused.map(hasArrivedBy))
+  const areThere = await Promise.all(refused.map(statusAtService))
   const missed = refused.find((_, place) => areThere[place])
   if (!missed) return
-  await noteOf(userId, missed.hash, { state: 'sent', told: true })
-  throw paidBefore(missed, 'refused', 'OTHER_ARRIVED')
+  await updateRecord(userId, missed.hash, { state: 'sent', told: true })
+  throw duplicateError(missed, 'refused', 'OTHER_ARRIVED')
 }
 
-const isOf = (chain: string, from: string) => (payment: PaymentRecord) =>
+const isFrom = (chain: string, from: string) => (payment: PaymentRecord) =>
   payment.chain === chain && payment.from === from
 
 /** The app knows: from now on the same order means another payment. What cannot count is forgotten. */
-export async function toldOf(node: string, userId: number, hash: string): Promise<void> {
-  await noteOf(userId, hash, { told: true })
-  const all = await read(userId)
+export async function acknowledge(node: string, userId: number, hash: string): Promise<void> {
+  await updateRecord(userId, hash, { told: true })
+  const all = await readRecords(userId)
   const payment = all.find((one) => one.hash === hash)
   if (!payment) return
-  ownOf(userId).set(hash, payment) // an earlier page may have signed it
+  sentHereBy(userId).set(hash, payment) // an earlier page may have signed it
   const over = new Set<string>()
-  for (const old of all.filter(isOf(payment.chain, payment.from)).slice(0, -MOST)) {
+  for (const old of all.filter(isFrom(payment.chain, payment.from)).slice(0, -MAX_UNCHECKED)) {
     if (await isSettled(node, old, all)) over.add(old.hash)
   }
   const isOver = ({ hash, until = Infinity }: PaymentRecord) =>
     over.has(hash) || until + DAY_MS < Date.now()
-  if (all.some(isOver)) await write(userId, (one) => (isOver(one) ? undefined : one))
+  if (all.some(isOver)) await writeRecords(userId, (one) => (isOver(one) ? undefined : one))
 }
 
 /** What is ordered, whichever wallet orders it: several can have one address. */
-const meantBy = (order = '') => order.replace(/^\[\d+,/, '[')
+const withoutWalletId = (order = '') => order.replace(/^\[\d+,/, '[')
 
 /** Signs where nothing but its age keeps a transaction from counting beside another for the same order. */
 export async function signOnce(
@@ -208,16 +208,16 @@ export async function signOnce(
   from: string,
   sign: () => Promise<Signed & { until: number }>,
 ): Promise<Signed> {
-  const sent = await paymentsOf(job, chain, from)
+  const sent = await paymentHistory(job, chain, from)
   const earlier = await sent.earlier()
-  if (earlier) throw paidBefore(earlier)
-  return sent.keep({ ...(await sign()), slot: undefined, takes: [] })
+  if (earlier) throw duplicateError(earlier)
+  return sent.record({ ...(await sign()), slot: undefined, takes: [] })
 }
 
 /** What an address has signed on this device, and what that means for the job's payment. */
-export async function paymentsOf<Slot>(job: Job, chain: string, from: string) {
+export async function paymentHistory<Slot>(job: Job, chain: string, from: string) {
   const { userId, again, order, node } = job
-  const all = (await read(userId)).filter(isOf(chain, from)) as PaymentRecord<Slot>[]
+  const all = (await readRecords(userId)).filter(isFrom(chain, from)) as PaymentRecord<Slot>[]
 
   /**
    * The same payment, if it may still arrive. Of one to somebody nobody but the recipient knows for a day
@@ -227,7 +227,7 @@ export async function paymentsOf<Slot>(job: Job, chain: string, from: string) {
     if (!order || order.mayRepeat || again) return undefined
     const same = all.findLast(
       ({ order: name, at, until }) =>
-        meantBy(name) === meantBy(order.name) &&
+        withoutWalletId(name) === withoutWalletId(order.name) &&
         (!until || Date.now() <= until || (order.about && Date.now() - at < DAY_MS)),
     )
     return same && !(await isSettled(node, same, all)) ? same : undefined
@@ -244,17 +244,17 @@ export async function paymentsOf<Slot>(job: Job, chain: string, from: string) {
       const same = await earlier()
       if (!same) return { taken: undefined, others: coins }
       const others = coins.filter((coin) => nameOf(coin) !== nameOf(same.slot))
-      if (others.length === coins.length) throw paidBefore(same)
+      if (others.length === coins.length) throw duplicateError(same)
       return { taken: same.slot, others }
     },
     /** Writes the record. Only what this answers may leave the page. */
-    async keep({
+    async record({
       takes,
       ...signed
     }: Signed & Pick<PaymentRecord<Slot>, 'slot' | 'takes' | 'until'>): Promise<Signed> {
       const payment: PaymentRecord = {
         ...signed,
-        takes: takes.slice(0, MOST),
+        takes: takes.slice(0, MAX_UNCHECKED),
         chain,
         from,
         order: order?.name,
@@ -262,8 +262,8 @@ export async function paymentsOf<Slot>(job: Job, chain: string, from: string) {
         at: Date.now(),
         state: 'signed',
       }
-      ownOf(userId).set(signed.hash, payment)
-      await write(userId)
+      sentHereBy(userId).set(signed.hash, payment)
+      await writeRecords(userId)
       return signed
     },
   }

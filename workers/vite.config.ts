@@ -7,8 +7,8 @@ const addresses: Record<string, string> = {
   'privatekey/index.html': 'vessik-pk/index.html',
 }
 
-/** Phones of our oldest systems that never updated their web view. What it lacks: olderViews.ts. */
-export const oldestViews = ['chrome90', 'safari15']
+/** Phones of our oldest systems that never updated their web view. What it lacks: polyfills.ts. */
+export const oldestWebViews = ['chrome90', 'safari15']
 
 const pageAddresses: Plugin = {
   name: 'page-addresses',
@@ -57,7 +57,7 @@ export default defineConfig({
     outDir: '../dist/workers',
     emptyOutDir: true,
     assetsDir: 'vessik-assets',
-    target: oldestViews,
+    target: oldestWebViews,
     chunkSizeWarningLimit: 1_000, // the WalletConnect client, which loads when somebody pairs
     rolldownOptions: {
       input: Object.keys(addresses).map((page) => join(import.meta.dirname, page)),

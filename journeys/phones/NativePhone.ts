@@ -6,8 +6,8 @@ import { expoGlobal } from './expoModules'
 import { moduleNamed, nativeModules } from './nativeModules'
 import { Presenter } from './Presenter'
 import { isModal, isOn, isSwitch, ShadowTree, type ViewNode, wordsOf } from './ShadowTree'
-import { until } from './until'
 import { WebViews } from './WebViews'
+import { waitFor } from './waitFor'
 
 export type System = 'android' | 'ios'
 
@@ -167,7 +167,7 @@ export class NativePhone {
   }
 
   async sees(name: string): Promise<ViewNode> {
-    const [view] = await until(
+    const [view] = await waitFor(
       () => this.find(name),
       () => this.failure(`"${name}" is not`),
     )
@@ -185,7 +185,7 @@ export class NativePhone {
       const target = view && [view, ...(above ?? [])].find((one) => one.props.onClick)
       return target?.props.accessibilityState?.disabled ? undefined : target
     }
-    const target = await until(isEnabled, () => this.failure(`"${name}" cannot be tapped`))
+    const target = await waitFor(isEnabled, () => this.failure(`"${name}" cannot be tapped`))
     if (isSwitch(target)) this.tree.send(target.family, 'topChange', { value: !isOn(target) })
     else this.tree.send(target.family, 'topClick')
   }

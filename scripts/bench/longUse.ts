@@ -6,10 +6,10 @@ import { join } from 'node:path'
 import Driver from 'libsql'
 import { Phone, World } from '../../journeys/harness'
 import { signedIn } from '../../journeys/signedIn'
-import { countDrawn, drawnWhere } from './drawn'
-import { openLine } from './line'
-import { redraws } from './redraws'
+import { countRenders, rendersByScreen } from './renderCounts'
+import { countRerenders } from './rerenders'
 import { fillAccount } from './richAccount'
+import { openSlowProxy } from './slowNetwork'
 import { median, wait } from './timing'
 
 const PHONE = 4
@@ -26,7 +26,7 @@ const world = new World()
 
 async function measure() {
   await world.open()
-  const line = await openLine()
+  const line = await openSlowProxy()
   const context = await world.chromium.newContext({
     viewport: { width: 390, height: 844 },
     hasTouch: true,
@@ -36,7 +36,7 @@ async function measure() {
     proxy: { server: line.address, bypass: '<-loopback>' },
   })
   await context.addInitScript('globalThis.__name = (named) => named')
-  await context.addInitScript(countDrawn)
+  await context.addInitScript(countRenders)
   const phone = new Phone(world, context, await context.newPage())
   await phone.signUp('rich@example.com')
   const { ask, userId } = await signedIn(phone)
@@ -131,12 +131,12 @@ async function measure() {
     for (const name of ['message', 'balance'] as const) {
       const times: number[] = []
       for (let turn = 0; turn < TURNS; turn += 1) {
-        await phone.page.evaluate(drawnWhere)
+        await phone.page.evaluate(rendersByScreen)
         const before = await worked()
         await happenings[name]()
         await wait(1000)
         times.push((await worked()) - before)
-        const drawn = await phone.page.evaluate(drawnWhere)
+        const drawn = await phone.page.evaluate(rendersByScreen)
         for (const hidden of TABS) {
           if (hidden !== tab) drawnHidden += (drawn[`screen-${hidden}`] ?? 0) / TURNS / TABS.length
         }
@@ -171,7 +171,7 @@ async function measure() {
   await wait(500) // what was under way ends
   const approvals = { asked, askedLater: await nodesAsked() }
 
-  const drawn = await redraws(phone, 'Friend 499', happenings.message)
+  const drawn = await countRerenders(phone, 'Friend 499', happenings.message)
   line.close()
   return {
     payment: median(payments.map(({ time }) => time)),

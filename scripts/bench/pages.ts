@@ -19,7 +19,7 @@ const slowLine = {
   downloadThroughput: 1_600_000 / 8,
   uploadThroughput: 750_000 / 8,
 }
-const PATIENCE_MS = 60_000
+const TIMEOUT_MS = 60_000
 /** The bare page has tabs and nothing on them. */
 const BARE = 'tab-assets'
 
@@ -58,7 +58,7 @@ async function startTime(
   await page.addInitScript(watch, testId)
   await page.goto(address, { waitUntil: 'commit' })
   const painted = () => (window as { paintedAt?: number }).paintedAt
-  const time = await page.waitForFunction(painted, null, { timeout: PATIENCE_MS })
+  const time = await page.waitForFunction(painted, null, { timeout: TIMEOUT_MS })
   const paintedAt = Number(await time.jsonValue())
   await page.close()
   return paintedAt

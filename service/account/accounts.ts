@@ -4,12 +4,12 @@ import type { Accounts, Service, Session, Tier } from '../context'
 import type { DevSettings } from '../dev/settings'
 import { ServiceError } from '../errors'
 import { id, maybe, text } from '../fields'
-import { dropCrowd } from '../keepNewest'
+import { deleteFromBusiestHour } from '../keepNewest'
 import { appLanguage, type LangCode, loadLanguages, readerLanguage } from '../language'
 import { takes } from '../requests'
 import type { Notices } from '../wallet/notices'
 import { codes, normalizeEmail } from './codes'
-import { deletionGuard, ensureProved } from './deletion'
+import { deletionGuard, requireRecentSignIn } from './deletion'
 import { describeDevice } from './deviceName'
 import { mailbox } from './mailbox'
 import { digest, newToken } from './secrets'
@@ -18,7 +18,7 @@ const BASE = '/api/consumer/v1/consumer'
 
 const NEW_MS = 10 * 60_000
 /** One code opens any number of sessions, and each may keep the service busy. */
-const MOST_DEVICES = 100
+const MAX_DEVICES = 100
 
 /** Sign-in by e-mail code, sessions and the devices they belong to. */
 export function accounts(service: Service, settings: DevSettings, news: Notices): Accounts {
@@ -144,7 +144,7 @@ export function accounts(service: Service, settings: DevSettings, news: Notices)
         (digest, user_id, tier, device_name, device_platform, created_at, replaces)
         values (${digest(token)}, ${userId}, ${tier ?? null}, ${device.name}, ${device.platform},
         ${openedAt}, ${renewed?.sessionId ?? null})`
-      dropCrowd(db, 'sessions', userId, MOST_DEVICES)
+      deleteFromBusiestHour(db, 'sessions', userId, MAX_DEVICES)
       return token
     },
     languageOf,
@@ -228,7 +228,8 @@ export function accounts(service: Service, settings: DevSettings, news: Notices)
     const isNew = db.row`select 1 from sessions where id = ${id} and user_id = ${userId}
       and created_at > ${new Date(Date.now() - NEW_MS).toISOString()}`
     // The owner's app asks for a code then: this refusal is no sign of a thief.
-    if (isNew && !service.isInPace('newDevicesEnded', userId)) ensureProved(session, 'CODE_NEEDED')
+    if (isNew && !service.isWithinLimit('newDevicesEnded', userId))
+      requireRecentSignIn(session, 'CODE_NEEDED')
     if (!signOut(userId, id)) throw new ServiceError(404, '设备不存在或已注销', 'NO_DEVICE')
     oneTimeCodes.endProofs(email)
   })

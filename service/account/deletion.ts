@@ -16,7 +16,7 @@ const REFUSALS: Record<Exclude<MoneyPlace, 'gas'>, string> = {
 }
 
 /** Beyond what a stolen session may do: its owner has just signed in with an e-mailed code. */
-export function ensureProved({ openedAt }: { openedAt: string }, code = 'PROOF_NEEDED') {
+export function requireRecentSignIn({ openedAt }: { openedAt: string }, code = 'PROOF_NEEDED') {
   if (Date.now() - Date.parse(openedAt) > FRESH_MS) {
     throw new ServiceError(403, '请先用邮箱验证码确认是你本人', code)
   }
@@ -28,7 +28,7 @@ export function ensureProved({ openedAt }: { openedAt: string }, code = 'PROOF_N
  */
 export function deletionGuard(service: Service) {
   return async (session: Session & { openedAt: string }) => {
-    ensureProved(session)
+    requireRecentSignIn(session)
     const places = await service.money.of(session.userId)
     if (places.some(({ usd }) => usd === null)) {
       throw new ServiceError(503, '暂时无法确认你的资产余额,请检查网络后重试。', 'UNKNOWN_FUNDS')

@@ -6,11 +6,11 @@ import type { Notices } from '../wallet/notices'
 const TELLING = new Set<unknown>(['NOT_THE_DEVICE', 'BAD_BOX', 'NOT_ITS_KEY', 'PROOF_NEEDED'])
 
 /** Whoever stole a session tries what only the owner may do: the owner hears of it, once an hour. */
-export function warnOfMisuse({ app, accounts, isInPace }: Service, news: Notices) {
+export function warnOfMisuse({ app, accounts, isWithinLimit }: Service, news: Notices) {
   app.addHook('onError', async (request, _reply, error) => {
     if (!(error instanceof ServiceError) || !TELLING.has(error.code)) return
     const { userId } = accounts.session(request)
-    if (!isInPace('misuseWarnings', userId)) return
+    if (!isWithinLimit('misuseWarnings', userId)) return
     news.add(userId, {
       box: 'security',
       kind: 'security.misuse',

@@ -1,6 +1,6 @@
 import { parseUnits } from 'viem'
 import { chainRecord, chainTable } from '../../src/chains/chainTable'
-import { dollarTokens, type Token } from '../../src/chains/dollars'
+import { stablecoins, type Token } from '../../src/chains/stablecoins'
 
 export type { Token }
 
@@ -24,7 +24,7 @@ const named = <Entry>(entries: Record<string, Entry>): Record<string, Entry> =>
 export const evmChains = named<EvmChain>({})
 for (const { key, name, chainId: id, native: coin, usualGwei = 1 } of chainTable) {
   const baseFee = BigInt(Math.round(usualGwei * 1e9))
-  if (id) evmChains[key] = { id, name, coin, baseFee, tokens: dollarTokens[key] ?? [] }
+  if (id) evmChains[key] = { id, name, coin, baseFee, tokens: stablecoins[key] ?? [] }
 }
 
 type Money = { coin: string; decimals: number; tokens: Token[] }
@@ -37,7 +37,7 @@ for (const key of ['BTC', ...Object.keys(evmChains), 'BTC_TR', 'SOL', 'TRX', 'SU
   chainMoney[key] = {
     coin: chainRecord(key)?.native ?? key,
     decimals: DECIMALS[key] ?? 18,
-    tokens: dollarTokens[key] ?? [],
+    tokens: stablecoins[key] ?? [],
   }
 }
 

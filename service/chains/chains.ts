@@ -9,9 +9,9 @@ import { evm } from './evm/evm'
 import { explorer } from './explorer'
 import { type HeldUnits, openLedger, type StoredLeg } from './ledger'
 import { solana } from './solana/solana'
+import { starterBalances } from './starterBalances'
 import { sui } from './sui/sui'
 import { tron } from './tron/tron'
-import { welcomeGifts } from './welcome'
 
 /** What the chains of one kind do behind their node addresses. */
 type Family = {
@@ -193,7 +193,7 @@ export function chains(service: Service): Chains {
         const known = new Set(ledger.held(address).map(({ chain }) => chain))
         return order
           .filter((chain) => !known.has(chain) && isAddressOn(chain, address))
-          .flatMap((chain) => welcomeGifts(chain).map((gift) => ({ ...gift, chain, address })))
+          .flatMap((chain) => starterBalances(chain).map((gift) => ({ ...gift, chain, address })))
       })
       await Promise.all(
         gifts.map(({ chain, address, token, units }) =>

@@ -23,7 +23,7 @@ export type RpcRequest = z.output<typeof call>
 export const rpcCalls = z.union([call, list(call)])
 
 /** Characters. A few short calls can ask for gigabytes. */
-const MOST_ANSWERED = 4 * 1024 * 1024
+const MAX_ANSWERED = 4 * 1024 * 1024
 
 /** Answers one call, or several one after the other while their answers are not too long together. */
 export async function answerCalls(
@@ -36,7 +36,7 @@ export async function answerCalls(
   for (const call of asked) {
     const error = { code: -32005, message: 'response too large' }
     const text = JSON.stringify(
-      length > MOST_ANSWERED ? { jsonrpc: '2.0', id: call.id, error } : await answer(call),
+      length > MAX_ANSWERED ? { jsonrpc: '2.0', id: call.id, error } : await answer(call),
     )
     length += text.length
     texts.push(text)
@@ -45,7 +45,7 @@ export async function answerCalls(
 }
 
 /** In one list, as at public nodes: nobody else is answered before all of them are looked up. */
-const MOST_INPUTS = 256
+const MAX_INPUTS = 256
 
 type RpcMethods = Record<string, (...params: never[]) => unknown>
 
@@ -58,7 +58,7 @@ export function serveRpc(app: App, path: string, methods: RpcMethods) {
     try {
       // JSON writes what a caller left out as null.
       const given = (Array.isArray(params) ? params : []).map((one) => one ?? undefined)
-      if (given.some((one) => Array.isArray(one) && one.length > MOST_INPUTS)) {
+      if (given.some((one) => Array.isArray(one) && one.length > MAX_INPUTS)) {
         throw new RpcError(-32602, 'too many inputs')
       }
       const result = await run(...(given as never[]))

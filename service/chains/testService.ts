@@ -4,13 +4,13 @@ import { join } from 'node:path'
 import fastify from 'fastify'
 import type { Service, StoredWallet } from '../context'
 import { openDatabase } from '../db'
-import { type App, readAsDescribed } from '../requests'
+import { type App, validateRequests } from '../requests'
 import { chains } from './chains'
 
 /** The chains with a database and a port of their own, for tests; `restart` keeps the data. */
 export async function testChains(dataDir = mkdtempSync(join(tmpdir(), 'chains-'))) {
   const app: App = fastify()
-  readAsDescribed(app)
+  validateRequests(app)
   const db = openDatabase(dataDir)
   const service = { app, db, dataDir } as unknown as Service
   const part = chains(service)

@@ -1,7 +1,7 @@
-import { fixed } from '../../src/format/figures'
+import { formatFixed } from '../../src/format/figures'
 import type { Service } from '../context'
+import { looksLikeScam } from '../scamFilter'
 import { OFFICIAL } from '../social/profileStore'
-import { looksLikeSwindle } from '../swindles'
 import { coinBySymbol } from '../wallet/coins'
 import { dayChange, priceAt } from '../wallet/prices'
 import type { Core } from './core'
@@ -24,7 +24,7 @@ function priceAsked(question: string): { body: string; values: Record<string, st
     body: '{symbol} 现价 {price},24 小时涨跌 {change}%。',
     values: {
       symbol: coin.symbol,
-      price: `$${price < 1 ? price : fixed(price, 2)}`,
+      price: `$${price < 1 ? price : formatFixed(price, 2)}`,
       change: `${change > 0 ? '+' : ''}${change.toFixed(2)}`,
     },
   }
@@ -50,7 +50,7 @@ export function assistant({ people }: Pick<Service, 'people'>, core: Core) {
       }
       const { aiEnabled, aiModerate, aiQa } = settingsOf(convId)
       if (!aiEnabled) return
-      if (aiModerate && core.role(convId, senderId) === 'member' && looksLikeSwindle(body)) {
+      if (aiModerate && core.role(convId, senderId) === 'member' && looksLikeScam(body)) {
         core.recall(message, true)
         core.announce(convId, '一条疑似诈骗的消息已被撤回')
         return

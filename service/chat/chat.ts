@@ -1,5 +1,5 @@
 import type { Chat, Service } from '../context'
-import { inRounds } from '../inRounds'
+import { runPeriodically } from '../runPeriodically'
 import { OFFICIAL } from '../social/profileStore'
 import type { Notices } from '../wallet/notices'
 import { assistant } from './assistant'
@@ -10,7 +10,7 @@ import { friends } from './friends'
 import { groupRoutes } from './groupRoutes'
 import { groups as chatGroups } from './groups'
 import { messages } from './messages'
-import { rights as chatRights } from './rights'
+import { permissions as chatRights } from './permissions'
 import { sockets } from './sockets'
 import { type Conversation, createTables } from './tables'
 
@@ -46,7 +46,7 @@ export function chat(service: Service, news: Notices): Chat {
     fleeting.forEach(core.applyRetention)
   }
   app.addHook('onReady', dropOld)
-  inRounds(service, HOUR_MS, dropOld, 'Old messages wait for the next round')
+  runPeriodically(service, HOUR_MS, dropOld, 'Old messages wait for the next round')
 
   /** Nobody finds an empty world: there is always a group to join. */
   function openOfficialGroup() {
@@ -86,7 +86,7 @@ export function chat(service: Service, news: Notices): Chat {
     join: groups.join,
     needsApproval: groups.needsApproval,
     tellOfProfile(userId) {
-      if (!service.isInPace('newProfiles', userId)) return
+      if (!service.isWithinLimit('newProfiles', userId)) return
       const chats = db.rows<{ convId: number; userId: number }>`select other.convId, other.userId
         from members as own
         join conversations on conversations.id = own.convId and type = 'single'

@@ -1,18 +1,18 @@
 import { z } from 'zod'
 import type { GroupRole, ListedConversation, MessageType } from '../../src/api/im'
 import type { Chat, Service } from '../context'
-import { ServiceError, tooFast } from '../errors'
+import { ServiceError, tooManyRequests } from '../errors'
 import { flag, id, maybe, name, text } from '../fields'
-import { checkName } from '../names'
+import { checkName } from '../impersonation'
 import { takes } from '../requests'
 import { type Core, isShown, namedAs } from './core'
 import { type Groups, newGroup } from './groups'
 import { IM } from './messages'
-import { FRIENDS_ONLY, type Rights } from './rights'
+import { FRIENDS_ONLY, type Permissions } from './permissions'
 import type { Conversation } from './tables'
 
 /** Of unread messages: more of them show as "99+". */
-const MOST_COUNTED = 100
+const MAX_COUNTED = 100
 
 /** What the list shows of a conversation, with the other one of a direct chat or the last writer. */
 type Listed = {
@@ -53,7 +53,7 @@ const COLUMNS: Record<keyof Listed, string> = {
     (select count(*) from (select 1 from messages
       where convId = conversations.id and seq > max(members.readSeq, members.clearedSeq)
       and senderId <> :readerId and messages.type not in ('recall', 'system')
-      and ${isShown('messages')} limit ${MOST_COUNTED})), 0)`,
+      and ${isShown('messages')} limit ${MAX_COUNTED})), 0)`,
   lastType: 'last.type',
   body: 'last.body',
   filled: 'last.filled',
@@ -122,7 +122,12 @@ export function directChats({ db }: Service): Pick<Chat, 'directChat'> {
 }
 
 /** The list of conversations and what everybody sets for oneself. */
-export function conversations(service: Service, core: Core, rights: Rights, groups: Groups) {
+export function conversations(
+  service: Service,
+  core: Core,
+  permissions: Permissions,
+  groups: Groups,
+) {
   const { app, db, people } = service
 
   /** Whoever left has no part in it any more, and still a name. */
@@ -193,10 +198,10 @@ export function conversations(service: Service, core: Core, rights: Rights, grou
     }
     if (otherId === userId) throw new ServiceError(400, '不能和自己聊天', 'SELF')
     const known = db.row`select id from conversations where pair = ${pairOf(userId, otherId)}`
-    const refused = known ? null : rights.refusal(userId, otherId)
+    const refused = known ? null : permissions.refusal(userId, otherId)
     // The chat room offers a friend request to whom only friends may write.
     if (refused && refused.code !== FRIENDS_ONLY) throw refused
-    if (!known && !rights.mayApproach(userId, otherId)) throw tooFast()
+    if (!known && !permissions.mayApproach(userId, otherId)) throw tooManyRequests()
     return { convId: service.chat.directChat(userId, otherId) }
   })
 
@@ -211,7 +216,7 @@ export function conversations(service: Service, core: Core, rights: Rights, grou
       // In a group it takes the place of the name.
       if (column === 'card') {
         checkName(String(sent))
-        rights.checkMayWrite(convId, userId)
+        permissions.checkMayWrite(convId, userId)
       }
       db.prepare(`update members set ${column} = ? where convId = ? and userId = ?`).run(
         typeof sent === 'string' ? sent || null : Number(sent),
@@ -242,7 +247,7 @@ export function conversations(service: Service, core: Core, rights: Rights, grou
       const { retentionSec, burn, burnScope } = request.body
       if (conversation.type === 'single') {
         // It can erase what the other one wrote: nobody who was blocked for it takes that away.
-        rights.checkMayWrite(convId, userId)
+        permissions.checkMayWrite(convId, userId)
         const after = burnScope === 'all' ? 0 : lastSeq
         db.run`update conversations set burnAfter = ${burn ? after : null} where id = ${convId}`
         // Whoever writes has to know how long it stays.

@@ -25,7 +25,7 @@ export type NewMessage = {
 const EXCERPT = 80
 
 /** A code that the chat room knows: it shows the reason. */
-export const SILENCED = 40308
+export const MUTED = 40308
 
 export const namedAs = ({ displayName, handle }: Pick<Person, 'displayName' | 'handle'>) =>
   displayName ?? `@${handle}`
@@ -99,7 +99,7 @@ export function core(service: Service, { push, reached }: Sockets) {
           ? ['你已被禁言,{n} 小时后可以发言', minutes / 60]
           : ['你已被禁言,{n} 天后可以发言', minutes / 60 / 24]
     const told = inWordsOf(userId, text, { n: String(Math.ceil(length)) })
-    throw new ServiceError(403, told, SILENCED)
+    throw new ServiceError(403, told, MUTED)
   }
 
   const nameOf = (userId: number) => namedAs(people.person(userId))

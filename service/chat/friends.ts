@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import type { Service } from '../context'
-import { ServiceError, tooFast } from '../errors'
+import { ServiceError, tooManyRequests } from '../errors'
 import { id, maybe } from '../fields'
 import { takes } from '../requests'
 import { block } from '../social/people'
@@ -8,10 +8,10 @@ import { OFFICIAL } from '../social/profileStore'
 import type { Notices } from '../wallet/notices'
 import type { Core } from './core'
 import { IM } from './messages'
-import type { Rights } from './rights'
+import type { Permissions } from './permissions'
 
 /** Friends, the requests to become one, and blocked users. */
-export function friends(service: Service, core: Core, rights: Rights, news: Notices) {
+export function friends(service: Service, core: Core, permissions: Permissions, news: Notices) {
   const { app, db, people } = service
 
   const asked = (userId: number, peerId: number) =>
@@ -57,7 +57,7 @@ export function friends(service: Service, core: Core, rights: Rights, news: Noti
   app.get(`${IM}/friends/status`, takes({ query: { userId: id } }), (request) => {
     const userId = core.userOf(request)
     const otherId = request.query.userId
-    if (rights.friends(userId, otherId)) return { status: 'friend' }
+    if (permissions.friends(userId, otherId)) return { status: 'friend' }
     if (asked(userId, otherId)) return { status: 'pending_out' }
     return { status: asked(otherId, userId) ? 'pending_in' : 'none' }
   })
@@ -73,13 +73,13 @@ export function friends(service: Service, core: Core, rights: Rights, news: Noti
         throw new ServiceError(404, '该用户无法添加为好友', 'NO_USER')
       }
       if (people.apart(userId, peerId)) throw new ServiceError(403, '无法添加该用户', 'BLOCKED')
-      if (rights.friends(userId, peerId)) return { already: true }
+      if (permissions.friends(userId, peerId)) return { already: true }
       if (asked(peerId, userId) || peerId === people.idOf(OFFICIAL)) {
         befriend(userId, peerId)
         return { friended: true }
       }
       if (asked(userId, peerId)) return {}
-      if (!rights.mayApproach(userId, peerId)) throw tooFast()
+      if (!permissions.mayApproach(userId, peerId)) throw tooManyRequests()
       const isShared = groupId && [userId, peerId].every((id) => core.member(groupId, id))
       const group = isShared && core.conversation(groupId)
       if (

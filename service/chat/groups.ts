@@ -1,18 +1,18 @@
 import type { z } from 'zod'
 import type { GroupDetail, GroupToken } from '../../src/api/im'
 import type { Chat, Service } from '../context'
-import { ServiceError, tooFast } from '../errors'
+import { ServiceError, tooManyRequests } from '../errors'
 import { flag, maybe, name, text } from '../fields'
-import { checkName, checkTitle } from '../names'
-import { clientId } from '../sentOnce'
-import { looksLikeSwindle } from '../swindles'
+import { clientId } from '../idempotency'
+import { checkName, checkTitle } from '../impersonation'
+import { looksLikeScam } from '../scamFilter'
 import type { Notices } from '../wallet/notices'
 import type { Assistant } from './assistant'
 import { messageBody, tokenFacts } from './bodies'
 import { type Core, chosenPeople } from './core'
 import { type groupChanges, groupToken, joinMode } from './groupFields'
+import type { Permissions } from './permissions'
 import { randomCode } from './randomCode'
-import type { Rights } from './rights'
 import type { Conversation } from './tables'
 import { calledAs, missingOf } from './tokenGate'
 
@@ -35,11 +35,11 @@ export type Groups = ReturnType<typeof groups>
 export function groups(
   service: Service,
   core: Core,
-  rights: Rights,
+  permissions: Permissions,
   assistant: Assistant,
   news: Notices,
 ) {
-  const { db, isInPace } = service
+  const { db, isWithinLimit } = service
 
   function find(convId: number): Conversation {
     const group = core.conversation(convId)
@@ -115,7 +115,7 @@ export function groups(
   ): Promise<'joined' | 'pending'> {
     const group = find(convId)
     if (core.member(convId, userId)) return 'joined'
-    if (!isInPace('entries', userId)) throw tooFast()
+    if (!isWithinLimit('entries', userId)) throw tooManyRequests()
     const mustAsk = () => asks || needsApproval(group, userId)
     if (!mustAsk()) await checkHolding(group, userId)
     // That takes a while, in which somebody can be sent out.
@@ -130,8 +130,8 @@ export function groups(
   /** Who takes somebody's messages takes their invitations too. */
   const mayInvite = (userId: number, otherId: number) =>
     service.people.person(otherId).handle !== '' &&
-    !rights.refusal(userId, otherId) &&
-    rights.mayApproach(userId, otherId)
+    !permissions.refusal(userId, otherId) &&
+    permissions.mayApproach(userId, otherId)
 
   /** Sends the group's card to somebody, once. */
   function sendCard({ id }: Conversation, userId: number, otherId: number) {
@@ -145,7 +145,7 @@ export function groups(
 
   /** Nobody is put into a group by somebody they have nothing to do with. */
   const trusts = (otherId: number, userId: number) =>
-    rights.friends(userId, otherId) || service.people.follows(otherId, userId)
+    permissions.friends(userId, otherId) || service.people.follows(otherId, userId)
 
   /**
    * Whom owner and admins choose of those who trust them is in at once; others' choices go the way of
@@ -193,7 +193,7 @@ export function groups(
     const isForged = avatarUrl && !service.uploads.holdsSmall(avatarUrl)
     if (isForged) throw new ServiceError(400, '请求参数有误', 'BAD_GROUP')
     // Newcomers hear the welcome from the assistant, whom they trust.
-    if (looksLikeSwindle(aiWelcome ?? '')) {
+    if (looksLikeScam(aiWelcome ?? '')) {
       throw new ServiceError(400, '不能向别人索要助记词、私钥或验证码', 'SWINDLE')
     }
     if (aiWelcome?.includes('://')) {
@@ -237,7 +237,7 @@ export function groups(
     create(userId: number, group: z.output<z.ZodObject<typeof newGroup>>) {
       check(group)
       const { title, intro, avatarUrl, token, discoverable, memberUserIds } = group
-      if (!isInPace('groups', userId)) throw tooFast()
+      if (!isWithinLimit('groups', userId)) throw tooManyRequests()
       const { id: convId } = db.insert<Conversation>('conversations', {
         type: 'group',
         title,

@@ -1,12 +1,12 @@
 import { z } from 'zod'
 import type { Service } from '../context'
-import { ServiceError, tooFast } from '../errors'
+import { ServiceError, tooManyRequests } from '../errors'
 import { id, maybe, pageSize, text, whole } from '../fields'
 import { takes } from '../requests'
 import type { Assistant } from './assistant'
 import { messageBody, sentTypes } from './bodies'
 import { type Core, chosenPeople } from './core'
-import type { Rights } from './rights'
+import type { Permissions } from './permissions'
 import type { Message } from './tables'
 
 export const IM = '/api/im/v1/im'
@@ -14,13 +14,18 @@ export const IM = '/api/im/v1/im'
 /** The app offers it for two minutes; what was tapped in time may arrive a little later. */
 const RECALL_WITHIN_MS = 130_000
 /** In a day, to somebody who is no friend and has never answered. */
-const MOST_UNANSWERED = 50
+const MAX_UNANSWERED = 50
 /** A phone may be out of reach for so long, and then send again what has been read and burnt. */
 const BURNT_KNOWN_MS = 24 * 3_600_000
 
 /** Everything that happens to messages. */
-export function messages(service: Service, core: Core, rights: Rights, assistant: Assistant) {
-  const { app, db, isInPace } = service
+export function messages(
+  service: Service,
+  core: Core,
+  permissions: Permissions,
+  assistant: Assistant,
+) {
+  const { app, db, isWithinLimit } = service
 
   const messageIn = (convId: number, messageId: number) => {
     const message = db.row<Message>`select * from messages
@@ -73,8 +78,8 @@ export function messages(service: Service, core: Core, rights: Rights, assistant
     const unanswered = db.value<number>`select count(*) from messages
       where convId = ${convId} and senderId = ${userId} and createdAt > ${since} and not exists (
         select 1 from messages where convId = ${convId} and senderId not in (0, ${userId}))`
-    if (unanswered < MOST_UNANSWERED) return false
-    return !core.members(convId).some((otherId) => rights.friends(userId, otherId))
+    if (unanswered < MAX_UNANSWERED) return false
+    return !core.members(convId).some((otherId) => permissions.friends(userId, otherId))
   }
 
   app.post(`${IM}/messages`, newMessage, (request) => {
@@ -89,14 +94,14 @@ export function messages(service: Service, core: Core, rights: Rights, assistant
       throw new ServiceError(410, '消息不存在', 'BURNT')
     }
 
-    rights.checkMayWrite(convId, userId)
+    permissions.checkMayWrite(convId, userId)
     // Everybody in the chat knows the ids of its messages.
     if (sent) throw new ServiceError(409, '请求参数有误', 'ID_TAKEN')
-    if (!isInPace('messagesInChat', `${convId} ${userId}`)) throw tooFast()
+    if (!isWithinLimit('messagesInChat', `${convId} ${userId}`)) throw tooManyRequests()
     if (isIgnored(convId, userId)) {
       throw new ServiceError(409, '对方还没有回复你,请稍后再发', 'UNANSWERED')
     }
-    if (!isInPace('messages', userId)) {
+    if (!isWithinLimit('messages', userId)) {
       throw new ServiceError(429, '你 24 小时内发送的消息过多,请稍后再发', 'TOO_MANY_MESSAGES')
     }
     const members = core.members(convId)
@@ -143,8 +148,8 @@ export function messages(service: Service, core: Core, rights: Rights, assistant
   app.post(`${IM}/typing`, takes({ body: { convId: id } }), (request) => {
     const userId = core.userOf(request)
     const { convId } = request.body
-    rights.checkMayWrite(convId, userId)
-    if (!isInPace('typing', userId)) return
+    permissions.checkMayWrite(convId, userId)
+    if (!isWithinLimit('typing', userId)) return
     // Of words that never came nobody hears: before the first ones, the chat is not in the other one's
     // list. Nor does anybody whom the writer blocked, or who blocked the writer.
     const others = db.values<number>`select userId from members

@@ -6,7 +6,7 @@ import { text } from '../fields'
 import { takes } from '../requests'
 import { BASE } from '../wallet/base'
 import { catalogue } from './catalogue'
-import { firstScripts } from './firstScripts'
+import { injectedScripts } from './injectedScripts'
 import { createRelay } from './relay'
 import { siteLogo } from './siteLogo'
 
@@ -41,7 +41,7 @@ export function dapps(service: Service) {
     )
   }
 
-  firstScripts(service)
+  injectedScripts(service)
 
   // Only who connects by link needs it, and it is large.
   app.get('/dapps/walletConnect.js', { config: { strangers: true } }, (_request, reply) =>

@@ -18,11 +18,11 @@ function clientOf({ url = '' }: Pick<IncomingMessage, 'url'>): string {
 const KEPT_MS = 6 * 60 * 60_000
 
 // Every page of every site can connect, and all of it lies in the memory of the service.
-const MOST_KEPT = 1000
-const MOST_LETTERS = 32 * 1024 * 1024
-const MOST_DELIVERIES = 10_000
-const MOST_TOPICS = 1000
-const LONGEST_TOPIC = 200
+const MAX_KEPT = 1000
+const MAX_LETTERS = 32 * 1024 * 1024
+const MAX_DELIVERIES = 10_000
+const MAX_TOPICS = 1000
+const MAX_TOPIC_LENGTH = 200
 
 const text = (value: unknown) => (typeof value === 'string' ? value : '')
 
@@ -39,7 +39,7 @@ export function createRelay() {
   function deliver(socket: WebSocket, data: Message) {
     lastId += 1
     delivered.set(lastId, data)
-    delivered.delete(lastId - MOST_DELIVERIES)
+    delivered.delete(lastId - MAX_DELIVERIES)
     const params = { id: data.topic, data }
     socket.send(JSON.stringify({ id: lastId, jsonrpc: '2.0', method: 'irn_subscription', params }))
   }
@@ -47,7 +47,7 @@ export function createRelay() {
   function listen(socket: WebSocket, topic: string) {
     const heard = topicsOf.get(socket) ?? new Set()
     topicsOf.set(socket, heard.add(topic))
-    if (heard.size > MOST_TOPICS || topic.length > LONGEST_TOPIC) throw new Error('too much')
+    if (heard.size > MAX_TOPICS || topic.length > MAX_TOPIC_LENGTH) throw new Error('too much')
     const all = listeners.get(topic) ?? new Set()
     for (const [data, sender] of all.has(socket) ? [] : kept) {
       if (data.topic === topic && sender !== clients.get(socket)) deliver(socket, data)
@@ -68,7 +68,7 @@ export function createRelay() {
     let letters = [...kept.keys()].reduce((sum, one) => sum + one.message.length, 0)
     for (const old of kept.keys()) {
       const isOld = old.publishedAt < data.publishedAt - KEPT_MS
-      if (!isOld && kept.size <= MOST_KEPT && letters <= MOST_LETTERS) break
+      if (!isOld && kept.size <= MAX_KEPT && letters <= MAX_LETTERS) break
       letters -= old.message.length
       forget(old)
     }

@@ -8,11 +8,11 @@ import type { KeyShare } from '../../workers/threshold/keyShare'
 import { pack } from '../../workers/threshold/packet'
 import * as taproot from '../../workers/threshold/taproot'
 import type { Service, StoredWallet } from '../context'
-import { ServiceError, tooFast } from '../errors'
+import { ServiceError, tooManyRequests } from '../errors'
 import { id, text } from '../fields'
 import { takes } from '../requests'
 import type { Notices } from '../wallet/notices'
-import { giveBack, ownEcdsaLibrary } from './ecdsaLibrary'
+import { acquireEcdsaLibrary, releaseEcdsaLibrary } from './ecdsaLibrary'
 import type { keyShares } from './keyShares'
 import { packet, sealed, take } from './packets'
 import { pending } from './pending'
@@ -30,7 +30,7 @@ const HASHINGS: Record<string, Hashing[]> = {
 
 /** The service's side of each signature, for the wallet's owner on a device that has the keys. */
 export function cosigner(
-  { app, accounts, isInPace }: Service,
+  { app, accounts, isWithinLimit }: Service,
   store: WalletStore,
   shares: ReturnType<typeof keyShares>,
   news: Notices,
@@ -47,7 +47,7 @@ export function cosigner(
   function ownKeys(path: string, request: Asked & { body: CosignerRequest }) {
     const wallet = store.owned(request, Number(request.body.about))
     ensureFromDevice(path, wallet, request.body)
-    if (!isInPace('signatures', wallet.id)) throw tooFast()
+    if (!isWithinLimit('signatures', wallet.id)) throw tooManyRequests()
     return { wallet, share: shares.of(wallet.id) as KeyShare }
   }
 
@@ -78,7 +78,7 @@ export function cosigner(
   app.post(`${BASE}/threshold/ecdsa`, aboutWallet, (request) => {
     const { wallet, share } = ownKeys('ecdsa', request)
     return take(request.body.packet, (message: Parameters<Party['first']>[0]) => {
-      const library = ownEcdsaLibrary()
+      const library = acquireEcdsaLibrary()
       const party = ecdsa.signAtService(library, share.ecdsa)
       const answer = step(wallet, () => party.first(message))
       const signing = begun.add({ wallet, party, library }, wallet.id)
@@ -107,7 +107,7 @@ export function cosigner(
       }
       const digest = digestOf(bytes, hashing)
       const answer = step(wallet, () => party.second(rounds, digest))
-      giveBack(library)
+      releaseEcdsaLibrary(library)
       return { packet: pack(answer) }
     })
   })

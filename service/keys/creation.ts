@@ -8,7 +8,7 @@ import type { Service } from '../context'
 import { ServiceError } from '../errors'
 import { clipped, id, text, whole } from '../fields'
 import { takes } from '../requests'
-import { ownEcdsaLibrary } from './ecdsaLibrary'
+import { acquireEcdsaLibrary } from './ecdsaLibrary'
 import type { keyShares } from './keyShares'
 import { packet, sealed, take } from './packets'
 import { pending } from './pending'
@@ -51,7 +51,7 @@ export function creation(
     return take(request.body.packet, (device: Message) => {
       const secret = newTaprootSecret()
       const parties = {
-        ecdsa: ecdsa.createAtService(ownEcdsaLibrary()),
+        ecdsa: ecdsa.createAtService(acquireEcdsaLibrary()),
         solana: eddsa.createAtService(device.solana),
         sui: eddsa.createAtService(device.sui),
       }

@@ -12,17 +12,17 @@ const load = compileFunction(
 )
 
 /** Copies whose last signature came out right, so nothing in them is broken. They are quicker than new ones. */
-const sound: EcdsaLibrary[] = []
+const pool: EcdsaLibrary[] = []
 /** Each keeps some megabytes. */
-const MOST_KEPT = 4
+const MAX_KEPT = 4
 
 /**
  * A copy of the library that no other key or signature uses meanwhile. A message that makes no sense can
  * break a copy's memory: nobody else notices, and all of it goes with the copy. So nothing in it is ever
  * freed by the garbage collector, which would end the service over a broken one.
  */
-export function ownEcdsaLibrary(): EcdsaLibrary {
-  const known = sound.pop()
+export function acquireEcdsaLibrary(): EcdsaLibrary {
+  const known = pool.pop()
   if (known) return known
   const module = { exports: {} }
   load(module, createRequire(file), dirname(file), undefined)
@@ -30,6 +30,6 @@ export function ownEcdsaLibrary(): EcdsaLibrary {
 }
 
 /** For whoever has ended a signature: after anything else a copy is left to itself. */
-export function giveBack(library: EcdsaLibrary): void {
-  if (sound.length < MOST_KEPT) sound.push(library)
+export function releaseEcdsaLibrary(library: EcdsaLibrary): void {
+  if (pool.length < MAX_KEPT) pool.push(library)
 }

@@ -1,6 +1,6 @@
 import { setImmediate } from 'node:timers/promises'
 import { accountFunds } from '../../src/account/settings/accountFunds'
-import { inTurn } from '../../src/platform/inTurn'
+import { serialQueue } from '../../src/platform/serialQueue'
 import type { Holding, Service, StoredWallet, Wallets } from '../context'
 import { addressesOf } from '../wallet/base'
 import type { Notices } from '../wallet/notices'
@@ -9,7 +9,7 @@ import { cosigner } from './cosigner'
 import { creation } from './creation'
 import { deviceLink } from './deviceLink'
 import { keyShares } from './keyShares'
-import { leftWallets } from './leftWallets'
+import { orphanedWallets } from './orphanedWallets'
 import { passkeys } from './passkeys'
 import { recovery } from './recovery'
 import { BASE, wallets } from './wallets'
@@ -20,7 +20,7 @@ const worthOfAll = (holdings: Holding[]) =>
 /** Passkeys, wallets and the service's part in threshold keys. */
 export function keys(service: Service, news: Notices): Wallets {
   const store = wallets(service, news)
-  const left = leftWallets(service)
+  const left = orphanedWallets(service)
   const shares = keyShares(service, store)
   const codes = recovery(service, store, shares, news, left)
   creation(service, store, shares, codes)
@@ -46,7 +46,7 @@ export function keys(service: Service, news: Notices): Wallets {
 
   /** Others get their answers in between: a script can have thousands of wallets. */
   function oneByOne() {
-    const turn = inTurn()
+    const turn = serialQueue()
     return (wallet: StoredWallet) =>
       turn(async () => {
         await setImmediate()

@@ -3,7 +3,7 @@ import { z } from 'zod'
 import type { Service } from '../context'
 import { ServiceError } from '../errors'
 import { clipped, id, maybe, text } from '../fields'
-import { dropCrowd } from '../keepNewest'
+import { deleteFromBusiestHour } from '../keepNewest'
 import { takes } from '../requests'
 import type { Notices } from '../wallet/notices'
 import type { keyShares } from './keyShares'
@@ -13,7 +13,7 @@ import { BASE } from './wallets'
 import { challengeOf, createdKey, passkeyAnswer, signedIn } from './webauthn'
 
 /** Browsers look for no more than 64 at a time. */
-const MOST_PASSKEYS = 50
+const MAX_PASSKEYS = 50
 
 type Asked = Pick<FastifyRequest, 'headers'>
 
@@ -91,7 +91,7 @@ export function passkeys(
     const { userId, isNew } = accounts.accountFor(email)
     db.run`insert into passkeys values (${answer.id}, ${userId}, ${email}, ${publicKey},
       ${deviceName ?? null}, ${new Date().toISOString()})`
-    dropCrowd(db, 'passkeys', userId, MOST_PASSKEYS)
+    deleteFromBusiestHour(db, 'passkeys', userId, MAX_PASSKEYS)
     if (!isNew) {
       news.add(userId, {
         box: 'security',

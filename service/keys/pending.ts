@@ -3,7 +3,7 @@ import { randomBytes } from 'node:crypto'
 const LIFE_MS = 10 * 60_000
 
 /** Of one asker. The next takes the place of the oldest. */
-const MOST = 10
+const MAX_PER_USER = 10
 
 /** Things begun and not yet ended, each under a random name. */
 export function pending<Value>() {
@@ -21,7 +21,7 @@ export function pending<Value>() {
         if (entry.expiresAt < now) open.delete(name)
         else if (entry.asker === asker) own.push(name)
       }
-      if (own[0] && own.length >= MOST) open.delete(own[0]) // the oldest stand first
+      if (own[0] && own.length >= MAX_PER_USER) open.delete(own[0]) // the oldest stand first
       const name = randomBytes(32).toString('base64url')
       open.set(name, { value, asker, expiresAt: now + LIFE_MS })
       return name

@@ -2,17 +2,17 @@ import { z } from 'zod'
 import { keyPartsOf } from '../../workers/threshold/keyShare'
 import { seal } from '../../workers/threshold/seal'
 import type { Service } from '../context'
-import { ServiceError, tooFast } from '../errors'
+import { ServiceError, tooManyRequests } from '../errors'
 import { id, list, text } from '../fields'
 import { takes } from '../requests'
 import type { Notices } from '../wallet/notices'
 import type { keyShares } from './keyShares'
-import type { leftWallets } from './leftWallets'
+import type { orphanedWallets } from './orphanedWallets'
 import { sealed } from './packets'
 import { BASE, type WalletStore } from './wallets'
 
 /** Of a wallet: for the code in force, and for new ones that came to nothing. Only a script makes more. */
-const MOST_BOXES = 100
+const MAX_BOXES = 100
 
 /** Whoever signs up gets the first code right away and should not be frightened by it. */
 const SIGN_UP_MS = 10 * 60_000
@@ -31,7 +31,7 @@ export function recovery(
   store: WalletStore,
   shares: ReturnType<typeof keyShares>,
   news: Notices,
-  left: ReturnType<typeof leftWallets>,
+  left: ReturnType<typeof orphanedWallets>,
 ) {
   db.exec(`
     create table if not exists recovery_keys (user_id integer primary key, public_key text not null);
@@ -86,7 +86,7 @@ export function recovery(
       db.run`insert or replace into recovery_boxes
         values (${walletId}, ${publicKey}, ${box}, ${note})`
       const kept = db.value<number>`select count(*) from recovery_boxes where wallet_id = ${walletId}`
-      if (kept > MOST_BOXES) throw tooFast()
+      if (kept > MAX_BOXES) throw tooManyRequests()
     }
   }
 

@@ -14,7 +14,7 @@ import type { FastifyRequest } from 'fastify'
 import { z } from 'zod'
 import { provesAddress } from '../../workers/addressProof'
 import type { Service, StoredWallet, WalletAddress, Wallets } from '../context'
-import { ServiceError, tooFast } from '../errors'
+import { ServiceError, tooManyRequests } from '../errors'
 import { address, clipped, id, list, maybe, text } from '../fields'
 import { takes } from '../requests'
 import type { Notices } from '../wallet/notices'
@@ -29,7 +29,7 @@ const NEW_MS = 24 * 60 * 60_000
  */
 export const NEW_WALLETS_USD = 50
 /** Of a wallet. A phrase has nine; each is looked up whenever the wallets are shown. */
-const MOST_ADDRESSES = 30
+const MAX_ADDRESSES = 30
 
 type NewWallet = Pick<StoredWallet, 'userId' | 'label' | 'scheme' | 'addressList'> & {
   /** A threshold wallet's id is given out before its keys exist. */
@@ -147,7 +147,7 @@ export function wallets(service: Service, news: Notices): WalletStore {
           from wallet_ids`.lastInsertRowid,
       ),
     insert({ id = self.reserveId(), userId, label, scheme, hdIndex, addressList }) {
-      if (!service.isInPace('newWallets', userId)) throw tooFast()
+      if (!service.isWithinLimit('newWallets', userId)) throw tooManyRequests()
       // Nobody may count up to where the next wallet finds no number any more.
       const next = db.value<number>`select coalesce(max(hd_index) + 1, 0) from wallets
         where user_id = ${userId}`
@@ -196,7 +196,7 @@ export function wallets(service: Service, news: Notices): WalletStore {
       label: maybe(clipped(64)),
       addresses: list(
         z.object({ family: text(20), address, subtype: maybe(text(20)) }),
-        MOST_ADDRESSES,
+        MAX_ADDRESSES,
       ).default([]),
       challenge: text(),
       proofs: list(z.object({ address, publicKey: text(), signature: text(1000) })).default([]),
@@ -246,7 +246,7 @@ export function wallets(service: Service, news: Notices): WalletStore {
         })
       if (existing) addAddresses(id, addresses.filter(isProved), true)
       const { addressList } = self.get(id) as StoredWallet
-      if (addressList.length > MOST_ADDRESSES) throw tooFast()
+      if (addressList.length > MAX_ADDRESSES) throw tooManyRequests()
       for (const { family, address } of addressList.filter(isProved)) {
         db.run`update wallet_addresses set proven = 1 where wallet_id = ${id} and family = ${family}
           and address = ${address}`

@@ -4,7 +4,7 @@ import { ServiceError } from '../errors'
 import { renderPages } from './renderPages'
 
 /** Some documents unpack to more than any machine has. */
-const MOST_MEMORY = 1.5 * 1024 ** 3
+const MAX_MEMORY = 1.5 * 1024 ** 3
 
 export type Drawn = { pages: number; aspect: number }
 
@@ -18,7 +18,7 @@ const tell = (news: News) => void process.send?.(news)
 const guard = `
   const { ppid } = process
   setInterval(() => {
-    const isTooLarge = process.memoryUsage.rss() > ${MOST_MEMORY}
+    const isTooLarge = process.memoryUsage.rss() > ${MAX_MEMORY}
     if (isTooLarge || process.ppid !== ppid) process.kill(process.pid, 'SIGKILL')
   }, 200)`
 new Worker(guard, { eval: true, execArgv: [] })

@@ -14,21 +14,21 @@ import type { Readable } from 'node:stream'
 import { pipeline } from 'node:stream/promises'
 import { z } from 'zod'
 import type { MediaItem, MediaKind } from '../../src/api/live'
-import { inTurn } from '../../src/platform/inTurn'
+import { serialQueue } from '../../src/platform/serialQueue'
 import type { Service } from '../context'
 import { ServiceError } from '../errors'
 import { takes } from '../requests'
 import { nowSec } from './core'
-import { filmLength } from './filmLength'
 import { isOfKind, playerConfig } from './mediaConfig'
 import { refuseKey } from './refuse'
-import { renderApart } from './renderApart'
+import { renderInProcess } from './renderInProcess'
+import { videoDuration } from './videoDuration'
 
 const LIBRARY = 100
 /** Of one user: documents are drawn one after the other. */
-const MOST_PROCESSING = 3
+const MAX_PROCESSING = 3
 /** Files of one user that were announced, and may lie here in part. */
-const MOST_OPEN = 5
+const MAX_OPEN = 5
 /** Uploads that were given up, and failures, which their user was told, are kept so long. */
 const FORGOTTEN_SEC = 3600
 
@@ -80,7 +80,7 @@ export function media({ app, db, dataDir, origin, accounts, uploads }: Service) 
   const listeners: ((mediaId: number) => void)[] = []
   const stopping = new AbortController()
   app.addHook('onClose', async () => stopping.abort())
-  const drawing = inTurn()
+  const drawing = serialQueue()
 
   const arrivingFile = (id: number) => join(arriving, String(id))
 
@@ -113,11 +113,11 @@ export function media({ app, db, dataDir, origin, accounts, uploads }: Service) 
         count(*) filter (where status = 'processing') as processing
       from live_media where ownerId = ${item.ownerId}`
     if (held >= LIBRARY) throw mediaRefusal('libraryFull', 409)
-    if (processing >= MOST_PROCESSING) throw mediaRefusal('busy', 429)
+    if (processing >= MAX_PROCESSING) throw mediaRefusal('busy', 429)
     const givenUp = db
       .prepare(
         `select * from live_media where ownerId = ? and status = 'open'
-         order by id desc limit -1 offset ${MOST_OPEN - 1}`,
+         order by id desc limit -1 offset ${MAX_OPEN - 1}`,
       )
       .all(item.ownerId) as MediaRow[]
     for (const former of givenUp) remove(former)
@@ -150,7 +150,7 @@ export function media({ app, db, dataDir, origin, accounts, uploads }: Service) 
     const bytes = readFileSync(arrivingFile(id))
     if (!isOfKind(kind, bytes)) throw mediaRefusal('badFormat')
     if (kind === 'pdf') return drawPages(id)
-    const durationMs = filmLength(bytes)
+    const durationMs = videoDuration(bytes)
     const kbps = durationMs ? (bytes.length * 8) / durationMs : 0
     if (kind === 'video' && kbps > playerConfig.limits.videoMaxKbps) {
       throw mediaRefusal('bitrateTooHigh')
@@ -172,7 +172,7 @@ export function media({ app, db, dataDir, origin, accounts, uploads }: Service) 
           set(id, { drawn, pages: total })
         },
       }
-      const { pages, aspect } = await drawing(() => renderApart(arrivingFile(id), options))
+      const { pages, aspect } = await drawing(() => renderInProcess(arrivingFile(id), options))
       checkWanted(id)
       set(id, { folder, pages, aspect, drawn: pages, status: 'ready' })
     } catch (error) {

@@ -4,7 +4,7 @@ import { z } from 'zod'
 import type { Service } from '../context'
 import { clipped, cut, id, maybe, number, text, whole } from '../fields'
 import { type App, type Asked, takes } from '../requests'
-import { looksLikeSwindle } from '../swindles'
+import { looksLikeScam } from '../scamFilter'
 import { type Media, type MediaRow, mediaRefusal } from './media'
 import { isOfKind, mostBytes } from './mediaConfig'
 import { LIVE } from './paths'
@@ -39,7 +39,7 @@ export function mediaRoutes(service: Service, media: Media, player: Player) {
 
   function titleFrom(name: string): string {
     const title = cut(name.replace(/\.\w{1,5}$/, '').trim(), 120)
-    if (looksLikeSwindle(title)) throw mediaRefusal('badTitle')
+    if (looksLikeScam(title)) throw mediaRefusal('badTitle')
     return title || 'Media'
   }
 

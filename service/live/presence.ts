@@ -1,15 +1,15 @@
 import type { Service } from '../context'
-import { inRounds } from '../inRounds'
+import { runPeriodically } from '../runPeriodically'
 import { type Core, nowSec } from './core'
 import type { MemberRow, RoomRow } from './tables'
 
-const ROUND_MS = 2000
+const CHECK_INTERVAL_MS = 2000
 /** Whoever lost the connection has this long to come back: the app tries 31, 61, 91 and 121 seconds later. */
-const PATIENCE_MS = 70_000
+const RECONNECT_TIMEOUT_MS = 70_000
 /** Without its host a room goes to a co-host, or ends. */
-const PATIENCE_WITH_HOST_MS = 130_000
+const HOST_RECONNECT_TIMEOUT_MS = 130_000
 /** A host who is away this long may open another room. */
-const AWAY_MS = 15_000
+const HOST_AWAY_MS = 15_000
 
 /** Counts out who is gone, and ends rooms whose time is over. `also` runs in the same rounds. */
 export function presence(service: Service, core: Core, also: () => void) {
@@ -22,7 +22,7 @@ export function presence(service: Service, core: Core, also: () => void) {
     if (core.hears(roomId, userId)) return void missing.delete(place)
     const since = missing.get(place) ?? Date.now()
     missing.set(place, since)
-    const patience = role === 'host' ? PATIENCE_WITH_HOST_MS : PATIENCE_MS
+    const patience = role === 'host' ? HOST_RECONNECT_TIMEOUT_MS : RECONNECT_TIMEOUT_MS
     if (Date.now() - since < patience) return
     missing.delete(place)
     const room = core.byId(roomId)
@@ -41,12 +41,17 @@ export function presence(service: Service, core: Core, also: () => void) {
     also()
   }
 
-  inRounds(service, ROUND_MS, async () => round(), 'Live rooms wait for the next round')
+  runPeriodically(
+    service,
+    CHECK_INTERVAL_MS,
+    async () => round(),
+    'Live rooms wait for the next round',
+  )
 
   return {
     isAway(roomId: number, userId: number) {
       const since = missing.get(key(roomId, userId))
-      return since !== undefined && Date.now() - since >= AWAY_MS
+      return since !== undefined && Date.now() - since >= HOST_AWAY_MS
     },
   }
 }

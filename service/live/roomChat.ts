@@ -2,10 +2,10 @@ import { z } from 'zod'
 import { REACTIONS } from '../../src/live/room/reactions'
 import type { Service } from '../context'
 import { id, maybe, text, whole } from '../fields'
+import { clientId } from '../idempotency'
 import { takes } from '../requests'
-import { clientId } from '../sentOnce'
+import { looksLikeScam } from '../scamFilter'
 import { words } from '../social/words'
-import { looksLikeSwindle } from '../swindles'
 import { type Core, isManager, nowSec } from './core'
 import { inRoom, ROOM, toRoom } from './paths'
 import { refuse } from './refuse'
@@ -13,7 +13,7 @@ import type { Screens } from './screens'
 import type { LineRow } from './tables'
 
 const PAGE = 50
-const LONGEST = 1000
+const MAX_MESSAGE_CHARS = 1000
 
 /** What people write in a room, and how it is kept clean. */
 export function roomChat({ app, db, accounts, once }: Service, core: Core, screens: Screens) {
@@ -31,13 +31,17 @@ export function roomChat({ app, db, accounts, once }: Service, core: Core, scree
     `${ROOM}/messages`,
     takes({
       params: toRoom,
-      body: { kind: z.literal('text'), content: words(LONGEST, 12).refine(Boolean), clientId },
+      body: {
+        kind: z.literal('text'),
+        content: words(MAX_MESSAGE_CHARS, 12).refine(Boolean),
+        clientId,
+      },
     }),
     (request) => {
       const { room, member, userId } = core.inside(request)
       const { kind, content, clientId } = request.body
       if (member.chatMuted) throw refuse('muted')
-      if (!isManager(member.role) && looksLikeSwindle(content)) throw refuse('swindle')
+      if (!isManager(member.role) && looksLikeScam(content)) throw refuse('swindle')
       return once({ what: `line in ${room.id}`, by: userId, name: clientId }, () => ({
         message: core.say(room.id, { userId, kind, content, clientKey: clientId }),
       }))

@@ -3,8 +3,8 @@ import { digest } from '../account/secrets'
 import { tokenFacts } from '../chat/bodies'
 import type { Service } from '../context'
 import { clipped, flag, id, list, maybe, name, text, whole } from '../fields'
-import { checkName, checkTitle } from '../names'
-import { looksLikeSwindle } from '../swindles'
+import { checkName, checkTitle } from '../impersonation'
+import { looksLikeScam } from '../scamFilter'
 import { nowSec } from './core'
 import { refuse } from './refuse'
 import type { RoomRow } from './tables'
@@ -13,7 +13,7 @@ import type { RoomRow } from './tables'
 const words = (most: number) =>
   text(5000).transform((sent) => {
     if (Array.from(sent).length > most) throw refuse('badParam')
-    if (looksLikeSwindle(sent)) throw refuse('swindle')
+    if (looksLikeScam(sent)) throw refuse('swindle')
     return sent || null
   })
 
@@ -25,7 +25,7 @@ const called = (most: number, check: (name: string | null) => void) =>
       return sent
     })
 
-const LONGEST_SEC = 24 * 3600
+const MAX_SEC = 24 * 3600
 
 const micMode = z.enum(['approval', 'free', 'listen_only'])
 const joinMode = z.enum(['public', 'private', 'password'])
@@ -100,7 +100,7 @@ export function readChanges(
   if (coverUrl && !service.uploads.holdsSmall(coverUrl)) throw refuse('badParam')
   if (joinMode === 'password' && !room.joinPass) throw refuse('badParam')
   // The time that is left stands beside the button that reports the room, and needs little room.
-  if (endsAt && (endsAt <= nowSec() || endsAt > nowSec() + LONGEST_SEC)) throw refuse('badParam')
+  if (endsAt && (endsAt <= nowSec() || endsAt > nowSec() + MAX_SEC)) throw refuse('badParam')
   if (groupId) checkGroup(service, groupId, room.hostUserId)
   const kept = (entries?: object[] | null) => (entries?.length ? JSON.stringify(entries) : null)
   return {

@@ -24,7 +24,7 @@ type Parts = { voice: Voice; player: Player; screens: Screens; open: ReturnType<
 
 /** Opening, finding, entering and leaving rooms, and what their hosts set. */
 export function roomRoutes(service: Service, core: Core, parts: Parts) {
-  const { app, db, accounts, people, chat, isInPace } = service
+  const { app, db, accounts, people, chat, isWithinLimit } = service
   const { voice, player, screens, open } = parts
   const userOf = (request: FastifyRequest) => accounts.session(request).userId
 
@@ -74,7 +74,7 @@ export function roomRoutes(service: Service, core: Core, parts: Parts) {
 
   function checkPass(room: RoomRow, userId: number, pass?: string) {
     if (pass === undefined) throw refuse('needPass')
-    if (!isInPace('passes', `${room.id} ${userId}`)) throw refuse('tooFast')
+    if (!isWithinLimit('passes', `${room.id} ${userId}`)) throw refuse('tooFast')
     if (digest(pass) !== room.joinPass) throw refuse('needPass')
   }
 
@@ -115,7 +115,7 @@ export function roomRoutes(service: Service, core: Core, parts: Parts) {
     const { room } = core.hosted(request)
     const change = readChanges(service, room, request.body)
     if (!Object.keys(change).length) throw refuse('badParam')
-    if (change.groupId && !isInPace('roomsInGroups', room.hostUserId)) throw refuse('tooFast')
+    if (change.groupId && !isWithinLimit('roomsInGroups', room.hostUserId)) throw refuse('tooFast')
     core.setRoom(room.id, change)
     if (change.micMode === 'listen_only') emptySeats(room.id)
     if (change.groupId !== undefined && change.groupId !== room.groupId) {

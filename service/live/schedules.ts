@@ -16,7 +16,7 @@ const EARLY_SEC = 300
 /** Whoever has not begun by then will not. */
 const LATE_SEC = 6 * 3600
 const FARTHEST_SEC = 90 * 24 * 3600
-const MOST = 20
+const MAX_SCHEDULES = 20
 
 type Row = RoomPlan & {
   id: number
@@ -129,7 +129,7 @@ export function schedules(
     const mine = current().filter((row) => row.hostUserId === hostUserId)
     const same = mine.find((row) => isSame(row, wanted))
     if (same) return { schedule: describe(same, hostUserId) }
-    if (mine.length >= MOST) throw refuse('tooFast')
+    if (mine.length >= MAX_SCHEDULES) throw refuse('tooFast')
     const row = db.insert<Row>('live_schedules', { ...wanted, hostUserId })
     return { schedule: describe(row, hostUserId) }
   })

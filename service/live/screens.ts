@@ -17,7 +17,7 @@ const VIEWERS = 50
 /** Viewers say every half minute that they still look. */
 const VIEWER_MS = 75_000
 const SILENT_MS = screenConfig.beatSec * 4000
-const MOST_PICTURE = 2 * 1024 * 1024
+const MAX_PICTURE = 2 * 1024 * 1024
 
 type Share = {
   id: number
@@ -162,7 +162,7 @@ export function screens({ app, db, accounts }: Service, core: Core, voice: Voice
     )
     const snap = {
       schema: { ...inRoom.schema, body: z.instanceof(Buffer) },
-      bodyLimit: MOST_PICTURE,
+      bodyLimit: MAX_PICTURE,
     }
     scope.post(`${ROOM}/screen/snap`, snap, (request) => {
       const { userId, room } = core.inside(request)

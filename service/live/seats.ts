@@ -12,7 +12,7 @@ const toUser = { ...toRoom, userId: id }
 const OFFER_MS = 5 * 60_000
 
 /** Who sits, speaks, presents and leads. */
-export function seats({ app, db, isInPace }: Service, core: Core) {
+export function seats({ app, db, isWithinLimit }: Service, core: Core) {
   /** Who was asked last to lead a room, and until when. */
   const offers = new Map<number, { terms: string; until: number }>()
   /** Whoever agrees takes on what they saw there, and from nobody else. */
@@ -25,7 +25,7 @@ export function seats({ app, db, isInPace }: Service, core: Core) {
   function sit(room: RoomRow, { userId, role }: MemberRow, micState: MicState = 'off') {
     if (role !== 'listener') return
     if (core.seated(room.id).length >= SEATS) throw refuse('full')
-    if (!isInPace('seats', userId)) throw refuse('tooFast')
+    if (!isWithinLimit('seats', userId)) throw refuse('tooFast')
     change(room, userId, { role: 'speaker', micState, handAt: null, seatedAt: Date.now() })
     core.announce(room.id, userId, '{name} 已上麦')
   }
@@ -185,7 +185,7 @@ export function seats({ app, db, isInPace }: Service, core: Core) {
       return core.handOver(room, member)
     }
     const { userId } = subject(request, 'hosted')
-    if (!isInPace('seats', userId)) throw refuse('tooFast')
+    if (!isWithinLimit('seats', userId)) throw refuse('tooFast')
     offers.set(room.id, { terms: termsFor(userId, room), until: Date.now() + OFFER_MS })
     return core.push(room.id, { type: 'host_offer' }, userId)
   })

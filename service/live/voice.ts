@@ -5,7 +5,7 @@ import { z } from 'zod'
 import type { RtcAccess } from '../../src/api/live'
 import type { Service } from '../context'
 import { id, text } from '../fields'
-import { pace } from '../pace'
+import { rateLimit } from '../rateLimit'
 import { readFrame } from '../requests'
 import { type Core, nowSec } from './core'
 import type { MemberRow, RoomRow } from './tables'
@@ -52,9 +52,9 @@ export function voice({ app, db, accounts }: Service, core: Core) {
   const secret = ownSecret()
   const channels = new Map<number, Map<number, { socket: WebSocket; pass: Pass }>>()
   /** Everybody in the room is told of each; people join again with a new seat or connection. */
-  const mayJoin = pace(30, 10_000)
+  const mayJoin = rateLimit(30, 10_000)
   /** Two need three messages to connect. Whoever is asked without end connects nobody else. */
-  const mayTell = pace(60, 10_000)
+  const mayTell = rateLimit(60, 10_000)
   let isStopping = false
   app.addHook('onClose', async () => {
     isStopping = true

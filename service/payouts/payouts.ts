@@ -1,6 +1,6 @@
 import { formatUnits } from 'viem'
 import type { Payment, Payouts, Service } from '../context'
-import { inRounds } from '../inRounds'
+import { runPeriodically } from '../runPeriodically'
 import { addressesOf, comparable } from '../wallet/base'
 import { valueUsd } from '../wallet/prices'
 import { findToken } from '../wallet/tokens'
@@ -10,9 +10,9 @@ const ROUND_MS = 500
 /** On chains where a transaction names a recent block, none takes it any more after this time. */
 const LIFE_MS = 3 * 60_000
 /** Some payments can never be made, such as those to a program of Solana: others don't wait for them. */
-const LONGEST_PAUSE_MS = 5 * 60_000
+const MAX_PAUSE_MS = 5 * 60_000
 /** A recipient that takes no money never will. */
-const MOST_FAILURES = 5
+const MAX_FAILURES = 5
 
 type Row = Omit<Payment, 'units' | 'data'> & {
   id: number
@@ -75,7 +75,7 @@ export function payouts(service: Service): Payouts {
       return null
     }
     async function tryAnew() {
-      if (failures + 1 === MOST_FAILURES) return end('failed')
+      if (failures + 1 === MAX_FAILURES) return end('failed')
       const transaction = await sign(payout)
       if (transaction) db.run`update payouts set failures = failures + 1 where id = ${id}`
       return transaction
@@ -115,7 +115,7 @@ export function payouts(service: Service): Payouts {
         if (isEnding) return // the next start goes on
         if (!until) console.error(`${payout.reason} is not paid yet`, error)
         troubled.set(payout.id, {
-          pauseMs: Math.min(2 * pauseMs, LONGEST_PAUSE_MS),
+          pauseMs: Math.min(2 * pauseMs, MAX_PAUSE_MS),
           until: Date.now() + pauseMs,
         })
       }
@@ -135,7 +135,7 @@ export function payouts(service: Service): Payouts {
   service.app.addHook('onClose', async () => {
     await Promise.all(attended.values())
   })
-  inRounds(service, ROUND_MS, round, 'Payments wait for the next round')
+  runPeriodically(service, ROUND_MS, round, 'Payments wait for the next round')
 
   const usdOf = (payments: Row[]) =>
     payments.reduce((usd, { chain, token, units }) => {

@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { deedOf } from '../../src/social/kit/tellTrade'
+import { tradeAction } from '../../src/social/kit/describeTrade'
 import type { Service } from '../context'
 import { ServiceError } from '../errors'
 import { clipped, id, maybe, text } from '../fields'
@@ -143,7 +143,7 @@ export function alerts(service: Service, news: Notices, book: TradeBook) {
         kind: 'social_alert',
         category: 'feed',
         title: '{name} 有新成交',
-        body: deedOf(trade).sentence,
+        body: tradeAction(trade).sentence,
         values: { name: displayName?.trim() || `@${handle}`, symbol },
         data: { handle },
         from: traderId,

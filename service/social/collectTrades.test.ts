@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { deedsOf } from './collectTrades'
+import { tradesFromFill } from './collectTrades'
 
 test.each([
   [0, -5, 'open_short -5'],
@@ -8,6 +8,6 @@ test.each([
   [10, -10, 'close_long -10'],
   [10, -15, 'close_long -10, open_short -5'],
 ])('with %i lots held, a fill of %i is: %s', (before, lots, deeds) => {
-  const told = deedsOf(before, lots).map((deed) => `${deed.action} ${deed.lots}`)
+  const told = tradesFromFill(before, lots).map((deed) => `${deed.action} ${deed.lots}`)
   expect(told.join(', ')).toBe(deeds)
 })

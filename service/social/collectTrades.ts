@@ -24,7 +24,7 @@ type Fill = {
  * What a fill did to the lots that were held before it, negative ones being a short position. One
  * that turns the position around did two things.
  */
-export function deedsOf(before: number, lots: number) {
+export function tradesFromFill(before: number, lots: number) {
   const closed =
     before * lots < 0 ? Math.sign(lots) * Math.min(Math.abs(before), Math.abs(lots)) : 0
   return [
@@ -99,7 +99,7 @@ export function collectTrades(service: Service, book: TradeBook) {
         select lots from exchange_positions where address = ${address} and symbol = ${symbol}
         union all select -lots from exchange_fills
           where address = ${address} and symbol = ${symbol} and id >= ${id})`
-      const deeds = deedsOf(before, lots)
+      const deeds = tradesFromFill(before, lots)
       for (const userId of ownersOf(service, address)) {
         for (const deed of deeds) {
           book.recordFill(

@@ -3,7 +3,7 @@ import { z } from 'zod'
 import type { People, ProfileAddition, Service, SocialPrivacy } from '../context'
 import { ServiceError } from '../errors'
 import { maybe, pageSize, text, whole } from '../fields'
-import { checkName, posesAsOfficial } from '../names'
+import { checkName, impersonatesOfficial } from '../impersonation'
 import { takes } from '../requests'
 import { dataUrlBytes } from '../uploads/dataUrl'
 import { fileKind } from '../uploads/fileKind'
@@ -117,7 +117,7 @@ export function people(service: Service, news: Notices): People {
     }
     if (changes.handle !== undefined) checkHandle(handle)
     const isNew = handle !== current.handle
-    if (isNew && (posesAsOfficial(handle) || !isFree(handle, userId))) {
+    if (isNew && (impersonatesOfficial(handle) || !isFree(handle, userId))) {
       throw new ServiceError(409, '该用户名已被占用,请换一个', 40901)
     }
     const {

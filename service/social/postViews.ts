@@ -1,6 +1,6 @@
 import type { FastifyRequest } from 'fastify'
 import type { Post } from '../../src/api/social'
-import { narrateText, tradeOf } from '../../src/social/kit/tellTrade'
+import { narrateText, tradeOf } from '../../src/social/kit/describeTrade'
 import type { Service } from '../context'
 import { ServiceError } from '../errors'
 import { inLanguage, type LangCode, readerLanguage } from '../language'

@@ -6,7 +6,7 @@ import { heldCoins, positionsOf, realizedOf } from './positions'
 import { MIRROR } from './tables'
 import { DATED_TO_MS, type TradeBook } from './tradeBook'
 import { DAY, valueSeries } from './valueSeries'
-import { coarse, shownTo, toldUntil } from './visibility'
+import { roundForPrivacy, shownTo, toldUntil } from './visibility'
 
 /** What a profile tells of its owner's money, as far as the owner wants. */
 export function profileFigures(service: Service, book: TradeBook) {
@@ -100,7 +100,7 @@ export function profileFigures(service: Service, book: TradeBook) {
     const isEarned = shown.pnl === 'amount'
     const { positions, holdings, totalUsd, series } = await moneyOf()
     const earned = showsAny ? realizedOf(positions) : resultsOf(userId).earned
-    const figure = isOwn ? (value: number) => value : coarse
+    const figure = isOwn ? (value: number) => value : roundForPrivacy
     const address = wallets.proven(userId).find(({ family }) => family === 'EVM')?.address
     // In the order of their value, the names alone would tell of it.
     const listed = showsAmounts

@@ -8,7 +8,7 @@ export const OFFICIAL = 'zelvian'
 /** Half a year. */
 const KEPT_FREE_MS = 182 * 86_400_000
 /** Of one user, the first ones: else somebody could take all good names by trying them on. */
-const MOST_KEPT_FREE = 3
+const MAX_KEPT_FREE = 3
 
 export type Profile = {
   user_id: number
@@ -92,7 +92,7 @@ export function profileStore(db: Database) {
 
   const leaveHandle = (handle: string, userId: number) =>
     db.run`insert or replace into former_handles select ${handle}, ${userId}, ${Date.now()}
-      where ${MOST_KEPT_FREE} > (
+      where ${MAX_KEPT_FREE} > (
         select count(*) from former_handles where user_id = ${userId} and handle <> ${handle}
         and left_at > ${Date.now() - KEPT_FREE_MS})`
 

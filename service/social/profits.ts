@@ -6,7 +6,7 @@ import { takes } from '../requests'
 import { readerOf, SOCIAL } from './people'
 import { heldCoins, positionsOf, realizedOf } from './positions'
 import type { TradeBook, TradeRow } from './tradeBook'
-import { coarse, IS_PUBLIC, SHOWS_RESULT, SHOWS_SIZE, toldUntil } from './visibility'
+import { IS_PUBLIC, roundForPrivacy, SHOWS_RESULT, SHOWS_SIZE, toldUntil } from './visibility'
 
 const DAY = 86_400_000
 const WINDOWS: Record<string, number> = { '24h': DAY, '7d': 7 * DAY, '30d': 30 * DAY }
@@ -69,7 +69,7 @@ export function profits(service: Service, book: TradeBook) {
             (row, index): LeaderboardRow => ({
               rank: index + 1,
               ...people.person(row.user_id),
-              metric: coarse(row.metric),
+              metric: roundForPrivacy(row.metric),
               ...(row.id && {
                 symbol: row.symbol,
                 category: row.kind,

@@ -1,13 +1,13 @@
 import type { Service } from '../context'
 import { ServiceError } from '../errors'
 import { flag, id, maybe } from '../fields'
+import { clientId } from '../idempotency'
 import { takes } from '../requests'
-import { clientId } from '../sentOnce'
 import { words } from './words'
 
 const MAX_COMMENT = 600
 /** The newest ones of a discussion that a page can show. */
-const MOST_SHOWN = 1000
+const MAX_SHOWN = 1000
 
 type Comment = { id: number; user_id: number; text: string; at: number }
 
@@ -61,7 +61,7 @@ export function reactions({ db, accounts, people }: Service, kind: 'post' | 'sig
     /** Oldest first. */
     comments(id: number, readerId: number | null) {
       const rows = db.rows<Comment>`select * from social_comments
-        where kind = ${kind} and item_id = ${id} order by id desc limit ${MOST_SHOWN}`
+        where kind = ${kind} and item_id = ${id} order by id desc limit ${MAX_SHOWN}`
       return rows
         .reverse()
         .filter(({ user_id }) => readerId === null || !people.apart(readerId, user_id))

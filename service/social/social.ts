@@ -1,5 +1,5 @@
 import type { Service } from '../context'
-import { inRounds } from '../inRounds'
+import { runPeriodically } from '../runPeriodically'
 import type { Notices } from '../wallet/notices'
 import { alerts } from './alerts'
 import { badges } from './badges'
@@ -35,6 +35,6 @@ export function social(service: Service, news: Notices) {
     await collect()
     book.tellNews()
   }
-  inRounds(service, LOOK_MS, look, 'Trades were not looked after:')
+  runPeriodically(service, LOOK_MS, look, 'Trades were not looked after:')
   return book
 }

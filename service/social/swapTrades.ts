@@ -29,9 +29,9 @@ export function listedAmount(chain: string, contract: string, qty: number): Amou
 }
 
 /** Where what was given is worth so many times what came, or the other way round, nothing was traded. */
-const MOST_APART = 1.1
+const MAX_APART = 1.1
 export const areApart = (one: number, other: number) =>
-  Math.max(one, other) > MOST_APART * Math.min(one, other)
+  Math.max(one, other) > MAX_APART * Math.min(one, other)
 
 /**
  * What somebody gave away (a negative amount) and got, as the trades it consists of. Both sides of a

@@ -64,7 +64,7 @@ export type TradeBook = ReturnType<typeof tradeBook>
  * Every trade of every user, made from what really moved, with what it earned. Swaps enter at no better
  * price than the market's, and fills with their fee.
  */
-export function tradeBook({ db, accounts, isInPace }: Service) {
+export function tradeBook({ db, accounts, isWithinLimit }: Service) {
   accounts.onDelete((userId) => db.run`delete from trades where user_id = ${userId}`)
   const listeners: ((trade: TradeRow) => void)[] = []
   const disclosureListeners: ((trade: TradeRow) => void)[] = []
@@ -136,7 +136,7 @@ export function tradeBook({ db, accounts, isInPace }: Service) {
     if (exactly < now - NEWS_MS) return
     for (const id of ids) {
       const trade = find(id)
-      if (!trade?.is_main || !isInPace('tradesTold', trade.user_id)) continue
+      if (!trade?.is_main || !isWithinLimit('tradesTold', trade.user_id)) continue
       if (trade.at <= now) tell(trade)
       else db.run`insert or ignore into untold_trades values (${id})`
     }

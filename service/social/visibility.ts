@@ -67,7 +67,7 @@ export function shownTo(
 }
 
 /** Exact figures would lead to the transaction on its public chain, and so to the address. */
-export const coarse = (value: number) => Number(value.toPrecision(4))
+export const roundForPrivacy = (value: number) => Number(value.toPrecision(4))
 
 /** The fields of a trade that others may see. */
 export function sharedFields(trade: TradeRow) {
@@ -76,12 +76,12 @@ export function sharedFields(trade: TradeRow) {
   const percent = percentOfCost(earned ?? 0, trade.cost_usd)
   return {
     ...whatOf(trade),
-    amount: showsSize ? coarse(trade.qty) : undefined,
-    usdValue: showsSize ? coarse(trade.usd_value) : undefined,
-    priceUsd: coarse(trade.price_usd),
-    marketCapUsd: marketCap === null ? undefined : coarse(marketCap),
+    amount: showsSize ? roundForPrivacy(trade.qty) : undefined,
+    usdValue: showsSize ? roundForPrivacy(trade.usd_value) : undefined,
+    priceUsd: roundForPrivacy(trade.price_usd),
+    marketCapUsd: marketCap === null ? undefined : roundForPrivacy(marketCap),
     pnlMasked: pnl === 'hidden' || (pnl === 'pct' && earned !== null),
-    realizedPnlUsd: pnl === 'amount' && earned !== null ? coarse(earned) : undefined,
+    realizedPnlUsd: pnl === 'amount' && earned !== null ? roundForPrivacy(earned) : undefined,
     // Beside the dollars it would tell the size.
     realizedPnlPct: pnl === 'pct' && percent !== null ? Number(percent.toFixed(2)) : undefined,
   }

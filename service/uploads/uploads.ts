@@ -9,20 +9,20 @@ import { type App, takes } from '../requests'
 import { dataUrlBytes } from './dataUrl'
 import { fileKind } from './fileKind'
 import { framesOf, pixelsOf } from './pictureSize'
-import { withoutTraces } from './withoutTraces'
+import { stripMetadata } from './stripMetadata'
 
 const MB = 1024 * 1024
 /** Films may have 25 MB; as a data URL they are a third longer. */
 const MAX_BODY = 36 * MB
 /** More than any usual camera takes. */
-const MOST_PIXELS = 120_000_000
+const MAX_PIXELS = 120_000_000
 /**
  * Lists show dozens of faces and covers at once, on every phone that opens them. The pixels are those of
  * all frames, which play again and again.
  */
-const MOST_IN_LISTS = { bytes: 5 * MB, pixels: 25_000_000 }
+const MAX_IN_LISTS = { bytes: 5 * MB, pixels: 25_000_000 }
 /** Years of pictures; only a script needs more. */
-const MOST_OF_ONE = 2048 * MB
+const MAX_OF_ONE = 2048 * MB
 
 /** Files that users send. Whoever knows an address may read it; nobody can guess one. */
 export function uploads(service: Service): Uploads {
@@ -59,15 +59,15 @@ export function uploads(service: Service): Uploads {
   const self: Uploads = {
     save(bytes, { ownerId, name: fileName }) {
       const type = fileKind(bytes)
-      if (!bytes.length || pixelsOf(bytes, type) > MOST_PIXELS) {
+      if (!bytes.length || pixelsOf(bytes, type) > MAX_PIXELS) {
         throw new ServiceError(400, '文件无法读取,请换一个', 'BAD_FILE')
       }
       const kept = db.value<number>`select total(bytes) from uploads where owner_id = ${ownerId}`
-      if (kept + bytes.length > MOST_OF_ONE) {
+      if (kept + bytes.length > MAX_OF_ONE) {
         throw new ServiceError(413, '你上传的文件已达 2 GB 上限,无法继续上传', 'NO_SPACE')
       }
       const name = randomBytes(20).toString('hex')
-      writeFileSync(join(folder, name), withoutTraces(bytes, type), { mode: 0o600 })
+      writeFileSync(join(folder, name), stripMetadata(bytes, type), { mode: 0o600 })
       db.run`insert into uploads values (${name}, ${ownerId}, ${type},
         ${(fileName && cut(fileName)) || null}, ${bytes.length})`
       return root + name
@@ -81,10 +81,10 @@ export function uploads(service: Service): Uploads {
     holdsSmall(address): address is string {
       if (!self.holds(address)) return false
       const file = join(folder, nameIn(address) ?? '')
-      if (statSync(file).size > MOST_IN_LISTS.bytes) return false
+      if (statSync(file).size > MAX_IN_LISTS.bytes) return false
       const bytes = readFileSync(file)
       const type = fileKind(bytes)
-      return pixelsOf(bytes, type) * framesOf(bytes, type) <= MOST_IN_LISTS.pixels
+      return pixelsOf(bytes, type) * framesOf(bytes, type) <= MAX_IN_LISTS.pixels
     },
     drop(address, ownerId) {
       const name = nameIn(address)

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { dearestFirst } from './balances'
+import { mostValuableFirst } from './balances'
 
 test('coins stand by what there is of them on all chains, and no token rises by a borrowed name', () => {
   const row = (chain: string, symbol: string, usd: number, verified = true) => ({
@@ -14,5 +14,5 @@ test('coins stand by what there is of them on all chains, and no token rises by 
     row('SCAM', 'ETH', 0, false),
     row('BASE', 'ETH', 1000),
   ]
-  expect(dearestFirst(rows).map(({ chain }) => chain)).toEqual(['BASE', 'ETH', 'BSC', 'SCAM'])
+  expect(mostValuableFirst(rows).map(({ chain }) => chain)).toEqual(['BASE', 'ETH', 'BSC', 'SCAM'])
 })

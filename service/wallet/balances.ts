@@ -21,7 +21,7 @@ type Subscriber = {
 const ADDRESS = `${BASE}/balance/subscribe`
 const SIGNED_OUT = 4401
 /** Of one session: more than anybody has windows. */
-const MOST_WATCHING = 50
+const MAX_WATCHING = 50
 
 const assetOf = ({ chain, symbol, tokenAddress }: Holding) =>
   `${chain} ${symbol} ${comparable(tokenAddress)}`
@@ -29,7 +29,7 @@ const assetOf = ({ chain, symbol, tokenAddress }: Holding) =>
 type Row = { symbol: string; usd: number; verified: boolean }
 
 /** By what there is of a coin on all chains together: paying on one of them leaves the coins in their order. */
-export function dearestFirst<T extends Row>(rows: T[]): T[] {
+export function mostValuableFirst<T extends Row>(rows: T[]): T[] {
   const worth = new Map<string, number>()
   for (const { symbol, usd } of rows) worth.set(symbol, (worth.get(symbol) ?? 0) + usd)
   // Anybody can name a token like a dear coin.
@@ -95,7 +95,7 @@ export function balances(service: Service, { customHoldings }: ReturnType<typeof
       ...row(holding),
       ...(isAdded(holding) && { added: true }),
     }))
-    return { balances: dearestFirst(rows) }
+    return { balances: mostValuableFirst(rows) }
   })
 
   const subscribers = new Set<Subscriber>()
@@ -114,7 +114,7 @@ export function balances(service: Service, { customHoldings }: ReturnType<typeof
       const { sessionId } = accounts.session(request)
       const subscriber = { socket, walletId: wallet.id, sessionId, request }
       const others = [...subscribers].filter((one) => one.sessionId === sessionId)
-      if (others.length >= MOST_WATCHING) others[0]?.socket.terminate()
+      if (others.length >= MAX_WATCHING) others[0]?.socket.terminate()
       subscribers.add(subscriber)
       socket.on('close', () => subscribers.delete(subscriber))
     },

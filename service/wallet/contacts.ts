@@ -4,7 +4,7 @@ import { address, clipped, id, maybe, text } from '../fields'
 import { takes } from '../requests'
 import { BASE } from './base'
 
-const MOST = 1000
+const MAX_CONTACTS = 1000
 
 const word = maybe(clipped(64))
 const newContact = takes({
@@ -35,7 +35,7 @@ export function contacts({ app, db, accounts }: Service) {
       and chain_family = ${chainFamily}`
     if (same) return { ok: true, id: same.id }
     const kept = db.value<number>`select count(*) from contacts where user_id = ${userId}`
-    if (kept >= MOST) {
+    if (kept >= MAX_CONTACTS) {
       throw new ServiceError(400, '联系人数量已达上限,请先删除一些', 'TOO_MANY_CONTACTS')
     }
     const { lastInsertRowid } =

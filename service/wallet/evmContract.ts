@@ -12,19 +12,19 @@ export const evmWriter = (service: Service, chain: string, account: PrivateKeyAc
   }).extend(publicActions)
 
 /** Where the first contract of an owner is, on every chain. */
-export const firstContractOf = ({ address }: PrivateKeyAccount) =>
+export const firstContractAddress = ({ address }: PrivateKeyAccount) =>
   getContractAddress({ from: address, nonce: 0n })
 
 /** Some blocks. */
-const PATIENCE_MS = 20_000
+const DEPLOY_TIMEOUT_MS = 20_000
 
 /** Answers what puts the owner's first contract onto a chain when it is first needed there. */
-export function contractOpener(service: Service, owner: PrivateKeyAccount, code: Hex) {
+export function contractDeployer(service: Service, owner: PrivateKeyAccount, code: Hex) {
   const opening = new Map<string, Promise<void>>()
 
   async function deploy(chain: string) {
     const client = evmWriter(service, chain, owner)
-    const isThere = () => client.getCode({ address: firstContractOf(owner) })
+    const isThere = () => client.getCode({ address: firstContractAddress(owner) })
     if (await isThere()) return
     await service.chains.fund({ chain, address: owner.address, amount: '1' })
     const deployment = { data: code, gas: 1_500_000n, nonce: 0, chain: null }
@@ -33,7 +33,7 @@ export function contractOpener(service: Service, owner: PrivateKeyAccount, code:
       () => null,
       (error) => error,
     )
-    const deadline = Date.now() + PATIENCE_MS
+    const deadline = Date.now() + DEPLOY_TIMEOUT_MS
     while (!(await isThere())) {
       if (Date.now() > deadline) throw refusal ?? new Error(`${chain} did not take a contract`)
       await new Promise((resolve) => setTimeout(resolve, 300))

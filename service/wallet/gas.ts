@@ -15,7 +15,7 @@ import { findToken } from './tokens'
 
 const DAILY_CAP_USD = 20
 /** A free fee goes no higher: who wants their transaction to be first pays for it. */
-const MOST_FREE_USD = 10
+const MAX_FREE_USD = 10
 const RECHARGE_CHAINS = ['BSC', 'ETH', 'BASE', 'SOL', 'TRX']
 
 /** Fee in the native coin when the caller has no estimate. */
@@ -80,7 +80,7 @@ export function gas(service: Service, settings: DevSettings) {
     const chargeUsd = chargeFor(chain, feeOf(wish)) / 1e6
     if (spentTodayUsd + chargeUsd > DAILY_CAP_USD) return { ok: false, code: 'OVER_DAILY_CAP' }
     const isFree = (biz === 'recharge' ? rechargesLeft : freeLeft) > 0
-    if (isFree && chargeUsd <= MOST_FREE_USD) return { ok: true, mode: 'free' }
+    if (isFree && chargeUsd <= MAX_FREE_USD) return { ok: true, mode: 'free' }
     if (chargeUsd > balanceUsd) return { ok: false, code: 'INSUFFICIENT_BALANCE' }
     return { ok: true, mode: 'charge', chargeUsd }
   }

@@ -45,11 +45,11 @@ type Row = {
 }
 
 /** By box, so that nobody can flood one notice out with others. */
-const MOST_IN_BOX = 500
+const MAX_IN_BOX = 500
 /** From one person within an hour, whatever they do: each makes a phone ring. */
-const MOST_FROM_ONE = 30
+const MAX_FROM_ONE = 30
 /** Phones on which one user reads. To one that a script pushes out, old warnings are new again. */
-const MOST_READERS = 50
+const MAX_READERS = 50
 
 export type Notices = ReturnType<typeof notices>
 
@@ -85,7 +85,7 @@ export function notices(db: Database) {
       const refused = db.row`select 1 from push_preferences where user_id = ${userId}
         and category = ${notice.category ?? ''} and wanted = 0`
       if (refused) return
-      if (from && toldBy(from, userId) >= MOST_FROM_ONE) return
+      if (from && toldBy(from, userId) >= MAX_FROM_ONE) return
       db.insert('notices', {
         user_id: userId,
         box,
@@ -101,7 +101,7 @@ export function notices(db: Database) {
       })
       db.run`delete from notices where user_id = ${userId} and box = ${box} and id <= (
         select id from notices where user_id = ${userId} and box = ${box}
-        order by id desc limit 1 offset ${MOST_IN_BOX})`
+        order by id desc limit 1 offset ${MAX_IN_BOX})`
     },
     /** What the notice asked for is done. */
     settle(userId: number, kind: string, linkUrl: string) {
@@ -204,7 +204,7 @@ export function inbox(service: Service) {
           where notice_id in (select id from notices where user_id = ${userId})
           and reader in (select reader from read_warnings join notices on id = notice_id
             where user_id = ${userId} group by reader
-            order by max(read_warnings.rowid) desc limit -1 offset ${MOST_READERS})`
+            order by max(read_warnings.rowid) desc limit -1 offset ${MAX_READERS})`
       })()
     },
   )

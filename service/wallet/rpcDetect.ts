@@ -8,7 +8,7 @@ import { takes } from '../requests'
 import { BASE } from './base'
 
 const TIMEOUT_MS = 8000
-const LONGEST_ANSWER = 64 * 1024
+const MAX_ANSWER_LENGTH = 64 * 1024
 
 const privateNetworks = new BlockList()
 for (const [network, prefix] of [
@@ -63,7 +63,7 @@ function ask(url: URL, guarded: boolean): Promise<string> {
         answer.setEncoding('utf8')
         answer.on('data', (part: string) => {
           text += part
-          if (text.length > LONGEST_ANSWER) request.destroy(new Error('answer too long'))
+          if (text.length > MAX_ANSWER_LENGTH) request.destroy(new Error('answer too long'))
         })
         answer.on('end', () => resolve(text))
         answer.on('error', reject)

@@ -1,5 +1,5 @@
 import { erc721Abi, formatUnits, getAddress, type Hex, hexToBigInt, isAddress, isHex } from 'viem'
-import { type Log, MOST_LOGS, movesIn } from '../../workers/chains/evmMoves'
+import { type Log, MAX_LOGS, readLogs } from '../../workers/chains/evmLogs'
 import type { Move } from '../../workers/chains/readCall'
 import type { Service } from '../context'
 import { ServiceError } from '../errors'
@@ -63,11 +63,11 @@ export function simulate(service: Service) {
     const outcome = block?.calls[0]
     // It would change nothing, which must not read as harmless.
     const logs = (outcome?.logs ?? []) as Log[]
-    if (outcome?.status !== 'success' || logs.length > MOST_LOGS) {
+    if (outcome?.status !== 'success' || logs.length > MAX_LOGS) {
       return { result: { error: 'reverted' } }
     }
     // Collections also report the rights that end.
-    const moves = movesIn(logs).filter(
+    const moves = readLogs(logs).filter(
       ({ piece, to, units }) => !piece || (units !== '0' && BigInt(to || 1)),
     )
     const changes = []

@@ -60,7 +60,7 @@ export async function readToken(
 }
 
 /** Each look at a wallet asks every contract. */
-const MOST_ADDED = 200
+const MAX_ADDED = 200
 
 type CustomToken = { chain: string; address: string; symbol: string; decimals: number }
 
@@ -109,7 +109,7 @@ export function tokens(service: Service) {
     db.run`insert or replace into custom_tokens
       values (${userId}, ${chain}, ${comparable(address)}, ${symbol}, ${decimals},
       ${logo && /^https?:/.test(logo) ? logo : null})`
-    keepNewest(db, 'custom_tokens', userId, MOST_ADDED)
+    keepNewest(db, 'custom_tokens', userId, MAX_ADDED)
   })
 
   return {

@@ -21,7 +21,7 @@ export async function wipeKeys(...deleted: number[]): Promise<void> {
   await writeCache(cacheKey.keysToWipe, [...due])
   for (const id of due) {
     const isGone = [await wipeLocalKeysV2(DELETE_WORD, id), await wipeLocalKeysPk(DELETE_WORD, id)]
-    if (!isGone.includes(false)) await spareKeys(id)
+    if (!isGone.includes(false)) await cancelKeyWipe(id)
   }
 }
 
@@ -29,7 +29,7 @@ export async function wipeKeys(...deleted: number[]): Promise<void> {
  * Nothing is left to wipe, or must not be: whoever signs in has an account, and a service that lost its data
  * could give an old number out again.
  */
-export const spareKeys = (userId: number) =>
+export const cancelKeyWipe = (userId: number) =>
   keepIn<number>(cacheKey.keysToWipe, (id) => id !== userId)
 
 /** Removes a deleted account's keys from this device, and what the app remembers of it. */

@@ -1,4 +1,4 @@
-import { rememberTurn } from '../api/sessionTurn'
+import { sessionGuard } from '../api/sessionGuard'
 import { decimalText } from '../format/amounts'
 import { readCache, writeCache } from '../platform/cache'
 import type { BalanceSocketMessage } from '../wallet/balances/balanceSocket'
@@ -6,9 +6,9 @@ import {
   type BalanceRow,
   type Balances,
   fetchBalances,
+  NOT_LOADED,
   rowKey,
   sumUsd,
-  UNSEEN,
 } from '../wallet/balances/fetchBalances'
 import { cacheKey } from './sessionCache'
 import { type BalancesState, noBalances, type SessionPart } from './sessionState'
@@ -35,7 +35,7 @@ export const balancesPart: SessionPart<BalancesState> = (set, get) => {
       // Whose wallets are unknown does not own nothing.
       if (!wallet && get().offline) return get().loadWallet()
       if (!wallet?.addresses) return set(noBalances)
-      const isSameSession = rememberTurn()
+      const isSameSession = sessionGuard()
       const isStillShown = () => isSameSession() && get().wallet?.id === wallet.id
 
       set({ balancesStatus: 'loading' })
@@ -63,7 +63,7 @@ export const balancesPart: SessionPart<BalancesState> = (set, get) => {
 export async function lastBalances(walletId: number) {
   const last = await readCache<Partial<Balances>>(cacheKey.balances(walletId))
   return {
-    balances: last?.list?.length ? last.list : UNSEEN,
+    balances: last?.list?.length ? last.list : NOT_LOADED,
     totalUsd: last?.totalUsd ?? 0,
     balancesStatus: 'loading',
   } satisfies Partial<BalancesState>

@@ -1,15 +1,15 @@
 import { keyPageFailure } from '../../workers/failures'
 import { Recovery, Wallet } from '../api/account'
-import { rememberTurn } from '../api/sessionTurn'
+import { sessionGuard } from '../api/sessionGuard'
 import { translated } from '../i18n/i18n'
 import { dropCache, readCache, writeCache } from '../platform/cache'
-import { onceInSight } from '../platform/useAppLock'
-import { agrees } from '../ui/dialogs'
+import { whenAppVisible } from '../platform/useAppLock'
+import { askToConfirm } from '../ui/dialogs'
 import { backupResult } from './backupResult'
 import { mpc2, mpcPk } from './keys/bridge'
 import { NoLocalPasskeyError } from './NoLocalPasskeyError'
 import { recentProof } from './proof/recentProof'
-import { phraseBegun } from './seed/interruptedPhrase'
+import { markPhraseStarted } from './seed/interruptedPhrase'
 import { cacheKey } from './sessionCache'
 import type { BackupReport, CustodyState, SessionPart, WalletRecord } from './sessionState'
 
@@ -89,7 +89,7 @@ export const custodyPart: SessionPart<CustodyState> = (set, get) => {
     async maybeReproveAddresses() {
       const { user } = get()
       if (!user) return
-      const isSameSession = rememberTurn()
+      const isSameSession = sessionGuard()
       try {
         const unproven = async () => Number((await Wallet.unprovenCount()).count)
         const unprovable = (await readCache<number>(cacheKey.unprovable(user.id))) ?? 0
@@ -106,7 +106,7 @@ export const custodyPart: SessionPart<CustodyState> = (set, get) => {
     async ensurePasskeySession() {
       const { email, tier } = signedInUser()
       if (tier === 'otp') {
-        const isSameSession = rememberTurn()
+        const isSameSession = sessionGuard()
         const proved = await mpc2.call('login').catch((failure) => {
           if (keyPageFailure(failure).code !== 'NO_LOCAL_PASSKEY') throw failure
           if (get().wallets.some(isThreshold)) throw new NoLocalPasskeyError()
@@ -126,7 +126,7 @@ export const custodyPart: SessionPart<CustodyState> = (set, get) => {
       if (!user) return
       const seenBefore = codesSeen
       // It may ask for the owner's finger, which the app's lock must not have to share.
-      await new Promise<void>((resolve) => onceInSight(resolve))
+      await new Promise<void>((resolve) => whenAppVisible(resolve))
       const { code } = await mpc2
         .call('unseenRecoveryCode', { userId: user.id })
         .catch(() => ({ code: undefined })) // the next start asks again
@@ -180,7 +180,7 @@ export const custodyPart: SessionPart<CustodyState> = (set, get) => {
       once('phrase', async () => {
         const { id: userId } = await keyOwner()
         const label = `${translated('钱包')} ${nextIndex(get().wallets) + 1}`
-        await phraseBegun({ userId, walletIds: get().wallets.map(({ id }) => id) })
+        await markPhraseStarted({ userId, walletIds: get().wallets.map(({ id }) => id) })
         // Every phrase is a seed of its own, so its first account is used.
         const making = mpcPk.call('createLocalWallet', { userId, label })
         const made = await take(userId, making)
@@ -230,7 +230,7 @@ function nextIndex(wallets: Pick<WalletRecord, 'hd_index'>[]): number {
 }
 
 const agreesToReprove = () =>
-  agrees(
+  askToConfirm(
     translated('验证地址归属'),
     translated(
       '为保护你的资产安全,需要验证一次以确认这些钱包地址由你本人持有。点「继续」后用 Face ID / 指纹验证即可,仅此一次。',

@@ -1,7 +1,7 @@
 import { ApiError } from '../api/ApiError'
 import { Auth, type Profile } from '../api/account'
-import { endSession, finishEnding } from '../api/endedSessions'
-import { beginTurn, rememberTurn } from '../api/sessionTurn'
+import { retryRevocations, revokeSession } from '../api/revokedSessions'
+import { notifySessionChange, sessionGuard } from '../api/sessionGuard'
 import { getToken, setToken, whenSessionEnds } from '../api/transport'
 import { browserSession } from '../dapp/browser/browserSession'
 import { clearHistory } from '../dapp/browser/history'
@@ -10,8 +10,8 @@ import { navigationRef } from '../navigation/navigationRef'
 import { Alert } from '../platform/alert'
 import { dropCache, readCache, writeCache } from '../platform/cache'
 import { osdexLogout } from '../trade/exchange/session'
-import { sayFarewell } from './beforeSignOut'
-import { forgetAccount, spareKeys, wipeKeys } from './forgetAccount'
+import { runBeforeSignOut } from './beforeSignOut'
+import { cancelKeyWipe, forgetAccount, wipeKeys } from './forgetAccount'
 import { mpc2, mpcPk } from './keys/bridge'
 import { remindOfCode } from './recovery/remindOfCode'
 import { cacheKey } from './sessionCache'
@@ -19,7 +19,7 @@ import { nothingLoaded, type SessionPart, type SessionUser, type SignInState } f
 
 export const signInPart: SessionPart<SignInState> = (set, get) => {
   async function start() {
-    const isSameSession = rememberTurn()
+    const isSameSession = sessionGuard()
     let token: string | null = null
     try {
       token = await getToken().catch(getToken) // Android's key store fails now and then
@@ -70,12 +70,12 @@ export const signInPart: SessionPart<SignInState> = (set, get) => {
 
   /** Ends the session on this device. The cached wallets stay for the next sign-in. */
   async function signOut(deleted?: SessionUser | null) {
-    beginTurn()
+    notifySessionChange()
     handToWorkers(null)
     const { user } = get()
     const token = await getToken().catch(() => null)
     try {
-      if (token) await endSession(token).catch(() => {}) // never keeps anybody signed in
+      if (token) await revokeSession(token).catch(() => {}) // never keeps anybody signed in
       await setToken(null)
     } finally {
       // What was said and looked at in private is not for whoever holds the phone next.
@@ -94,7 +94,7 @@ export const signInPart: SessionPart<SignInState> = (set, get) => {
 
   let leaving = false
   whenSessionEnds(async (token) => {
-    const isSameSession = rememberTurn()
+    const isSameSession = sessionGuard()
     if (token !== (await getToken()) || !isSameSession() || leaving || !get().user) return
     await leave(() => signOut())
     if (navigationRef.isReady()) navigationRef.navigate('Tabs', { screen: 'home' }, { pop: true })
@@ -116,8 +116,8 @@ export const signInPart: SessionPart<SignInState> = (set, get) => {
 
   async function sayGoodbye(wipe = false) {
     const { user } = get()
-    const isSameSession = rememberTurn()
-    if (await getToken().catch(() => null)) await sayFarewell()
+    const isSameSession = sessionGuard()
+    if (await getToken().catch(() => null)) await runBeforeSignOut()
     if (!isSameSession()) return
     await dropCache(cacheKey.activeWallet)
     await signOut(wipe ? user : null)
@@ -135,7 +135,7 @@ export const signInPart: SessionPart<SignInState> = (set, get) => {
         await start()
       } finally {
         set({ loading: false })
-        void finishEnding()
+        void retryRevocations()
       }
     },
 
@@ -145,10 +145,10 @@ export const signInPart: SessionPart<SignInState> = (set, get) => {
 
     async setSession(token, userId, email, tier) {
       const isRenewal = get().user?.id === Number(userId)
-      beginTurn()
-      const isSameSession = rememberTurn()
+      notifySessionChange()
+      const isSameSession = sessionGuard()
       await setToken(token)
-      await spareKeys(Number(userId))
+      await cancelKeyWipe(Number(userId))
       await dropCache(cacheKey.conversations)
       if (!isSameSession()) return
       handToWorkers(token)

@@ -3,7 +3,7 @@ import type { ImportSource } from '../../workers/privatekey/commands'
 import type { exportedKey } from '../../workers/privatekey/derive'
 import type { ListedWallet, WalletAddress } from '../api/account'
 import type { BalanceSocketMessage } from '../wallet/balances/balanceSocket'
-import { type BalanceRow, UNSEEN } from '../wallet/balances/fetchBalances'
+import { type BalanceRow, NOT_LOADED } from '../wallet/balances/fetchBalances'
 
 export type SessionUser = {
   id: number
@@ -164,7 +164,7 @@ export type SessionPart<Part> = StateCreator<SessionState, [], [], Part>
 
 /** Without a wallet there is nothing to ask for. */
 export const noBalances = {
-  balances: UNSEEN,
+  balances: NOT_LOADED,
   totalUsd: 0,
   balancesStatus: 'loaded',
 } satisfies Partial<BalancesState>

@@ -1,9 +1,9 @@
 import { Recovery, Wallet } from '../api/account'
-import { rememberTurn } from '../api/sessionTurn'
+import { sessionGuard } from '../api/sessionGuard'
 import { readCache, writeCache } from '../platform/cache'
 import { checkedAddresses } from './checkedAddresses'
 import { mpc2, mpcPk, setActiveSignScheme } from './keys/bridge'
-import { newPhrases } from './seed/interruptedPhrase'
+import { findUnsavedPhrases } from './seed/interruptedPhrase'
 import { lastBalances } from './sessionBalances'
 import { cacheKey } from './sessionCache'
 import { noBalances, type SessionPart, type WalletRecord, type WalletsState } from './sessionState'
@@ -52,7 +52,7 @@ export const walletsPart: SessionPart<WalletsState> = (set, get) => {
   }
 
   async function load() {
-    const isSameSession = rememberTurn()
+    const isSameSession = sessionGuard()
     const number = ++loads
     const { list: listed = [] } = await Wallet.list()
     if (!isSameSession()) return
@@ -61,7 +61,7 @@ export const walletsPart: SessionPart<WalletsState> = (set, get) => {
     const { user } = get()
     if (user) await writeCache(cacheKey.wallets(user.id), listed.map(withoutDeviceFields))
     const records = listed.map(toWalletRecord)
-    const unwritten = user ? await newPhrases(user.id, records) : []
+    const unwritten = user ? await findUnsavedPhrases(user.id, records) : []
     for (const walletId of unwritten) await get().markSeedPending(walletId)
     const { seedPending } = get()
     const wallets = records
@@ -96,7 +96,7 @@ export const walletsPart: SessionPart<WalletsState> = (set, get) => {
     wallets: [],
 
     async loadWallet() {
-      const isSameSession = rememberTurn()
+      const isSameSession = sessionGuard()
       try {
         await load()
       } catch {
@@ -112,7 +112,7 @@ export const walletsPart: SessionPart<WalletsState> = (set, get) => {
     },
 
     async loadCachedWallets() {
-      const isSameSession = rememberTurn()
+      const isSameSession = sessionGuard()
       const number = loads
       const { user } = get()
       const cached = user && (await readCache<WalletRecord[]>(cacheKey.wallets(user.id)))
@@ -130,7 +130,7 @@ export const walletsPart: SessionPart<WalletsState> = (set, get) => {
       if (wallet?.id !== walletId) return undefined
       // They may have come since nobody found any.
       if (wallet.hasLocalShare || !user) return wallet.hasLocalShare
-      return checkKeys(user.id, wallet, rememberTurn()).catch(() => undefined)
+      return checkKeys(user.id, wallet, sessionGuard()).catch(() => undefined)
     },
 
     async switchWallet(walletId) {

@@ -1,8 +1,8 @@
 import type { ReactNode } from 'react'
 import { ActivityIndicator, ScrollView, StyleSheet, type TextStyle, View } from 'react-native'
 import { useT } from '../i18n/i18n'
+import { ErrorText } from '../ui/ErrorText'
 import { WalletHeader } from '../ui/headers'
-import { Problem } from '../ui/Problem'
 import { Text } from '../ui/Text'
 import { besideKeyboard } from '../ui/TextInput'
 import { color, ff, S } from '../ui/theme'
@@ -22,7 +22,7 @@ export function AccountSheet(props: {
       <WalletHeader title={props.title} onBack={props.onLeave} backText={props.leaveText} />
       <ScrollView {...besideKeyboard} contentContainerStyle={styles.body}>
         {props.children}
-        <Problem text={props.error} style={styles.error} />
+        <ErrorText text={props.error} style={styles.error} />
       </ScrollView>
     </View>
   )

@@ -1,5 +1,5 @@
-import { reader } from './reader'
-import { certain, consumer, type Done, enc, query } from './service'
+import { readerId } from './readerId'
+import { consumer, type Done, enc, query, requireContent } from './service'
 import { api } from './transport'
 import type { TxRow } from './wallet'
 
@@ -27,7 +27,7 @@ export const Auth = {
   otpVerify: (email: string, otp: string) =>
     consumer.post<CodeCheck>('/auth/verify-otp', { email, otp }),
   otpLogin: (tempToken: string) => consumer.post<SignIn>('/auth/otp-login', { tempToken }),
-  me: () => certain(api<Profile & { user?: Profile }>('GET', '/v1/consumer/auth/me')),
+  me: () => requireContent(api<Profile & { user?: Profile }>('GET', '/v1/consumer/auth/me')),
   deleteAccount: () => consumer.delete('/auth/account'),
 }
 
@@ -78,7 +78,8 @@ export const Money = {
 }
 
 export const Recovery = {
-  getPubkey: () => certain(api<{ pubkey?: string | null }>('GET', '/v1/consumer/recovery/pubkey')),
+  getPubkey: () =>
+    requireContent(api<{ pubkey?: string | null }>('GET', '/v1/consumer/recovery/pubkey')),
   rotate: (tempToken: string, pubkey: string) =>
     consumer.post('/recovery/pubkey/rotate', { tempToken, pubkey }),
 }
@@ -153,10 +154,10 @@ type InboxQuery = { box?: InboxBox; before?: number; limit?: number; lang?: stri
 export const Notifications = {
   list: async ({ box = 'all', before, limit, lang }: InboxQuery = {}) =>
     consumer.get<InboxPage>(
-      `/notifications${query({ box, before, limit, lang, reader: await reader() })}`,
+      `/notifications${query({ box, before, limit, lang, reader: await readerId() })}`,
     ),
   read: async (id: number | 'all', box?: InboxBox) => {
-    const which = { ...(id === 'all' && { box }), reader: await reader() }
+    const which = { ...(id === 'all' && { box }), reader: await readerId() }
     return consumer.post(`/notifications/read/${id}${query(which)}`)
   },
 }

@@ -52,7 +52,7 @@ export const swapAggregator = service(swapApi, '')
  * For answers whose missing fields mean something ("signed out", "no recovery code"): an answer
  * without any content, such as a hotel's sign-in page, is a failure and not a no.
  */
-export async function certain<T>(answer: Promise<T | null>): Promise<T> {
+export async function requireContent<T>(answer: Promise<T | null>): Promise<T> {
   const content = await answer
   if (content === null) throw new Error('request failed')
   return content

@@ -1,7 +1,7 @@
 import AsyncStorage from '@react-native-async-storage/async-storage'
-import { inTurn } from '../platform/inTurn'
-import { tellSessionChanged } from '../platform/otherWindows'
+import { broadcastSessionChange } from '../platform/otherWindows'
 import { secureStore } from '../platform/secureStore'
+import { serialQueue } from '../platform/serialQueue'
 
 const KEY = 'vx_consumer_token'
 
@@ -9,7 +9,7 @@ const KEY = 'vx_consumer_token'
 let held: string | null | undefined
 
 /** Reads and writes do not overtake each other, so the last token given is the one that stays. */
-const access = inTurn()
+const access = serialQueue()
 
 /** The read that is under way. At start, several ask at once. */
 let reading: Promise<string | null> | undefined
@@ -32,7 +32,7 @@ export function storeToken(token: string | null): Promise<void> {
     if (token) await secureStore.set(KEY, token)
     else if (!(await isFollowed(former))) await secureStore.remove(KEY)
     await AsyncStorage.removeItem(KEY)
-    tellSessionChanged()
+    broadcastSessionChange()
   })
 }
 

@@ -60,7 +60,7 @@ export type PostQuote = {
   symbol?: string
 }
 
-/** What a trade's owner lets others see of it; see `tellTrade`. */
+/** What a trade's owner lets others see of it; see `describeTrade`. */
 type SharedTrade = {
   /** "perp" for a perpetual future. */
   category?: string

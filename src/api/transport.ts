@@ -63,7 +63,9 @@ export async function doApiAt<T>(
 export async function swapApi<T>(method: string, path: string, body?: unknown): Promise<T | null> {
   const headers = { 'content-type': 'application/json' }
   // Whatever it is asked, it only answers.
-  const answer = await insist(() => send(method, SWAP_BASE + path, headers, body, SWAP_TIMEOUT_MS))
+  const answer = await retryLostResponse(() =>
+    send(method, SWAP_BASE + path, headers, body, SWAP_TIMEOUT_MS),
+  )
   if (!answer.ok) throw refusal(answer, 'swap request failed')
   return answer.body as T | null
 }
@@ -136,7 +138,7 @@ export async function send(
 const SIGN_IN = /\/auth\/(email-otp|verify-otp|otp-login)$/
 
 /** Asks once more when the answer got lost on the way, also behind a proxy. */
-async function insist(ask: () => Promise<Answer>): Promise<Answer> {
+async function retryLostResponse(ask: () => Promise<Answer>): Promise<Answer> {
   const answer = await ask().catch((error) => {
     if (Object(error).name === 'AbortError') throw error // the user has waited long enough
     return null
@@ -154,7 +156,7 @@ async function sendSigned(
   const token = await getToken()
   const [headers, name] = [headersOf(token, acceptLanguage), requestId()]
   const ask = () => send(method, url, headers, body, timeoutMs, name)
-  const answer = await (method === 'GET' || SIGN_IN.test(url) ? insist(ask) : ask())
+  const answer = await (method === 'GET' || SIGN_IN.test(url) ? retryLostResponse(ask) : ask())
   if (token && answer.status === 401 && fieldsOf(answer.body).code === 'SIGNED_OUT') {
     onSessionEnded(token)
   }
@@ -162,7 +164,7 @@ async function sendSigned(
 }
 
 /** Whether the service has ended the session of this token, which need not be the one in use. */
-export async function endAtService(token: string): Promise<boolean> {
+export async function revokeToken(token: string): Promise<boolean> {
   const url = `${BASE}/v1/consumer/auth/logout`
   const headers = headersOf(token, currentLang())
   const { ok, status, body } = await send('POST', url, headers)

@@ -85,7 +85,7 @@ type TriedChange = {
   contractAddress?: string
 }
 
-export const Trials = {
+export const Simulations = {
   /** What a transaction would change, by the service's own node. */
   run: (call: { chain: string; from: string; to: string; data?: string; value: string }) =>
     consumer.post<{ result?: { changes?: TriedChange[] } }>('/evm/simulate', call, 12_000),

@@ -14,15 +14,15 @@ import { useSession, useSessionOf } from '../account/session'
 import { checkForUpdate, type UpdateInfo } from '../account/settings/updates/checkForUpdate'
 import { startOta } from '../account/settings/updates/startOta'
 import { UpdateDialog } from '../account/settings/updates/UpdateDialog'
-import { useIsUndisturbed } from '../account/useIsUndisturbed'
+import { useCanInterrupt } from '../account/useCanInterrupt'
 import { useI18n } from '../i18n/i18n'
-import { onOpen } from '../navigation/onOpen'
+import { lazyScreen } from '../navigation/lazyScreen'
 import { AlertHost } from '../platform/alert'
 import { DeviceAuthHost } from '../platform/deviceAuth'
 import { GestureRoot } from '../platform/GestureRoot'
-import { BelowAllElse } from '../platform/KeyboardSpace'
-import { followSession } from '../platform/otherWindows'
-import { useAppLock, useIsInSight } from '../platform/useAppLock'
+import { ContentArea } from '../platform/KeyboardAvoider'
+import { reloadOnSessionChange } from '../platform/otherWindows'
+import { useAppLock, useIsAppVisible } from '../platform/useAppLock'
 import { whenIdle } from '../platform/whenIdle'
 import { Spinner } from '../ui/ScreenFrame'
 import { color } from '../ui/theme'
@@ -32,9 +32,9 @@ import { RootNav } from './RootNav'
 import { SlidingSheet } from './SlidingSheet'
 import { startUp } from './startUp'
 
-const Onboarding = onOpen(() => import('../account/onboarding/Onboarding'), 'Onboarding')
-const PairedSheet = onOpen(() => import('../dapp/walletConnect/PairedSheet'), 'PairedSheet')
-const RecoveryRestore = onOpen(
+const Onboarding = lazyScreen(() => import('../account/onboarding/Onboarding'), 'Onboarding')
+const PairedSheet = lazyScreen(() => import('../dapp/walletConnect/PairedSheet'), 'PairedSheet')
+const RecoveryRestore = lazyScreen(
   () => import('../account/recovery/RecoveryRestore'),
   'RecoveryRestore',
 )
@@ -52,12 +52,12 @@ function withPush(use: (push: Push) => Promise<void>) {
 function useStartUp(offerUpdate: (offer: UpdateInfo) => void) {
   const userId = useSession((session) => session.user?.id)
   const lang = useI18n((i18n) => i18n.lang) // of what is pushed, too
-  const isUndisturbed = useIsUndisturbed()
+  const isUndisturbed = useCanInterrupt()
   const mayAskForPush = userId !== undefined && isUndisturbed
 
   useEffect(() => {
     void startUp()
-    followSession()
+    reloadOnSessionChange()
     withPush((push) => push.initPushTapHandler())
     void whenIdle()
       .then(checkForUpdate)
@@ -74,7 +74,7 @@ function useStartUp(offerUpdate: (offer: UpdateInfo) => void) {
   useEffect(() => {
     if (userId === undefined) return
     import('../wallet/records/interruptedPayment')
-      .then(({ recallPayment }) => recallPayment(userId))
+      .then(({ showInterruptedPayment }) => showInterruptedPayment(userId))
       .catch(() => {}) // the next start asks again
   }, [userId])
 }
@@ -92,7 +92,7 @@ export function AppNative() {
   // Only these: with the whole session everything would be drawn anew at every change of a balance.
   const session = useSessionOf('loading', 'user', 'showOnboarding', 'showRecovery', 'mpcWanted')
   const { loading, user, showOnboarding, showRecovery } = session
-  const isUndisturbed = useIsUndisturbed()
+  const isUndisturbed = useCanInterrupt()
   const lockKnown = useAppLock(({ hydrated }) => hydrated)
   const { closeOnboarding, closeRecovery } = useSession.getState()
   const needsKeys = user !== null || showOnboarding || showRecovery || session.mpcWanted
@@ -107,9 +107,9 @@ export function AppNative() {
           ) : (
             <BehindLock>
               <OfflineStrip />
-              <BelowAllElse>
+              <ContentArea>
                 <RootNav />
-              </BelowAllElse>
+              </ContentArea>
             </BehindLock>
           )}
           <SlidingSheet
@@ -139,7 +139,7 @@ export function AppNative() {
 
 /** On Android the lock is a window of its own, which shows a moment later than the app. */
 function BehindLock({ children }: { children: ReactNode }) {
-  const opacity = useIsInSight() ? 1 : 0
+  const opacity = useIsAppVisible() ? 1 : 0
   return <View style={[styles.fill, { opacity }]}>{children}</View>
 }
 

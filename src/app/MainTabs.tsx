@@ -1,18 +1,18 @@
 import { createBottomTabNavigator } from '@react-navigation/bottom-tabs'
 import { useIsFocused } from '@react-navigation/native'
 import { type ComponentProps, type ReactNode, useEffect, useState } from 'react'
-import { onOpen } from '../navigation/onOpen'
+import { lazyScreen } from '../navigation/lazyScreen'
 import type { TabParams } from '../navigation/routes'
-import { Asleep } from '../platform/Asleep'
+import { Freeze } from '../platform/Freeze'
 import { ScreenLayout } from '../ui/ScreenFrame'
 import { useLiveBalances } from '../wallet/balances/useLiveBalances'
 import { Home } from '../wallet/home/Home'
 import { TabBar } from './TabBar'
 
-const Social = onOpen(() => import('../social/feed/SocialTab'), 'Social')
-const Assets = onOpen(() => import('../wallet/assets/Assets'), 'Assets')
-const Trade = onOpen(() => import('../trade/Trade'), 'Trade')
-const Discover = onOpen(() => import('../dapp/discover/Discover'), 'Discover')
+const Social = lazyScreen(() => import('../social/feed/SocialTab'), 'Social')
+const Assets = lazyScreen(() => import('../wallet/assets/Assets'), 'Assets')
+const Trade = lazyScreen(() => import('../trade/Trade'), 'Trade')
+const Discover = lazyScreen(() => import('../dapp/discover/Discover'), 'Discover')
 export const laterTabs = [Assets, Trade, Social, Discover]
 const Tab = createBottomTabNavigator<TabParams>()
 
@@ -33,7 +33,7 @@ function RestingTab({ children }: { children: ReactNode }) {
       setRests(false)
     }
   }, [isFocused])
-  return <Asleep isHidden={rests && !isFocused}>{children}</Asleep>
+  return <Freeze isHidden={rests && !isFocused}>{children}</Freeze>
 }
 
 const TabLayout = ({ children, ...tab }: ComponentProps<typeof ScreenLayout>) => (

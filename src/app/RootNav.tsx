@@ -1,15 +1,15 @@
 import { DefaultTheme, NavigationContainer } from '@react-navigation/native'
 import { createNativeStackNavigator } from '@react-navigation/native-stack'
 import { type ComponentType, useEffect, useState } from 'react'
-import { useIsUndisturbed } from '../account/useIsUndisturbed'
+import { useCanInterrupt } from '../account/useCanInterrupt'
 import { heldRoom } from '../live/heldRoom'
 import { MediaPickerHost } from '../media/MediaPickerHost'
+import { preloadScreens } from '../navigation/lazyScreen'
 import { navigationRef } from '../navigation/navigationRef'
-import { prepareScreens } from '../navigation/onOpen'
 import type { RouteName, RouteParams } from '../navigation/routes'
 import { useBackGesture } from '../platform/backGesture'
-import { InFront } from '../platform/inFront'
 import { useSharedElsewhere } from '../platform/otherWindows'
+import { ScreenFocus } from '../platform/screenFocus'
 import { whenIdle } from '../platform/whenIdle'
 import { ScreenLayout } from '../ui/ScreenFrame'
 import { SecretCover } from '../ui/SecretCover'
@@ -63,7 +63,7 @@ const ownIds: { [name in RouteName]?: Id } = {
 export function RootNav() {
   const openWaitingLinks = useIncomingLinks()
   useEffect(() => {
-    prepareScreens(nextScreens).catch(() => {}) // each asks again when it opens
+    preloadScreens(nextScreens).catch(() => {}) // each asks again when it opens
   }, [])
   useBackGesture(() => {
     if (!navigationRef.isReady() || !navigationRef.canGoBack()) return false
@@ -72,7 +72,7 @@ export function RootNav() {
   })
 
   return (
-    <InFront.Provider value={useIsUndisturbed()}>
+    <ScreenFocus.Provider value={useCanInterrupt()}>
       <NavigationContainer
         ref={navigationRef}
         theme={navigationTheme}
@@ -104,6 +104,6 @@ export function RootNav() {
         <SecretCover isShared={useSharedElsewhere()} />
         <MediaPickerHost />
       </NavigationContainer>
-    </InFront.Provider>
+    </ScreenFocus.Provider>
   )
 }

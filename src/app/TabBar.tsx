@@ -3,13 +3,13 @@ import { memo } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import { useWalletNotices } from '../account/notices/useWalletNotices'
 import { useT } from '../i18n/i18n'
-import { afterStart } from '../navigation/onOpen'
+import { lazyAfterStart } from '../navigation/lazyScreen'
 import type { TabParams } from '../navigation/routes'
 import { KorriGradient } from '../ui/brandGraphics'
 import { Icon, type IconName } from '../ui/Icon'
 import { OneLine } from '../ui/Text'
 import { centred, color, ff, theme } from '../ui/theme'
-import { useSteady } from '../ui/useSteady'
+import { useStableCallbacks } from '../ui/useStableCallbacks'
 
 type Tab = { name: keyof TabParams; label: string; icon: IconName }
 
@@ -21,12 +21,12 @@ const tabs: Tab[] = [
   { name: 'assets', label: '资产', icon: 'assets' },
 ]
 
-const WaitingDot = afterStart(() => import('../social/me/WaitingDot'), 'WaitingDot')
+const WaitingDot = lazyAfterStart(() => import('../social/me/PendingDot'), 'PendingDot')
 
 export function TabBar({ state, navigation }: BottomTabBarProps) {
   const hasNotice = useWalletNotices().visible.length > 0
   const current = state.routes[state.index]?.name
-  const { open } = useSteady({ open: (name: Tab['name']) => navigation.navigate(name) })
+  const { open } = useStableCallbacks({ open: (name: Tab['name']) => navigation.navigate(name) })
 
   return (
     <View role="tablist" style={styles.bar}>

@@ -1,6 +1,6 @@
 import { useEffect } from 'react'
 import { useSession } from '../account/session'
-import { onceUndisturbed } from '../account/useIsUndisturbed'
+import { whenCanInterrupt } from '../account/useCanInterrupt'
 import { ApiError } from '../api/ApiError'
 import { Live, type LiveRoomInfo } from '../api/live'
 import { fmtT, translated } from '../i18n/i18n'
@@ -18,7 +18,7 @@ import { dropCache, readCache, writeCache } from '../platform/cache'
 import { launchUrl, onUrl } from '../platform/links'
 import { shareInbox } from '../platform/shareIntent'
 import type { ShareIntent } from '../platform/shareIntent.types'
-import { agrees } from '../ui/dialogs'
+import { askToConfirm } from '../ui/dialogs'
 
 type Kind = 'pairing' | LinkKind
 
@@ -53,12 +53,12 @@ async function askToEnter(code: string) {
   const host = room?.hostName && fmtT(translated('{name} 正在直播'), { name: room.hostName })
   const question = [room?.title, host, translated('房间里的人会看到你进来。')]
   const words = question.filter(Boolean).join('\n')
-  if (await agrees(translated('进入直播间'), words, translated('进入'))) enter()
+  if (await askToConfirm(translated('进入直播间'), words, translated('进入'))) enter()
 }
 
 /** What arrived before the navigator was there, or while a recovery code showed: the latest of each kind. */
-const waiting: { [kind in Kind]?: string } = {}
-let waitingShare: ShareIntent | null = null
+const pendingLinks: { [kind in Kind]?: string } = {}
+let pendingShare: ShareIntent | null = null
 
 /** The last link that a guest came with: signing up may take them through their mail, and a restart. */
 const GUEST_LINK = 'guest_link'
@@ -83,23 +83,23 @@ function follow(url: string) {
     hasFollowed = true
     // The address of a pairing holds its key.
     if (!user && kind !== 'pairing') keeping = writeCache(GUEST_LINK, { url, at: Date.now() })
-    waiting[kind] = found
+    pendingLinks[kind] = found
   }
   openWaiting()
 }
 
-const openWaiting = () => void onceUndisturbed(openNow)
+const openWaiting = () => void whenCanInterrupt(openNow)
 
 function openNow() {
   if (!navigationRef.isReady()) return
   for (const [kind] of finders) {
-    const found = waiting[kind]
-    delete waiting[kind]
+    const found = pendingLinks[kind]
+    delete pendingLinks[kind]
     if (found) open(kind, found)
   }
-  if (!waitingShare) return
-  navigationRef.navigate('ShareToChat', { shareIntent: waitingShare })
-  waitingShare = null
+  if (!pendingShare) return
+  navigationRef.navigate('ShareToChat', { shareIntent: pendingShare })
+  pendingShare = null
   shareInbox.reset()
 }
 
@@ -112,7 +112,7 @@ export function useIncomingLinks() {
     )
     const stopLinks = onUrl(follow)
     const stopShares = shareInbox.onShare((share) => {
-      waitingShare = share
+      pendingShare = share
       openWaiting()
     })
     const stopSession = useSession.subscribe(({ user }, before) => {

@@ -198,7 +198,7 @@ export function defaultTokens(key: string): string[] {
 
 /** Signs without a shape. Some turn the reading direction: "CDSU" would read "USDC". */
 const UNSEEN = /[\p{Cf}\u115f\u1160\u2800\u3164\uffa0]/gu
-const LONGEST_SYMBOL = 24
+const MAX_SYMBOL_LENGTH = 24
 
 /**
  * The symbol to show. Polygon's coin was renamed, the data still carries its old symbol. Anybody can
@@ -207,7 +207,7 @@ const LONGEST_SYMBOL = 24
 export function dispSym(symbol?: string | null): string {
   const shown = (symbol ?? '').replace(UNSEEN, '').replace(/\s+/g, ' ').trim()
   const letters = Array.from(shown)
-  if (letters.length > LONGEST_SYMBOL) return `${letters.slice(0, LONGEST_SYMBOL).join('')}…`
+  if (letters.length > MAX_SYMBOL_LENGTH) return `${letters.slice(0, MAX_SYMBOL_LENGTH).join('')}…`
   return shown.toUpperCase() === 'MATIC' ? 'POL' : shown
 }
 

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
-import { dollarTokens, USDT_BSC } from './dollars'
 import { isGenuine } from './isGenuine'
+import { stablecoins, USDT_BSC } from './stablecoins'
 
-const [usdt] = dollarTokens.ETH ?? []
+const [usdt] = stablecoins.ETH ?? []
 const WRAPPED = '0xC02aaA39b223FE8D0A0e5C4F27eAD9083C756Cc2'
 const other = `0x${'ab'.repeat(20)}`
 

@@ -1,5 +1,5 @@
 import { chainOfNetwork, dispSym } from './catalogue'
-import { dollarTokens, USDT_BSC } from './dollars'
+import { stablecoins, USDT_BSC } from './stablecoins'
 import { COIN_ADDRESS, normalAddress } from './tokenKeys'
 
 type Token = {
@@ -60,7 +60,7 @@ export function isGenuine({ chain, symbol, token, decimals, verified }: Token): 
   const isOwn = !token || COINS.has(normalAddress(token))
   if (isOwn || name === coin) return isOwn && [coin, `W${coin}`].includes(name)
   if (LOOKALIKE.test(name)) return false
-  const known = dollarTokens[key] ?? []
+  const known = stablecoins[key] ?? []
   const found = known.find(({ address }) => normalAddress(address) === normalAddress(token))
   if (found) {
     const isCalledSo =

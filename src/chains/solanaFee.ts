@@ -5,7 +5,7 @@ const COMPUTE_BUDGET_PROGRAM = 'ComputeBudget111111111111111111111111111111'
 const SET_UNIT_LIMIT = 2
 const SET_UNIT_PRICE = 3
 const UNITS_PER_INSTRUCTION = 200_000n
-const MOST_UNITS = 1_400_000n
+const MAX_UNITS = 1_400_000n
 
 /** What a transaction costs, in lamports: its signatures, and the price it bids for its computing. */
 export function solanaFee(message: CompiledTransactionMessage): bigint {
@@ -31,6 +31,6 @@ export function solanaFee(message: CompiledTransactionMessage): bigint {
     if (data[0] === SET_UNIT_PRICE) price = view.getBigUint64(1, true)
   }
   const units = limit ?? others * UNITS_PER_INSTRUCTION
-  const microLamports = price * (units < MOST_UNITS ? units : MOST_UNITS)
+  const microLamports = price * (units < MAX_UNITS ? units : MAX_UNITS)
   return signatures + (microLamports + 999_999n) / 1_000_000n
 }

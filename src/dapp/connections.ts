@@ -1,5 +1,5 @@
 import { checkedAddresses } from '../account/checkedAddresses'
-import { kept, textsOf } from './kept'
+import { persistentValue, readStrings } from './persistentValue'
 import type { Family } from './protocol'
 
 /** The chains whose addresses a connected site sees. */
@@ -28,12 +28,12 @@ export const ownerOf = (addresses: Addresses): string => Object.values(byFamily(
 /** Hosts by wallet address, both in lower case, in the order in which they were connected. */
 type DappConnectionMap = Readonly<Record<string, readonly string[]>>
 
-const connections = kept<DappConnectionMap>('vx_dapp_conn_v1', (stored) =>
+const connections = persistentValue<DappConnectionMap>('vx_dapp_conn_v1', (stored) =>
   stored && typeof stored === 'object' && !Array.isArray(stored) ? { ...stored } : {},
 )
 
 export const hostsOf = (map: DappConnectionMap, address: string) =>
-  textsOf(map[address.toLowerCase()])
+  readStrings(map[address.toLowerCase()])
 
 export const useConnections = connections.useValue
 

@@ -2,11 +2,11 @@ import { expect, test } from 'vitest'
 import {
   amountChars,
   amountLess,
-  balanceFigure,
   compareAmounts,
-  costFigure,
   cutAmount,
   decimalText,
+  formatBalance,
+  formatCost,
   fromBaseUnits,
   parseAmount,
   toBaseUnits,
@@ -86,12 +86,12 @@ test.each([
   ['100', '100'],
   [0.01 + 0.011, '0.021'],
 ])('%j is shown as %s', (amount, figure) => {
-  expect(balanceFigure(amount)).toBe(figure)
+  expect(formatBalance(amount)).toBe(figure)
 })
 
 test('an amount is cut where its token ends, a cost is rounded up', () => {
   expect([cutAmount('2.5', 0), cutAmount('1.23456789', 6)]).toEqual(['2', '1.234567'])
-  expect([0.0000326, 0.0000321234, 0.1 + 0.2, 13.3456781, 0].map(costFigure)).toEqual([
+  expect([0.0000326, 0.0000321234, 0.1 + 0.2, 13.3456781, 0].map(formatCost)).toEqual([
     '0.000033',
     '0.000033',
     '0.3',

@@ -96,14 +96,14 @@ export function amountLess(amount: string, deduction: string): string {
 }
 
 /** A cost for reading: rounded up to two digits that say something, so that nobody keeps back too little. */
-export function costFigure(amount: string | number): string {
+export function formatCost(amount: string | number): string {
   const text = decimalText(typeof amount === 'number' ? amount.toPrecision(15) : amount) ?? '0'
   const [whole = '0', fraction = ''] = text.split('.')
   const zeros = /^0*/.exec(fraction)?.[0].length ?? 0
   const decimals = Math.max(6, whole === '0' ? zeros + 2 : 0)
   const units = toBaseUnits(text, decimals)
   const isCut = compareAmounts(fromBaseUnits(units, decimals), text) < 0
-  return balanceFigure(fromBaseUnits(isCut ? units + 1n : units, decimals), decimals)
+  return formatBalance(fromBaseUnits(isCut ? units + 1n : units, decimals), decimals)
 }
 
 const grouped = (whole: string) => whole.replace(/\B(?=(\d{3})+$)/g, ',')
@@ -112,7 +112,7 @@ const grouped = (whole: string) => whole.replace(/\B(?=(\d{3})+$)/g, ',')
  * For reading: thousands grouped by commas, at most `maxFraction` fraction digits. The rest is cut,
  * so that no figure promises more than there is.
  */
-export function balanceFigure(amount: string | number, maxFraction = 6): string {
+export function formatBalance(amount: string | number, maxFraction = 6): string {
   // A sum of numbers may miss by a hair: 0.01 + 0.011 is 0.020999999999999998.
   const value = typeof amount === 'number' ? amount.toPrecision(15) : amount
   const [whole = '0', fraction = ''] = (decimalText(value) ?? '0').split('.')

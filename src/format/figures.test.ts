@@ -1,15 +1,15 @@
 import { expect, test } from 'vitest'
 import {
   coinPrice,
-  dollars,
   fmtCompactUsd,
   fmtPrice,
   fmtQty,
+  formatDollars,
+  formatPercent,
+  formatSignedPercent,
   isLoss,
   marketPrice,
-  percentOf,
   signed,
-  signedPercent,
   signedUsd,
   usd,
 } from './figures'
@@ -79,26 +79,26 @@ test.each([
 })
 
 test.each([
-  [dollars(844.2), '$844.20'],
-  [dollars(-0.001), '$0.00'],
-  [dollars(undefined), '--'],
+  [formatDollars(844.2), '$844.20'],
+  [formatDollars(-0.001), '$0.00'],
+  [formatDollars(undefined), '--'],
   [signedUsd(1234.5), '+$1.23K'],
   [signedUsd(-5.41), '-$5.41'],
   [signedUsd(-0.1841), '-$0.18'],
   [signedUsd(0.004116), '+$0.0041'],
   [signedUsd(-1e-9), '$0'],
   [signedUsd(undefined), '--'],
-  [signedPercent(-3, 1), '-3.0%'],
-  [signedPercent(250, 0), '+250%'],
-  [signedPercent(Number.NaN), '--'],
-  [percentOf(0.625, 0), '63%'],
-  [percentOf(null), '--'],
+  [formatSignedPercent(-3, 1), '-3.0%'],
+  [formatSignedPercent(250, 0), '+250%'],
+  [formatSignedPercent(Number.NaN), '--'],
+  [formatPercent(0.625, 0), '63%'],
+  [formatPercent(null), '--'],
 ])('%s reads %s', (shown, expected) => {
   expect(shown).toBe(expected)
 })
 
 test('the sign of a figure fits what it shows', () => {
   expect([signed(1234.5), signed(-0.004), signed(-1)]).toEqual(['+1,234.50', '-0.004', '-1.00'])
-  expect([signedPercent(-1.234), signedPercent(-0.001)]).toEqual(['-1.23%', '+0.00%'])
+  expect([formatSignedPercent(-1.234), formatSignedPercent(-0.001)]).toEqual(['-1.23%', '+0.00%'])
   expect([isLoss(signed(-0.004)), isLoss(signed(-1e-9))]).toEqual([true, false])
 })

@@ -16,16 +16,16 @@ function rounded(value: number, decimals: number): string {
  * "1,234.50": always so many decimals, for columns that must stay in line. Written by hand: no other
  * single thing costs a start as much as the first use of the platform's number formats.
  */
-export function fixed(value: number, decimals: number): string {
+export function formatFixed(value: number, decimals: number): string {
   const [whole = '', fraction] = rounded(value, decimals).split('.')
   const grouped = whole.replace(/\B(?=(\d{3})+$)/g, ',')
   return fraction ? `${grouped}.${fraction}` : grouped
 }
 
 /** "1,234.5": at most so many decimals, and none that the number is too coarse for. */
-export function figure(value: number, decimals: number): string {
+export function formatNumber(value: number, decimals: number): string {
   const known = 14 - Math.floor(Math.log10(Math.abs(value) || 1))
-  const text = fixed(value, Math.max(0, Math.min(decimals, known)))
+  const text = formatFixed(value, Math.max(0, Math.min(decimals, known)))
   return text.includes('.') ? withoutTrailingZeros(text) : text
 }
 
@@ -36,29 +36,30 @@ const withSign = (text: string) => text.replace(/^\d/, '+$&')
 export function signed(value: number): string {
   const size = Math.abs(value)
   const decimals = size >= 1e-6 && size < 0.005 ? Math.ceil(-Math.log10(size)) : 2
-  return withSign(fixed(value, decimals))
+  return withSign(formatFixed(value, decimals))
 }
 
 /** "+$1,234.50" or "-$0.50". */
-export const signedDollars = (value: number): string => signed(value).replace(/\d/, '$$$&')
+export const formatSignedDollars = (value: number): string => signed(value).replace(/\d/, '$$$&')
 
 /** "+3.46%"; "--" for what is not known. */
-export const signedPercent = (change: unknown, decimals = 2): string =>
+export const formatSignedPercent = (change: unknown, decimals = 2): string =>
   isFigure(change) ? `${withSign(rounded(change, decimals))}%` : '--'
 
 /** A share as "62.50%". */
-export const percentOf = (share: unknown, decimals = 2): string =>
+export const formatPercent = (share: unknown, decimals = 2): string =>
   isFigure(share) ? `${rounded(share * 100, decimals)}%` : '--'
 
 /** Of a text with a sign: the colour never says something else. What is not known is "--", and no loss. */
 export const isLoss = (text: string): boolean => /^-[^-]/.test(text)
 
 /** "$1,234.50"; "--" for what is not known. */
-export const dollars = (value: unknown): string => (isFigure(value) ? `$${fixed(value, 2)}` : '--')
+export const formatDollars = (value: unknown): string =>
+  isFigure(value) ? `$${formatFixed(value, 2)}` : '--'
 
 /** The same for what something costs, which is never nothing. */
-export const costDollars = (value: number): string =>
-  value > 0 && value < 0.01 ? '<$0.01' : dollars(value)
+export const formatCostDollars = (value: number): string =>
+  value > 0 && value < 0.01 ? '<$0.01' : formatDollars(value)
 
 const withoutTrailingZeros = (text: string) => text.replace(/\.?0+$/, '')
 
@@ -101,7 +102,7 @@ export function fmtQty(value: unknown): string {
   const size = Math.abs(amount)
   if (size === 0) return ''
   if (size >= 1e6) return `${withoutTrailingZeros((amount / 1e6).toFixed(2))}M`
-  if (size >= 1000) return fixed(Math.round(amount), 0)
+  if (size >= 1000) return formatFixed(Math.round(amount), 0)
   if (size >= 1) return String(Math.round(amount * 100) / 100)
   if (size >= 0.01) return String(Math.round(amount * 10_000) / 10_000)
   return String(Number(amount.toPrecision(2)))
@@ -116,11 +117,11 @@ function finite(value: unknown): number {
 export function fmtPrice(value: unknown): string {
   if (!isFigure(value)) return '--'
   const size = Math.abs(value)
-  return figure(value, size >= 1000 ? 0 : size >= 1 ? 2 : size >= 0.01 ? 4 : 8)
+  return formatNumber(value, size >= 1000 ? 0 : size >= 1 ? 2 : size >= 0.01 ? 4 : 8)
 }
 
 /** What a coin of the wallet costs, to the cent. */
-export const coinPrice = (price: number): string => figure(price, price >= 1 ? 2 : 6)
+export const coinPrice = (price: number): string => formatNumber(price, price >= 1 ? 2 : 6)
 
 /**
  * A price at which an exchange trades. There every step counts, however large the price: `decimals`
@@ -128,7 +129,7 @@ export const coinPrice = (price: number): string => figure(price, price >= 1 ? 2
  */
 export function marketPrice(price: unknown, decimals?: number): string {
   if (!isFigure(price)) return '--'
-  if (decimals !== undefined) return fixed(price, decimals)
+  if (decimals !== undefined) return formatFixed(price, decimals)
   const whole = price ? Math.floor(Math.log10(Math.abs(price))) : 0
-  return fixed(price, Math.min(18, Math.max(0, 5 - whole)))
+  return formatFixed(price, Math.min(18, Math.max(0, 5 - whole)))
 }

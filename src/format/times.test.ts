@@ -2,11 +2,11 @@ import { afterEach, expect, test } from 'vitest'
 import { type LangCode, useI18n } from '../i18n/i18n'
 import {
   clockText,
-  dateAndClock,
-  dayAndClock,
-  dayText,
   durationText,
   feedAge,
+  formatDateTime,
+  formatDay,
+  formatShortDateTime,
   timeAgo,
   timeLeft,
 } from './times'
@@ -26,11 +26,15 @@ test.each<[LangCode, string, string, string]>([
   ['es', '7 mar', '7/3 09:05', '7 mar 2026 09:05'],
 ])('in %s the seventh of March is %s, %s and %s', (lang, day, short, full) => {
   useI18n.setState({ lang })
-  expect([dayText(march, now), dayAndClock(march), dateAndClock(march)]).toEqual([day, short, full])
+  expect([formatDay(march, now), formatShortDateTime(march), formatDateTime(march)]).toEqual([
+    day,
+    short,
+    full,
+  ])
 })
 
 test('the year stands beside the days of another year', () => {
-  expect(dayText(new Date(2025, 11, 31), now)).toBe('Dec 31, 2025')
+  expect(formatDay(new Date(2025, 11, 31), now)).toBe('Dec 31, 2025')
 })
 
 const MINUTE = 60_000

@@ -7,7 +7,7 @@ import { dateLocale, fmtT, translate, useI18n } from '../i18n/i18n'
 export const twoDigits = (part: number): string => String(part).padStart(2, '0')
 
 /** "09:05" */
-export const clock = (date: Date): string =>
+export const formatClock = (date: Date): string =>
   `${twoDigits(date.getHours())}:${twoDigits(date.getMinutes())}`
 
 const forms = {
@@ -30,18 +30,19 @@ function inForm(date: Date, form: keyof typeof forms): string {
 }
 
 /** "Mar 7", and "Mar 7, 2025" in any year but this. */
-export const dayText = (date: Date, now: Date): string =>
+export const formatDay = (date: Date, now: Date): string =>
   inForm(date, date.getFullYear() === now.getFullYear() ? 'day' : 'dayOfYear')
 
 /** "03/07": in columns. */
-export const dayInColumn = (date: Date): string => inForm(date, 'column')
+export const formatShortDay = (date: Date): string => inForm(date, 'column')
 
 /** "3/7 09:05" */
-export const dayAndClock = (date: Date): string => `${inForm(date, 'short')} ${clock(date)}`
+export const formatShortDateTime = (date: Date): string =>
+  `${inForm(date, 'short')} ${formatClock(date)}`
 
 /** "Mar 7, 2026 09:05": for the record. */
-export const dateAndClock = (date: Date): string =>
-  Number.isNaN(date.getTime()) ? '' : `${inForm(date, 'dayOfYear')} ${clock(date)}`
+export const formatDateTime = (date: Date): string =>
+  Number.isNaN(date.getTime()) ? '' : `${inForm(date, 'dayOfYear')} ${formatClock(date)}`
 
 /** The source text for the day of a time that is not older than yesterday. */
 export function recentDay(date: Date, now: Date): '今天' | '昨天' | null {
@@ -61,7 +62,7 @@ export const isoDay = (date: Date): string =>
 export function fmtTime(time: string | null | undefined, now: Date): string {
   const date = new Date(time ?? '')
   if (Number.isNaN(date.getTime())) return ''
-  return date.toDateString() === now.toDateString() ? clock(date) : dayAndClock(date)
+  return date.toDateString() === now.toDateString() ? formatClock(date) : formatShortDateTime(date)
 }
 
 /** Milliseconds of a time as services write it; NaN for what is none. Without a zone it is UTC. */
@@ -97,7 +98,7 @@ export function feedAge(isoTime: string, now: number): string {
   const date = new Date(isoTime)
   if (Number.isNaN(date.getTime())) return ''
   const age = ageOf(date.getTime(), now)
-  if (!age) return dayText(date, new Date(now))
+  if (!age) return formatDay(date, new Date(now))
   const isShort = age.unit === 'now' && useI18n.getState().lang === 'en'
   return isShort ? 'now' : timeAgo(isoTime, now)
 }

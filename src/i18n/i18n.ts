@@ -4,10 +4,10 @@ import { useCallback } from 'react'
 import { create } from 'zustand'
 import { Alert } from '../platform/alert'
 import { forceRTL, isRTL } from '../platform/layoutDirection'
-import { ownWords } from '../platform/ownWords'
 import { setPageLanguage } from '../platform/pageLanguage'
+import { platformText } from '../platform/platformText'
 import { reloadApp } from '../platform/updates'
-import { filling } from '../ui/mixedDirection'
+import { isolatePlaceholder } from '../ui/bidiText'
 import { BRAND } from './brand'
 import { type LangCode, type Language, languages, type TranslationTable } from './languages'
 import { en } from './tables/english'
@@ -58,7 +58,7 @@ export function deviceLang(locale = getLocales()[0]?.languageTag ?? ''): LangCod
 export function translate(lang: LangCode, source: string, clear = source): string {
   const key = isChinese(lang) ? source : clear
   const lookUp = (text: string) => (lang === 'zh' ? text : find(tables, lang, text))
-  const text = ownWords(key, lookUp) ?? find(tables, 'en', key) ?? key
+  const text = platformText(key, lookUp) ?? find(tables, 'en', key) ?? key
   // Texts name the product by this token, so that its name can change in one place.
   return text.replaceAll('Vexley', () => BRAND.name)
 }
@@ -87,7 +87,7 @@ export type Word = Readonly<Parameters<Translate>>
 /** Fills the {placeholders} of a text that has already been looked up. */
 export function fmtT(text: string, values: Readonly<Record<string, string | number>>): string {
   return text.replace(/\{(\w+)\}/g, (placeholder, name) =>
-    Object.hasOwn(values, name) ? filling(String(values[name]), text) : placeholder,
+    Object.hasOwn(values, name) ? isolatePlaceholder(String(values[name]), text) : placeholder,
   )
 }
 

@@ -1,9 +1,9 @@
-import { onOpen } from '../navigation/onOpen'
+import { lazyScreen } from '../navigation/lazyScreen'
 import { Modal } from '../platform/Modal'
 import { ScreenFrame } from '../ui/ScreenFrame'
 import type { ScannerProps } from './Scanner'
 
-const Scanner = onOpen(() => import('./Scanner'), 'Scanner')
+const Scanner = lazyScreen(() => import('./Scanner'), 'Scanner')
 
 export function ScannerModal({ visible, ...props }: ScannerProps & { visible: boolean }) {
   return (

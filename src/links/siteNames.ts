@@ -4,7 +4,7 @@ import { toASCII } from 'punycode/'
 const SIGN_IN = 'wants you to sign in with your \\w+ account'
 
 /** No host is longer, and a message full of foreign letters would take minutes. */
-const LONGEST = 253
+const MAX_LENGTH = 253
 
 /**
  * The form in which hosts are compared and shown. The port stays. Other alphabets read as in browsers,
@@ -19,7 +19,7 @@ export function normHost(text: unknown): string {
     .replace(/\/[\s\S]*$/, '')
     .replace(/\.$/, '')
     .replace(/^www\./, '')
-  return toASCII(host.slice(0, LONGEST))
+  return toASCII(host.slice(0, MAX_LENGTH))
 }
 
 /** The site that a sign-in message names in its first line. */

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { ApiError } from '../api/ApiError'
-import type { Frame } from '../api/steadySocket'
+import type { Frame } from '../api/reconnectingSocket'
 import type { LiveSocketHandlers } from './store/roomSocket'
 import { micNews } from './store/speaking'
 import type { LiveFields } from './store/state'

@@ -7,8 +7,8 @@ import { useT } from '../i18n/i18n'
 import { mediaLibrary } from '../platform/mediaLibrary'
 import type { LibraryItem } from '../platform/mediaLibrary.types'
 import { useWindowWidth } from '../platform/useWindowWidth'
+import { EmptyState, ErrorState, ListFooter } from '../ui/EmptyState'
 import { HeaderAction, WalletHeader } from '../ui/headers'
-import { FailedNote, MoreNote, Note } from '../ui/Note'
 import { Spinner } from '../ui/ScreenFrame'
 import { Text } from '../ui/Text'
 import { Touch } from '../ui/Touch'
@@ -63,10 +63,10 @@ export function LimitedLibrary({ request }: { request: PickRequest }) {
   const body = () => {
     if (status === 'loading') return <Spinner />
     if (status === 'failed') {
-      return <FailedNote text={t('照片读取失败,请重试')} onRetry={refresh} />
+      return <ErrorState text={t('照片读取失败,请重试')} onRetry={refresh} />
     }
     if (items.length === 0) {
-      return <Note text={t('暂无可显示的照片')} action={t('选择照片')} onPress={manage} />
+      return <EmptyState text={t('暂无可显示的照片')} action={t('选择照片')} onPress={manage} />
     }
     return (
       <FlatList
@@ -82,7 +82,7 @@ export function LimitedLibrary({ request }: { request: PickRequest }) {
         onEndReached={() => {
           if (status !== 'moreFailed') void loadMore()
         }}
-        ListFooterComponent={<MoreNote pages={{ status, loadMore }} />}
+        ListFooterComponent={<ListFooter pages={{ status, loadMore }} />}
       />
     )
   }

@@ -1,11 +1,11 @@
 import { useEffect, useState } from 'react'
+import { lazyScreen } from '../navigation/lazyScreen'
 import { navigationRef } from '../navigation/navigationRef'
-import { onOpen } from '../navigation/onOpen'
 import { Modal } from '../platform/Modal'
 import { ScreenFrame } from '../ui/ScreenFrame'
 import { _resolveMediaPicker, _subscribeMediaPicker, type PickRequest } from './pickFromLibrary'
 
-const LimitedLibrary = onOpen(() => import('./LimitedLibrary'), 'LimitedLibrary')
+const LimitedLibrary = lazyScreen(() => import('./LimitedLibrary'), 'LimitedLibrary')
 
 /** Waits for requests under a limited grant and shows the sheet that serves them. */
 export function MediaPickerHost() {

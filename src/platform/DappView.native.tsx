@@ -1,9 +1,9 @@
 import { useImperativeHandle, useRef, useState } from 'react'
 import { Platform } from 'react-native'
 import type { DappViewProps } from './DappView.types'
-import { LoadingLine } from './LoadingLine'
 import { originOf } from './originOf'
 import { PhoneWebView, type PhoneWebViewHandle } from './PhoneWebView.native'
+import { ProgressBar } from './ProgressBar'
 
 type Place = { url: string; canGoBack: boolean }
 
@@ -84,7 +84,7 @@ export function DappView(props: DappViewProps) {
         }}
         onLoadEnd={() => setProgress(1)}
       />
-      <LoadingLine progress={progress} />
+      <ProgressBar progress={progress} />
     </>
   )
 }

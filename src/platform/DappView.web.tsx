@@ -1,12 +1,12 @@
 import { useEffect, useImperativeHandle, useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useT } from '../i18n/i18n'
-import { Note } from '../ui/Note'
+import { EmptyState } from '../ui/EmptyState'
 import { color } from '../ui/theme'
 import type { DappViewProps } from './DappView.types'
-import { LoadingLine } from './LoadingLine'
 import { openUrl } from './links'
 import { originOf } from './originOf'
+import { ProgressBar } from './ProgressBar'
 import { FREE_FRAME } from './WebPage.web'
 
 /** A page with a wallet says so while it loads, and when it is asked. */
@@ -124,7 +124,7 @@ export function DappView({ ref, url, firstScript, ...props }: DappViewProps) {
         }}
         style={{ flex: 1, width: '100%', border: 0, backgroundColor: '#fff' }}
       />
-      {state === 'loading' && <LoadingLine progress={0.6} />}
+      {state === 'loading' && <ProgressBar progress={0.6} />}
       {state === 'silent' && originOf(url) !== location.origin && (
         <PhoneOnly url={visited.current.length ? undefined : url} />
       )}
@@ -137,7 +137,7 @@ function PhoneOnly({ url }: { url?: string }) {
   const t = useT()
   return (
     <View style={[StyleSheet.absoluteFill, styles.note]}>
-      <Note
+      <EmptyState
         icon="compass"
         text={t('这个网站只能在手机 App 中连接钱包')}
         action={url && t('外部打开')}

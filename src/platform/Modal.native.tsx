@@ -3,11 +3,11 @@ import { Platform, Modal as SystemModal, useWindowDimensions, View } from 'react
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { color } from '../ui/theme'
 import { ToastHost } from '../ui/toast'
-import { InFront } from './inFront'
-import { ColumnTop, KeyboardSpace } from './KeyboardSpace'
-import { useLessMotion } from './lessMotion'
+import { KeyboardAvoider, TopOffset } from './KeyboardAvoider'
 import type { ModalProps } from './Modal.types'
-import { onceInSight, useIsInSight } from './useAppLock'
+import { useReducedMotion } from './reducedMotion'
+import { ScreenFocus } from './screenFocus'
+import { useIsAppVisible, whenAppVisible } from './useAppLock'
 import { useScreenGuard } from './useScreenGuard'
 
 /** iPhones show one modal at a time over the same layer: the others wait in line. */
@@ -39,16 +39,16 @@ export function Modal(props: ModalProps) {
   const { visible = true, secret = false, onRequestClose, style, children, ...looks } = props
   // On Android a modal is a window of its own, which takes over the guard only when it is made.
   const isGuarded = useScreenGuard(secret && visible)
-  const isInFront = useContext(InFront)
-  const isInSight = useIsInSight()
-  const lessMotion = useLessMotion()
+  const isInFront = useContext(ScreenFocus)
+  const isInSight = useIsAppVisible()
+  const lessMotion = useReducedMotion()
   const isOpen = useRef(false)
   // What was open before the app was locked stays, with all that was typed: the lock lies above it.
   const wanted = visible && isInFront && (isGuarded || !secret) && (isInSight || isOpen.current)
   const { isTurn, attempt, onShow, onDismiss } = useTurn(wanted)
   isOpen.current = wanted && isTurn
   const [turnsInside] = useState(makeTurns)
-  const content = <KeyboardSpace style={[{ flex: 1 }, style]}>{children}</KeyboardSpace>
+  const content = <KeyboardAvoider style={[{ flex: 1 }, style]}>{children}</KeyboardAvoider>
 
   return (
     <SystemModal
@@ -68,7 +68,7 @@ export function Modal(props: ModalProps) {
         {looks.presentationStyle === 'pageSheet' ? (
           <PageSheet>{content}</PageSheet>
         ) : (
-          <ColumnTop.Provider value={0}>{content}</ColumnTop.Provider>
+          <TopOffset.Provider value={0}>{content}</TopOffset.Provider>
         )}
         {/* The app's own toasts lie beneath this layer. */}
         <ToastHost />
@@ -94,9 +94,9 @@ function PageSheet({ children }: { children: ReactNode }) {
       }}
       onLayout={({ nativeEvent }) => setHeight(nativeEvent.layout.height)}
     >
-      <ColumnTop.Provider value={isIos ? phone.height - height : insets.top}>
+      <TopOffset.Provider value={isIos ? phone.height - height : insets.top}>
         {children}
-      </ColumnTop.Provider>
+      </TopOffset.Provider>
     </View>
   )
 }
@@ -128,7 +128,7 @@ function useTurn(wanted: boolean) {
     if (!isTurn || Platform.OS !== 'ios') return
     let isSettled = false
     const again = () => isSettled || setAttempt(attempt + 1)
-    const overdue = setTimeout(() => onceInSight(again), 2 * SLIDE_MS)
+    const overdue = setTimeout(() => whenAppVisible(again), 2 * SLIDE_MS)
     onShow.current = () => {
       isSettled = true
       clearTimeout(overdue)

@@ -2,18 +2,18 @@ import { useContext, useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { Modal as BrowserModal, View } from 'react-native'
 import { ToastHost } from '../ui/toast'
 import { useBackCloses } from './backGesture'
-import { InFront } from './inFront'
-import { KeyboardSpace } from './KeyboardSpace'
-import { useLessMotion } from './lessMotion'
+import { KeyboardAvoider } from './KeyboardAvoider'
 import type { ModalProps } from './Modal.types'
+import { useReducedMotion } from './reducedMotion'
+import { ScreenFocus } from './screenFocus'
 import { useScreenGuard } from './useScreenGuard'
 
 /** Where the toolkit draws its modals. */
 const MODAL_HEIGHT = 9999
 
 export function Modal({ secret = false, style, children, ...props }: ModalProps) {
-  const isOpen = useContext(InFront) && props.visible !== false
-  const animationType = useLessMotion() ? 'none' : props.animationType
+  const isOpen = useContext(ScreenFocus) && props.visible !== false
+  const animationType = useReducedMotion() ? 'none' : props.animationType
   useScreenGuard(secret && isOpen)
   useBackCloses(isOpen ? props.onRequestClose : null, MODAL_HEIGHT)
   // Drawn only from its opening until it has slid away, so that what opens last lies on top.
@@ -27,7 +27,7 @@ export function Modal({ secret = false, style, children, ...props }: ModalProps)
       visible={isOpen}
       onDismiss={() => setDrawn(false)}
     >
-      <KeyboardSpace style={[{ flex: 1 }, style]}>{children}</KeyboardSpace>
+      <KeyboardAvoider style={[{ flex: 1 }, style]}>{children}</KeyboardAvoider>
       {/* The app's own toasts lie beneath this layer. */}
       <ToastHost />
       <LetGo isOpen={isOpen} />

@@ -2,11 +2,11 @@ import { type Ref, useImperativeHandle, useRef } from 'react'
 import { StyleSheet, View } from 'react-native'
 import WebView, { type WebViewProps } from 'react-native-webview'
 import { useT } from '../i18n/i18n'
-import { FailedNote } from '../ui/Note'
+import { ErrorState } from '../ui/EmptyState'
 import { S } from '../ui/theme'
-import { askForPages } from './pageQuestions.native'
+import { handlePagePermissions } from './pagePermissions.native'
 
-askForPages()
+handlePagePermissions()
 
 export type PhoneWebViewHandle = Pick<WebView, 'injectJavaScript' | 'reload' | 'goBack'>
 
@@ -57,7 +57,7 @@ function NotLoaded({ onRetry }: { onRetry: () => void }) {
   const t = useT()
   return (
     <View style={[S.screen, StyleSheet.absoluteFill, styles.notLoaded]}>
-      <FailedNote text={t('这个页面没有打开,请检查网络后重试。')} onRetry={onRetry} />
+      <ErrorState text={t('这个页面没有打开,请检查网络后重试。')} onRetry={onRetry} />
     </View>
   )
 }

@@ -2,18 +2,18 @@ import { requireOptionalNativeModule } from 'expo'
 import { useEffect } from 'react'
 import { Alert as NativeAlert } from 'react-native'
 import type { AlertApi } from './alert.types'
-import { onceInSight, useIsInSight } from './useAppLock'
+import { useIsAppVisible, whenAppVisible } from './useAppLock'
 
 type Guard = { showAlerts?(shown: boolean): Promise<void> }
 const guard = requireOptionalNativeModule<Guard>('vx-screen-guard')
 
 export const Alert: AlertApi = {
-  alert: (...question) => onceInSight(() => NativeAlert.alert(...question)),
+  alert: (...question) => whenAppVisible(() => NativeAlert.alert(...question)),
 }
 
 /** The system draws its own alerts. On iPhones an open one would stay above the lock. */
 export function AlertHost() {
-  const isInSight = useIsInSight()
+  const isInSight = useIsAppVisible()
   useEffect(() => void guard?.showAlerts?.(isInSight), [isInSight])
   return null
 }

@@ -1,8 +1,8 @@
 import { View } from 'react-native'
 import { create } from 'zustand'
 import { useT } from '../i18n/i18n'
+import { EmptyState } from '../ui/EmptyState'
 import { LinkButton } from '../ui/LinkButton'
-import { Note } from '../ui/Note'
 import { GradientButton } from '../ui/walletKit'
 import { dialog } from './alert.web'
 import type { DeviceAuth, DeviceAuthSupport } from './deviceAuth.types'
@@ -57,7 +57,11 @@ function PromptSheet({ prompt }: { prompt: Prompt }) {
     <View style={dialog.screen}>
       <View role="dialog" aria-label={prompt.reason} style={dialog.card} testID="device-auth">
         <View style={{ marginVertical: -24 }}>
-          <Note icon="faceid" title={prompt.reason} text={t('浏览器中以此按钮代替指纹或面容')} />
+          <EmptyState
+            icon="faceid"
+            title={prompt.reason}
+            text={t('浏览器中以此按钮代替指纹或面容')}
+          />
         </View>
         <GradientButton
           label={t('验证')}

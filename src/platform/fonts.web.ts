@@ -20,7 +20,7 @@ const first = [
 ]
 
 /** On a slow line a text in the system's face is better than none. */
-const PATIENCE_MS = 500
+const TIMEOUT_MS = 500
 
 /** The address of each face's file, for pages that cannot see the fonts of this one. */
 export const fontFiles = new Map(Object.entries(files))
@@ -35,5 +35,5 @@ export const fontsSettled = Promise.race([
   Promise.allSettled(
     faces.filter(({ family }) => first.includes(family)).map((face) => face.load()),
   ),
-  new Promise((resolve) => setTimeout(resolve, PATIENCE_MS)),
+  new Promise((resolve) => setTimeout(resolve, TIMEOUT_MS)),
 ])

@@ -10,7 +10,7 @@ const self = isWeb ? crypto.randomUUID() : ''
 type Word = { from: string; isShared?: boolean }
 
 /** Tells the other windows of this browser whether this one shares the screen. */
-export function useTellShared(isShared: boolean) {
+export function useBroadcastSharing(isShared: boolean) {
   useEffect(() => {
     if (!isShared || !isWeb) return
     const channel = open()
@@ -48,9 +48,9 @@ export function useSharedElsewhere(): boolean {
 const sessions = isWeb ? new BroadcastChannel('session') : null
 
 /** The session has changed: other windows of this browser still show the former one. */
-export const tellSessionChanged = () => sessions?.postMessage(null)
+export const broadcastSessionChange = () => sessions?.postMessage(null)
 
 /** Starts this window anew whenever another one has changed the session. */
-export function followSession() {
+export function reloadOnSessionChange() {
   if (sessions) sessions.onmessage = () => location.reload()
 }

@@ -1,4 +1,4 @@
-import { steadySocket } from '../api/steadySocket'
+import { reconnectingSocket } from '../api/reconnectingSocket'
 import type { RtcConnectionState } from './rtc.types'
 import { webHost } from './settings'
 
@@ -18,7 +18,7 @@ export function openRtcSocket(firstToken: string, listeners: Listeners) {
   let isConnected = false
   listeners.onState('connecting')
 
-  const socket = steadySocket(`${webHost.replace(/^http/, 'ws')}/api/live/rtc`, {
+  const socket = reconnectingSocket(`${webHost.replace(/^http/, 'ws')}/api/live/rtc`, {
     signsIn: true,
     onOpen: () => socket.send({ type: 'join', token }),
     onFrame(frame) {

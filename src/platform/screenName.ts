@@ -1,6 +1,6 @@
 import { useContext, useEffect, useLayoutEffect, useRef } from 'react'
 import { Platform } from 'react-native'
-import { InFront } from './inFront'
+import { ScreenFocus } from './screenFocus'
 
 // Phones see to both by themselves.
 const isWeb = Platform.OS === 'web'
@@ -8,7 +8,7 @@ const isWeb = Platform.OS === 'web'
 /** The headers that show, the newest last. */
 const shown: { name: string }[] = []
 
-function nameThePage() {
+function setPageTitle() {
   const name = shown.at(-1)?.name ?? 'Zelvian'
   document.title = name === 'Zelvian' ? name : `${name} · Zelvian`
 }
@@ -16,7 +16,7 @@ function nameThePage() {
 let speaker: HTMLElement | undefined
 
 /** Browsers read out what changes in such an element, but not the title of the page. */
-function say(name: string) {
+function announce(name: string) {
   if (!speaker) {
     speaker = document.createElement('div')
     speaker.ariaLive = 'polite'
@@ -28,22 +28,22 @@ function say(name: string) {
 
 /** Tells whoever listens to the screen, or goes by keyboard, where they are. */
 export function useScreenName(name: string) {
-  const isInFront = useContext(InFront)
+  const isInFront = useContext(ScreenFocus)
   useEffect(() => {
     if (!isWeb || !isInFront || !name) return
     const own = { name }
     shown.push(own)
-    nameThePage()
-    say(name)
+    setPageTitle()
+    announce(name)
     return () => {
       shown.splice(shown.indexOf(own), 1)
-      nameThePage()
+      setPageTitle()
     }
   }, [isInFront, name])
 }
 
 /** On the way back to a screen, brings the keyboard to the button that led away from it. */
-export function useFocusBack(isFocused: boolean) {
+export function useRestoreFocus(isFocused: boolean) {
   const used = useRef<Element | null>(null)
   useLayoutEffect(() => {
     if (!isWeb || !isFocused) return

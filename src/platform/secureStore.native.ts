@@ -1,10 +1,10 @@
 import * as SecureItems from 'expo-secure-store'
-import { longValues } from './longValues'
+import { chunkedStore } from './chunkedStore'
 
 // Readable only while the device is unlocked, and never part of a backup to another device.
 const options = { keychainAccessible: SecureItems.WHEN_UNLOCKED_THIS_DEVICE_ONLY }
 
-export const secureStore = longValues({
+export const secureStore = chunkedStore({
   get: (name) => SecureItems.getItemAsync(name, options),
   set: (name, value) => SecureItems.setItemAsync(name, value, options),
   remove: (name) => SecureItems.deleteItemAsync(name, options),

@@ -3,7 +3,7 @@ import { cacheDirectory, copyAsync, getInfoAsync } from 'expo-file-system/legacy
 import { clearSharedPayloads, getSharedPayloads, type SharePayload } from 'expo-sharing'
 import { AppState } from 'react-native'
 import { androidFacts } from './androidFacts.native'
-import { isOthersFile } from './isOthersFile'
+import { isExternalFile } from './isExternalFile'
 import type { SharedFile, ShareInbox, ShareIntent } from './shareIntent.types'
 
 export type { ShareIntent } from './shareIntent.types'
@@ -44,7 +44,7 @@ async function intentOf(payloads: SharePayload[]): Promise<ShareIntent> {
     type: payloads[0]?.shareType ?? 'text',
     text: first('text'),
     webUrl: first('url'),
-    files: await Promise.all(files.filter(({ value }) => isOthersFile(value)).map(copyOf)),
+    files: await Promise.all(files.filter(({ value }) => isExternalFile(value)).map(copyOf)),
   }
 }
 

@@ -44,10 +44,10 @@ stored().then(
 const isOpen = ({ hydrated, locked, covered }: AppLock) => hydrated && !locked && !covered
 
 /** Nothing opens above the lock or the cover that it follows, where anybody could read and answer it. */
-export const useIsInSight = () => useAppLock(isOpen)
+export const useIsAppVisible = () => useAppLock(isOpen)
 
 /** Now, or as soon as the owner sees the app again. */
-export function onceInSight(work: () => void): void {
+export function whenAppVisible(work: () => void): void {
   if (isOpen(useAppLock.getState())) {
     work()
     return

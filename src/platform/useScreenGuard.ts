@@ -23,7 +23,7 @@ function letGo() {
 }
 
 /** Whether the app itself has to hide something from a shared screen. Phones leave guarded windows black. */
-export const useBareSecret = () => useHolders((count) => Platform.OS === 'web' && count > 0)
+export const useIsSecretExposed = () => useHolders((count) => Platform.OS === 'web' && count > 0)
 
 /** Blocks screen capture while the caller shows a secret. Answers whether that is in force. */
 export function useScreenGuard(on = true): boolean {

@@ -5,7 +5,7 @@ import { Text } from './Text'
 import { TR, tc } from './tradePalette'
 
 /** Of the window's height: however much there is to say, what leaves the wallet stays in sight above it. */
-const MOST_HEIGHT = 0.18
+const MAX_HEIGHT = 0.18
 
 type Props = {
   /** Chinese source texts, the gravest first. */
@@ -26,7 +26,7 @@ export function Risks({ texts, tick, tone = 'note' }: Props) {
   if (texts.length === 0) return null
   return (
     <View testID="risks" style={[styles.box, { backgroundColor, borderColor: color }]}>
-      <ScrollView style={{ flexGrow: 0, maxHeight: height * MOST_HEIGHT }}>
+      <ScrollView style={{ flexGrow: 0, maxHeight: height * MAX_HEIGHT }}>
         {texts.map((text) => (
           <Text key={text} style={[styles.text, { color }]}>
             {t(text)}

@@ -11,9 +11,9 @@ import {
 } from 'react'
 import { ActivityIndicator, StyleSheet, View, type ViewStyle } from 'react-native'
 import { translated, useI18n } from '../i18n/i18n'
-import { InFront } from '../platform/inFront'
-import { KeyboardSpace } from '../platform/KeyboardSpace'
-import { useFocusBack } from '../platform/screenName'
+import { KeyboardAvoider } from '../platform/KeyboardAvoider'
+import { ScreenFocus } from '../platform/screenFocus'
+import { useRestoreFocus } from '../platform/screenName'
 import { reloadApp } from '../platform/updates'
 import { Text } from './Text'
 import { centred, color, S } from './theme'
@@ -91,23 +91,23 @@ function Layout({ children, route, navigation }: LayoutProps) {
   // Whoever comes back to a screen that did not open may have a line again.
   useEffect(() => navigation.addListener('focus', () => frame.current?.tryAgain()), [navigation])
   const isFocused = useIsFocused()
-  const isInFront = useContext(InFront) && isFocused
+  const isInFront = useContext(ScreenFocus) && isFocused
   // Browsers keep the keyboard out of what lies below; phones do so by themselves.
   const reach = { inert: !isFocused }
-  useFocusBack(isFocused)
+  useRestoreFocus(isFocused)
   // Ages, dates and the like are not written anew with every word: out of sight, all of it is.
   const lang = useI18n((i18n) => i18n.lang)
   const [writtenIn, setWrittenIn] = useState(lang)
   if (writtenIn !== lang && !isFocused && route.name !== 'Tabs') setWrittenIn(lang)
   // The bar below the tabs stays where it is: each tab has a column of its own.
-  const Column = route.name === 'Tabs' ? View : KeyboardSpace
+  const Column = route.name === 'Tabs' ? View : KeyboardAvoider
   return (
-    <InFront.Provider value={isInFront}>
+    <ScreenFocus.Provider value={isInFront}>
       <Column style={{ flex: 1 }} {...reach} testID={`screen-${route.name}`}>
         <ScreenFrame ref={frame} onBack={navigation.canGoBack() ? navigation.goBack : undefined}>
           <Fragment key={writtenIn}>{children}</Fragment>
         </ScreenFrame>
       </Column>
-    </InFront.Provider>
+    </ScreenFocus.Provider>
   )
 }

@@ -2,14 +2,14 @@ import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useT } from '../i18n/i18n'
 import { TopLayer } from '../platform/TopLayer'
-import { useBareSecret } from '../platform/useScreenGuard'
+import { useIsSecretExposed } from '../platform/useScreenGuard'
 import { Text } from './Text'
 import { color, ff } from './theme'
 
 /** Whoever watches a shared screen would read a secret that is opened on it. */
 export function SecretCover({ isShared, children }: { isShared: boolean; children?: ReactNode }) {
   const t = useT()
-  const isSecretOpen = useBareSecret()
+  const isSecretOpen = useIsSecretExposed()
   return (
     <TopLayer visible={isSecretOpen && isShared}>
       <View style={styles.cover} testID="secret-cover">

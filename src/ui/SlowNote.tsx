@@ -1,20 +1,20 @@
 import { useEffect, useState } from 'react'
 import { useT } from '../i18n/i18n'
-import { useAsking } from './asking'
+import { useOpenPrompt } from './openPrompt'
 import { Text } from './Text'
 import { color } from './theme'
 
-const PATIENCE_MS = 8000
+const TIMEOUT_MS = 8000
 
 /** Keeps whoever waits for long from tapping again, or from closing the app. */
 export function SlowNote() {
   const t = useT()
   const [isSlow, setIsSlow] = useState(false)
-  const isAsking = useAsking((state) => state.isAsking)
+  const isAsking = useOpenPrompt((state) => state.isAsking)
   useEffect(() => {
     setIsSlow(false)
     if (isAsking) return
-    const timer = setTimeout(() => setIsSlow(true), PATIENCE_MS)
+    const timer = setTimeout(() => setIsSlow(true), TIMEOUT_MS)
     return () => clearTimeout(timer)
   }, [isAsking])
   if (!isSlow) return null

@@ -1,10 +1,10 @@
 import { Children, createContext, type ReactNode, useContext } from 'react'
 import { Text as NativeText, StyleSheet, type TextProps, type TextStyle } from 'react-native'
-import { faceStyle } from '../platform/faceStyle'
+import { Announce } from '../platform/Announce'
 import { fitText } from '../platform/fitText'
+import { fontStyle } from '../platform/fontStyle'
 import { isRTL, textStart } from '../platform/layoutDirection'
-import { Spoken } from '../platform/Spoken'
-import { mixedDirection } from './mixedDirection'
+import { isolateLatin } from './bidiText'
 import { color, ff } from './theme'
 
 const InsideText = createContext(false)
@@ -32,7 +32,7 @@ export function Text({ style, children, ...props }: TextProps) {
   return (
     <InsideText value={true}>
       {text}
-      {isLive && <Spoken text={wordsOf(children)} />}
+      {isLive && <Announce text={wordsOf(children)} />}
     </InsideText>
   )
 }
@@ -61,7 +61,7 @@ const { ofItself } = StyleSheet.create({
   ofItself: { color: color.text, ...textStart },
 })
 const faces = StyleSheet.create(
-  Object.fromEntries(Object.values(ff).map((face) => [face, faceStyle(face)])),
+  Object.fromEntries(Object.values(ff).map((face) => [face, fontStyle(face)])),
 )
 
 function fitting(
@@ -82,8 +82,8 @@ function turnedAlign(style: TextProps['style']): TextStyle | undefined {
 /** The pieces of one sentence are looked at together, unless a text of its own stands among them. */
 function inDirection(children: ReactNode): ReactNode {
   const pieces = Children.toArray(children)
-  if (pieces.every((piece) => typeof piece !== 'object')) return mixedDirection(pieces.join(''))
-  return pieces.map((piece) => (typeof piece === 'string' ? mixedDirection(piece) : piece))
+  if (pieces.every((piece) => typeof piece !== 'object')) return isolateLatin(pieces.join(''))
+  return pieces.map((piece) => (typeof piece === 'string' ? isolateLatin(piece) : piece))
 }
 
 /** Each weight is a face of its own; asked for by number, a thinner face would be smeared. */
@@ -92,7 +92,7 @@ function faceOf(style: TextProps['style'], nested: boolean): TextStyle | undefin
   if (nested && !fontFamily && !fontWeight) return undefined
   const weight = fontWeight === 'bold' ? 700 : Number(fontWeight) || 400
   const face = fontFamily ?? faceOfWeight(weight)
-  return faces[face] ?? faceStyle(face)
+  return faces[face] ?? fontStyle(face)
 }
 
 function faceOfWeight(weight: number) {

@@ -1,8 +1,8 @@
 import type { Ref } from 'react'
 import { TextInput as NativeTextInput, StyleSheet, type TextInputProps } from 'react-native'
-import { faceStyle } from '../platform/faceStyle'
+import { fontStyle } from '../platform/fontStyle'
 import { isRTL, textStart } from '../platform/layoutDirection'
-import { apart, mixedDirection } from './mixedDirection'
+import { isolate, isolateLatin } from './bidiText'
 import { ff } from './theme'
 import { tc } from './tradePalette'
 
@@ -25,13 +25,13 @@ export function TextInput({ style, returnKeyType, placeholder, verbatim, ...prop
       // In browsers, `submitBehavior` still has this name.
       blurOnSubmit={props.submitBehavior && props.submitBehavior === 'blurAndSubmit'}
       returnKeyType={returnKeyType ?? (props.multiline ? undefined : 'done')}
-      style={[textStart, fieldDirection, style, faceStyle(face)]}
+      style={[textStart, fieldDirection, style, fontStyle(face)]}
     />
   )
 }
 
 /** The field reads from right to left, and "0x..." in it all the same from the left. */
-const inItsOrder = (text: string) => apart(mixedDirection(text))
+const inItsOrder = (text: string) => isolate(isolateLatin(text))
 
 /** In browsers an empty field would show its placeholder from left to right. */
 const fieldDirection = textStart && ({ writingDirection: 'rtl' } as const)

@@ -6,7 +6,12 @@ import type { AlertButton } from '../platform/alert.types'
 type Look = { style?: AlertButton['style']; no?: string }
 
 /** Asks before something is done. Whoever closes the question does not agree. */
-export const agrees = (title: string, message: string | undefined, yes: string, look: Look = {}) =>
+export const askToConfirm = (
+  title: string,
+  message: string | undefined,
+  yes: string,
+  look: Look = {},
+) =>
   new Promise<boolean>((answer) => {
     const buttons: AlertButton[] = [
       { text: look.no ?? translated('取消'), style: 'cancel', onPress: () => answer(false) },
@@ -16,7 +21,7 @@ export const agrees = (title: string, message: string | undefined, yes: string, 
   })
 
 /** Says something that has to be read. Ends when it has been put away. */
-export const tell = (title: string, message?: string, seen = translated('我知道了')) =>
+export const showMessage = (title: string, message?: string, seen = translated('我知道了')) =>
   new Promise<void>((resolve) => {
     Alert.alert(title, message, [{ text: seen, onPress: resolve }])
   })

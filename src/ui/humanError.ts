@@ -74,9 +74,9 @@ const RULES: readonly (readonly [RegExp, string | ((raw: string) => string)])[] 
 ]
 
 /** What a token costs to send on Tron where the recipient has none of it yet. */
-const MOST_TRX = 14
+const MAX_TRX = 14
 
-function tronShortage(fee = MOST_TRX): string {
+function tronShortage(fee = MAX_TRX): string {
   const { lang } = useI18n.getState()
   const text =
     'TRON 账户手续费资源不足:发送 USDT 等代币需要该地址有少量 TRX(约 {n} TRX)来支付带宽/能量。请先往该 TRON 地址转入一点 TRX 再试。'

@@ -1,6 +1,6 @@
 import { createStore } from 'zustand/vanilla'
 import { isGone } from '../api/ApiError'
-import { onTurn } from '../api/sessionTurn'
+import { onSessionChange } from '../api/sessionGuard'
 
 export type Load<Answer> =
   { status: 'loading' } | { status: 'failed'; error: unknown } | { status: 'ready'; answer: Answer }
@@ -45,12 +45,12 @@ export function createLoader<Answer>(ask: () => Promise<Answer>) {
 type Loader<Answer> = ReturnType<typeof createLoader<Answer>>
 type Asking<Answer> = { ask: () => Promise<Answer>; loader: Loader<Answer> }
 
-const MOST_KEPT = 100
+const MAX_KEPT = 100
 const kept = new Map<string, Asking<unknown>>()
-onTurn(() => kept.clear())
+onSessionChange(() => kept.clear())
 
 /** What a screen showed last is no longer true: it begins with the question again. */
-export function forget(screen: string) {
+export function invalidate(screen: string) {
   for (const name of kept.keys()) if (name.startsWith(`${screen} `)) kept.delete(name)
 }
 
@@ -58,7 +58,7 @@ export function forget(screen: string) {
  * A loader whose `ask` is set with every drawing. Under a name it is found again, with what it knows,
  * until somebody signs in or out.
  */
-export function askingFor<Answer>(name: string | null): Asking<Answer> {
+export function sharedLoader<Answer>(name: string | null): Asking<Answer> {
   const known = name !== null && kept.get(name)
   // One name belongs to one kind of answer.
   if (known && known.loader.store.getState().status === 'ready') return known as Asking<Answer>
@@ -70,7 +70,7 @@ export function askingFor<Answer>(name: string | null): Asking<Answer> {
   if (name !== null) {
     kept.set(name, asking as Asking<unknown>)
     const [oldest] = kept.keys()
-    if (kept.size > MOST_KEPT && oldest) kept.delete(oldest)
+    if (kept.size > MAX_KEPT && oldest) kept.delete(oldest)
   }
   return asking
 }

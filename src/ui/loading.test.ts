@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { ApiError } from '../api/ApiError'
-import { beginTurn } from '../api/sessionTurn'
-import { askingFor, createLoader } from './loader'
+import { notifySessionChange } from '../api/sessionGuard'
+import { createLoader, sharedLoader } from './loader'
 import { createPager, type Page } from './pager'
 
 /** Requests that a test answers when, and in which order, it likes. */
@@ -56,7 +56,7 @@ test('a question: what the user changes is not undone by an answer that was on i
 test('a screen finds again what it showed, but not what is gone, and nothing of who signed out', async () => {
   const asked = service<string>()
   const open = () => {
-    const asking = askingFor<string>('profile ann')
+    const asking = sharedLoader<string>('profile ann')
     asking.ask = asked.ask
     void asking.loader.load()
     return () => asking.loader.store.getState()
@@ -70,7 +70,7 @@ test('a screen finds again what it showed, but not what is gone, and nothing of 
 
   open()
   await asked.answer(2, 'Ann')
-  beginTurn()
+  notifySessionChange()
   expect(open()().status).toBe('loading')
 })
 

@@ -115,7 +115,7 @@ export function SwitchRow({ value = false, disabled, onChange, testID, ...row }:
 }
 
 /** A row that keeps the rest of itself folded away until somebody wants to see it. */
-export function FoldedRow({
+export function CollapsedRow({
   children,
   ...row
 }: {

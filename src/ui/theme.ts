@@ -45,7 +45,7 @@ export const color = {
   trx: '#D94452',
 }
 /** Of a gain or a loss, by its sign; none for "0", or for the "--" of what is not known. */
-export function gainInk(figure: string): string | undefined {
+export function gainColor(figure: string): string | undefined {
   if (isLoss(figure)) return color.redInk
   return figure.startsWith('+') ? color.greenInk : undefined
 }

@@ -1,8 +1,8 @@
 import { useFocusEffect } from '@react-navigation/native'
 import { useCallback, useEffect, useMemo, useRef } from 'react'
 import { useStore } from 'zustand'
-import { useSessionTurn } from '../api/sessionTurn'
-import { askingFor } from './loader'
+import { useSessionVersion } from '../api/sessionGuard'
+import { sharedLoader } from './loader'
 
 export { answerOf, type Load } from './loader'
 
@@ -19,11 +19,11 @@ export function useLoad<Answer>(
   screen?: string,
 ) {
   'use no memo' // for the compiler `turn` changes nothing, but with it nobody sees what others asked
-  const turn = useSessionTurn()
+  const turn = useSessionVersion()
   const isAsked = question !== null
   // Each question has a loader of its own, so a late answer to an earlier one reaches nobody.
   const asking = useMemo(
-    () => askingFor<Answer>(screen && isAsked ? `${screen} ${question}` : null),
+    () => sharedLoader<Answer>(screen && isAsked ? `${screen} ${question}` : null),
     [turn, question, screen],
   )
   asking.ask = ask

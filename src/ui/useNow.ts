@@ -1,5 +1,5 @@
 import { useSyncExternalStore } from 'react'
-import { repeatInSight } from '../platform/repeatInSight'
+import { repeatWhileVisible } from '../platform/repeatWhileVisible'
 
 const MINUTE_MS = 60_000
 
@@ -9,7 +9,7 @@ let stop = () => {}
 /** One clock for all: a feed shows dozens of ages. */
 function subscribe(redraw: () => void) {
   if (waiters.size === 0) {
-    stop = repeatInSight(() => {
+    stop = repeatWhileVisible(() => {
       for (const tell of [...waiters]) tell()
     }, MINUTE_MS)
   }

@@ -1,6 +1,6 @@
 import { useEffect, useMemo, useRef } from 'react'
 import { useStore } from 'zustand'
-import { useSessionTurn } from '../api/sessionTurn'
+import { useSessionVersion } from '../api/sessionGuard'
 import { useT } from '../i18n/i18n'
 import { createPager, type Page } from './pager'
 import { toast } from './toast'
@@ -16,7 +16,7 @@ export function usePages<Item, Next>(
 ) {
   'use no memo' // for the compiler neither `turn` nor `question` changes anything
   const t = useT()
-  const turn = useSessionTurn()
+  const turn = useSessionVersion()
   const latest = useRef({ ask, keyOf })
   latest.current = { ask, keyOf }
 

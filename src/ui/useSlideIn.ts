@@ -1,14 +1,14 @@
 import { useEffect, useState } from 'react'
 import { Animated, Easing } from 'react-native'
 import { nativeDriver } from '../platform/animationDriver'
-import { useLessMotion } from '../platform/lessMotion'
+import { useReducedMotion } from '../platform/reducedMotion'
 
 /**
  * Moves a panel into its place while the modal around it, with its dark ground, fades in; and back.
  * It comes from so far below, or from above where that is negative.
  */
 export function useSlideIn(visible: boolean, from = 320) {
-  const lessMotion = useLessMotion()
+  const lessMotion = useReducedMotion()
   const [offset] = useState(() => new Animated.Value(from))
   useEffect(() => {
     Animated.timing(offset, {

@@ -1,27 +1,29 @@
 import { useSession } from '../account/session'
-import { balanceFigure } from '../format/amounts'
-import { dollars } from '../format/figures'
+import { formatBalance } from '../format/amounts'
+import { formatDollars } from '../format/figures'
 import { useT } from '../i18n/i18n'
+import { EmptyState, ErrorState } from '../ui/EmptyState'
 import type { IconName } from '../ui/Icon'
-import { FailedNote, Note } from '../ui/Note'
 import { BigFigure } from './BigFigure'
-import { UNSEEN } from './balances/fetchBalances'
+import { NOT_LOADED } from './balances/fetchBalances'
 
 /** Until something is known of the active wallet's balances, it must not look empty. */
 export const useBalancesStatus = () =>
-  useSession(({ balances, balancesStatus }) => (balances === UNSEEN ? balancesStatus : 'loaded'))
+  useSession(({ balances, balancesStatus }) =>
+    balances === NOT_LOADED ? balancesStatus : 'loaded',
+  )
 
 /** Says how much there is of a coin. */
 export function useHeldFigure() {
   const known = useBalancesStatus() === 'loaded'
-  return (amount: string, digits?: number) => (known ? balanceFigure(amount, digits) : '--')
+  return (amount: string, digits?: number) => (known ? formatBalance(amount, digits) : '--')
 }
 
 /** What the active wallet is worth. */
 export function TotalValue({ testID }: { testID: string }) {
   const totalUsd = useSession((session) => session.totalUsd)
   const known = useBalancesStatus() === 'loaded'
-  return <BigFigure text={known ? dollars(totalUsd) : '$--'} testID={testID} />
+  return <BigFigure text={known ? formatDollars(totalUsd) : '$--'} testID={testID} />
 }
 
 /** Stands where holdings would be listed. `nothing` is said of a wallet that is known to be empty. */
@@ -29,6 +31,6 @@ export function NoBalances({ nothing, icon }: { nothing: string; icon?: IconName
   const t = useT()
   const refreshBalances = useSession((session) => session.refreshBalances)
   const status = useBalancesStatus()
-  if (status === 'failed') return <FailedNote onRetry={() => void refreshBalances()} />
-  return <Note icon={icon} text={status === 'loading' ? t('加载中…') : nothing} />
+  if (status === 'failed') return <ErrorState onRetry={() => void refreshBalances()} />
+  return <EmptyState icon={icon} text={status === 'loading' ? t('加载中…') : nothing} />
 }

@@ -5,7 +5,7 @@ type Request = Omit<Parameters<typeof Gas.authorize>[0], 'orderId'>
 type Granted = { authorizeId: string; quote: GasQuote; at: number; fee: number }
 
 /** Soon after, the service no longer pays under an earlier authorisation. */
-const KEPT_MS = 8 * 60_000
+const AUTHORIZATION_LIFETIME_MS = 8 * 60_000
 
 /** Authorisations that no transaction has used yet, by what they are for. */
 const unused = new Map<string, Granted>()
@@ -14,28 +14,30 @@ const unanswered = new Map<string, { id: string; at: number }>()
 
 const feeOf = ({ estGasNative = '0' }: Request) => Number(estGasNative)
 /** By so much a fee may rise under an authorisation that the gas balance pays for. */
-const ROOM = 1.25
+const FEE_MARGIN = 1.25
 
 // The fee is estimated anew with every try.
 const subjectOf = ({ estGasNative: _, ...subject }: Request) =>
   JSON.stringify(Object.entries(subject).sort())
 
 /** What a cancelled try has left for the next one: nothing is charged or counted twice. */
-export function unusedGas(request: Request): Granted | undefined {
+export function reusableAuthorization(request: Request): Granted | undefined {
   const granted = unused.get(subjectOf(request))
-  if (!granted || Date.now() - granted.at >= KEPT_MS) return undefined
-  const isEnough = granted.quote.mode === 'free' || feeOf(request) <= granted.fee * ROOM
+  if (!granted || Date.now() - granted.at >= AUTHORIZATION_LIFETIME_MS) return undefined
+  const isEnough = granted.quote.mode === 'free' || feeOf(request) <= granted.fee * FEE_MARGIN
   return isEnough ? granted : undefined
 }
 
 /** The authorisation under which the service pays the network fee. Nothing: then the user pays. */
 export async function authorizeGas(request: Request): Promise<string | undefined> {
-  const earlier = unusedGas(request)
+  const earlier = reusableAuthorization(request)
   if (earlier) return earlier.authorizeId
   const subject = subjectOf(request)
   const before = unanswered.get(subject)
   const order =
-    before && Date.now() - before.at < KEPT_MS ? before : { id: requestId(), at: Date.now() }
+    before && Date.now() - before.at < AUTHORIZATION_LIFETIME_MS
+      ? before
+      : { id: requestId(), at: Date.now() }
   unanswered.set(subject, order)
   try {
     const answer = await Gas.authorize({ ...request, orderId: order.id })

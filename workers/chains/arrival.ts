@@ -1,21 +1,21 @@
 import { addressWord } from '../../src/chains/addressWord'
 import { chainRecord, chainTable } from '../../src/chains/chainTable'
-import { dollarTokens } from '../../src/chains/dollars'
+import { stablecoins } from '../../src/chains/stablecoins'
 import { normalAddress } from '../../src/chains/tokenKeys'
-import { COINS, type Sum } from './things'
+import { type AssetAmount, COINS } from './assets'
 
 /** What a swap has to bring, and to which address. */
-export type Arrival = { chain: string; to: string; least: Sum }
+export type Arrival = { chain: string; to: string; least: AssetAmount }
 
 /** Whom a build lets take coins. Where methods are named, with the places at which their calls say what. */
 export type Router = { address: string; methods: string[]; says: [what: string, place: string][] }
 
 /** Whether a call is one that this build knows; both in hexadecimal digits. */
-export const isOf = ({ address, methods }: Router, to: string, call: string): boolean =>
+export const isRouterCall = ({ address, methods }: Router, to: string, call: string): boolean =>
   address === normalAddress(to) && methods.some((method) => call.startsWith(method))
 
 /** Whether a call says that it brings what was bought; `read` finds the number at one of its places. */
-export function saysArrival(
+export function matchesArrival(
   { says }: Router,
   from: string,
   arrival: Arrival,
@@ -46,13 +46,13 @@ export function saysArrival(
 }
 
 /** The same coin on the paying chain: bridges that exchange there say only what they bring over. */
-function sameOn(from: string, { chain, least }: Arrival): Sum | undefined {
+function sameOn(from: string, { chain, least }: Arrival): AssetAmount | undefined {
   const { token, units } = least
   if (!token) return chainRecord(chain)?.native === chainRecord(from)?.native ? least : undefined
-  const there = dollarTokens[chain]?.find(
+  const there = stablecoins[chain]?.find(
     ({ address }) => normalAddress(address) === normalAddress(token),
   )
-  const here = dollarTokens[from]?.find(({ symbol }) => symbol === there?.symbol)
+  const here = stablecoins[from]?.find(({ symbol }) => symbol === there?.symbol)
   if (!there || !here) return undefined
   const scaled = (BigInt(units) * 10n ** BigInt(here.decimals)) / 10n ** BigInt(there.decimals)
   return { token: here.address, units: String(scaled) }

@@ -15,19 +15,19 @@ import {
   SigHash,
   Transaction,
 } from '@scure/btc-signer'
-import { paymentsOf } from '../payments'
+import { paymentHistory } from '../payments'
 import type { EcdsaSignature, Signer } from '../signer'
 import { broadcast } from './broadcast'
 import {
   baseUnits,
   checkedAddress,
   ensureAgreedFee,
-  ensureUsualFee,
+  ensureReasonableFee,
+  insufficientBalance,
   type Job,
   ownAddress,
   type Payment,
   type SendSigned,
-  tooLittle,
 } from './job'
 import { getJson, getText, postText } from './node'
 
@@ -69,10 +69,10 @@ export async function pay(job: Job, payment: Payment, chain: string): Promise<st
   const [unspent, fees, sent] = await Promise.all([
     getJson<Unspent[]>(`${node}/address/${from.address}/utxo`),
     getJson<Fees>(`${node}/v1/fees/recommended`),
-    paymentsOf<Unspent>(job, chain, from.address),
+    paymentHistory<Unspent>(job, chain, from.address),
   ])
 
-  ensureUsualFee(chain, rateOf(fees))
+  ensureReasonableFee(chain, rateOf(fees))
   const nameOf = ({ txid, vout }: Unspent) => `${txid} ${vout}`
   const { taken, others } = await sent.coinsFor(unspent, nameOf)
   const size = {
@@ -82,7 +82,7 @@ export async function pay(job: Job, payment: Payment, chain: string): Promise<st
   }
   const { inputs, change } = chooseInputs(others, amount, fees, size, taken)
   const [slot] = inputs
-  if (!slot) throw tooLittle()
+  if (!slot) throw insufficientBalance()
   const spent = inputs.reduce((sum, { value }) => sum + BigInt(value), 0n)
   ensureAgreedFee(job, Number(spent - amount - change) / 1e8)
   const transaction = new Transaction()
@@ -105,7 +105,7 @@ export async function pay(job: Job, payment: Payment, chain: string): Promise<st
 
   const { id: hash, hex } = transaction
   const signed = { family: 'BTC', hash, transaction: hex } as const
-  return sendSigned(job, await sent.keep({ ...signed, slot, takes: inputs.map(nameOf) }))
+  return sendSigned(job, await sent.record({ ...signed, slot, takes: inputs.map(nameOf) }))
 }
 
 export const sendSigned: SendSigned = (job, signed) =>
@@ -147,7 +147,7 @@ export function chooseInputs(
     if (rest >= fee(rate)) break
   }
   // Paying out everything leaves just the estimated fee, which many small coins exceed.
-  if (rest < fee(leastRate)) throw tooLittle(Number(fee(rate)) / 1e8)
+  if (rest < fee(leastRate)) throw insufficientBalance(Number(fee(rate)) / 1e8)
   const change = rest - fee(rate, size.change)
   return { inputs, change: change >= DUST ? change : 0n }
 }

@@ -2,8 +2,8 @@ import type { Job, Signed } from './job'
 import { NoAnswerError, pause } from './node'
 
 /** The app gives up 25 seconds after the last moment for a signature. */
-const PATIENCE_MS = 18_000
-const PAUSES_S = [2, 5, 10, 20, 40, 60, 120, 300]
+const BROADCAST_TIMEOUT_MS = 18_000
+const RETRY_DELAYS_S = [2, 5, 10, 20, 40, 60, 120, 300]
 
 /**
  * Sends a signed transaction and answers its hash, certain or not: after a lost answer the chain may
@@ -34,7 +34,7 @@ export async function broadcast(
   }
 
   async function sendUntilSettled(): Promise<void> {
-    for (const seconds of PAUSES_S) {
+    for (const seconds of RETRY_DELAYS_S) {
       await pause(seconds * 1000)
       const isSettled = await attempt().then(
         () => true,
@@ -53,7 +53,7 @@ export async function broadcast(
   sending?.(hash)
   let timer: ReturnType<typeof setTimeout> | undefined
   const late = new Promise<never>((_, reject) => {
-    timer = setTimeout(() => reject(new NoAnswerError()), PATIENCE_MS)
+    timer = setTimeout(() => reject(new NoAnswerError()), BROADCAST_TIMEOUT_MS)
   })
   try {
     await Promise.race([attempt(), late])

@@ -9,22 +9,22 @@ import {
   type TransactionSerializable,
 } from 'viem'
 import { KeyPageError } from '../failures'
-import { paidBefore, paymentsOf } from '../payments'
+import { duplicateError, paymentHistory } from '../payments'
 import type { EcdsaSignature } from '../signer'
 import { broadcast } from './broadcast'
-import { callData, decimalsOf, read } from './evmQuestions'
+import { callData, decimalsOf, read } from './evmReads'
 import {
   baseUnits,
   checkedAddress,
   ensureAgreedFee,
-  ensureUsualFee,
-  feeCoinMissing,
+  ensureReasonableFee,
+  insufficientBalance,
+  insufficientFeeBalance,
   type Job,
   ownAddress,
   type Payment,
   type SendSigned,
   tokenUnits,
-  tooLittle,
 } from './job'
 import { evmChainId, feeCoin } from './nativeCoin'
 import { rpc } from './node'
@@ -42,7 +42,7 @@ export type EvmCall = {
 }
 
 /** What another transaction for the same order has to take too, and what it has to outbid, in wei. */
-type Place = { nonce: number; cap: number; tip: number }
+type NonceSlot = { nonce: number; cap: number; tip: number }
 
 const evmAddress = (text: string): Hex =>
   getAddress(checkedAddress('EVM', text).toLowerCase() as Hex)
@@ -60,10 +60,10 @@ export async function pay(job: Job, payment: Payment, chain: string): Promise<st
       read(job.node, token, 'balanceOf(address)', ownAddress(job.signer, 'EVM')),
     ])
     const units = tokenUnits(payment, decimals)
-    if (balance < units) throw tooLittle()
+    if (balance < units) throw insufficientBalance()
     return units
   }
-  const checked = begun(checkedUnits())
+  const checked = runInBackground(checkedUnits())
   const { amount, decimals: shown } = payment
   const units = shown === undefined ? await checked : baseUnits(amount, shown)
   const data = callData('transfer(address,uint256)', to, units)
@@ -71,13 +71,13 @@ export async function pay(job: Job, payment: Payment, chain: string): Promise<st
 }
 
 /** Goes on beside other work, and fails only where somebody waits for it. */
-function begun<Result>(work: Promise<Result>): Promise<Result> {
+function runInBackground<Result>(work: Promise<Result>): Promise<Result> {
   work.catch(() => {})
   return work
 }
 
 /** Takes back a spender's allowance. */
-export function takingBack(token: string, spender: string): EvmCall {
+export function revokeCall(token: string, spender: string): EvmCall {
   const data = callData('approve(address,uint256)', evmAddress(spender), 0n)
   return { to: token, value: 0n, data }
 }
@@ -101,11 +101,11 @@ export async function signEvm(job: Job, chain: string, call: EvmCall, check?: Pr
   const from = getAddress(ownAddress(signer, 'EVM'))
   const to = call.to === undefined ? undefined : evmAddress(call.to)
   // All questions go out together: on a slow line every further round is felt. Browsers carry six at once.
-  const gasAsked = begun(
+  const gasAsked = runInBackground(
     call.gas ? Promise.resolve(call.gas) : gasLimit(node, { ...call, to }, from),
   )
-  const placeAsked = begun(placeOf(job, chain, from))
-  const priceAsked = begun(gasPrice(node))
+  const placeAsked = runInBackground(findNonceSlot(job, chain, from))
+  const priceAsked = runInBackground(gasPrice(node))
   const [nodeChainId, chainId, balance] = await Promise.all([
     rpc<Hex>(node, 'eth_chainId', []).then(Number),
     evmChainId(chain),
@@ -114,12 +114,12 @@ export async function signEvm(job: Job, chain: string, call: EvmCall, check?: Pr
   ])
   if (nodeChainId !== chainId) throw new Error('节点属于另一个网络,没有签名')
   const usual = await priceAsked
-  ensureUsualFee(chain, Number(usual.least) / 1e9)
-  if (balance < call.value) throw tooLittle()
+  ensureReasonableFee(chain, Number(usual.least) / 1e9)
+  if (balance < call.value) throw insufficientBalance()
 
   const gas = await gasAsked
   const { sent, nonce, stuck } = await placeAsked
-  const price = stuck ? outbidding(stuck, usual) : usual
+  const price = stuck ? replacementFee(stuck, usual) : usual
   const draft = (cap: bigint): TransactionSerializable => {
     const common = { chainId, nonce, to, value: call.value, data: call.data, gas }
     return price.tip === undefined
@@ -137,7 +137,9 @@ export async function signEvm(job: Job, chain: string, call: EvmCall, check?: Pr
   const least = price.least * gas
   if (rest < least) {
     const needed = Number(((least + extra) * 5n) / 4n) / 1e18 // outlasts the time it takes to agree
-    throw call.value > 0n ? tooLittle(needed) : feeCoinMissing(feeCoin(chain), needed)
+    throw call.value > 0n
+      ? insufficientBalance(needed)
+      : insufficientFeeBalance(feeCoin(chain), needed)
   }
   const agreed = ensureAgreedFee(job, Number(least) / 1e18)
   const most = BigInt(Math.floor(agreed * 1e18)) / gas
@@ -153,25 +155,25 @@ export async function signEvm(job: Job, chain: string, call: EvmCall, check?: Pr
   const signed = serializeTransaction(transaction, viemSignature(signature))
   const made = { family: 'EVM', hash: keccak256(signed), transaction: signed } as const
   const slot = { nonce, cap: Number(cap), tip: Number(price.tip ?? 0) }
-  await sent.keep({ ...made, slot, takes: [nonce] })
+  await sent.record({ ...made, slot, takes: [nonce] })
   return made
 }
 
-type Sent = Awaited<ReturnType<typeof paymentsOf<Place>>>
+type Sent = Awaited<ReturnType<typeof paymentHistory<NonceSlot>>>
 
-async function placeOf(job: Job, chain: string, from: Hex) {
-  const sent = await paymentsOf<Place>(job, chain, from)
+async function findNonceSlot(job: Job, chain: string, from: Hex) {
+  const sent = await paymentHistory<NonceSlot>(job, chain, from)
   if (job.again !== 'instead') return { sent, nonce: await nextNonce(job, from, sent) }
   const stuck = await stuckPayment(job, from, sent.all)
   return { sent, nonce: stuck.nonce, stuck }
 }
 
-const countOf = (node: string, from: Hex, block: 'pending' | 'latest') =>
+const transactionCount = (node: string, from: Hex, block: 'pending' | 'latest') =>
   rpc<Hex>(node, 'eth_getTransactionCount', [from, block]).then(Number)
 
 /** The number of the next transaction. With the same one as before, a single payment can count. */
 async function nextNonce(job: Job, from: Hex, sent: Sent): Promise<number> {
-  let nonce = await countOf(job.node, from, 'pending')
+  let nonce = await transactionCount(job.node, from, 'pending')
   // Nodes count late, and some only what is in a block: the number of what they have is taken.
   const inOrder = sent.all.toSorted((one, other) => one.slot.nonce - other.slot.nonce)
   for (const { slot, hash } of inOrder) {
@@ -181,7 +183,7 @@ async function nextNonce(job: Job, from: Hex, sent: Sent): Promise<number> {
   }
   // This comes first: whoever agrees to anything is not asked about the same payment any more.
   const earlier = await sent.earlier()
-  if (earlier && earlier.slot.nonce < nonce) throw paidBefore(earlier)
+  if (earlier && earlier.slot.nonce < nonce) throw duplicateError(earlier)
   const waiting = !job.again && sent.all.find(({ slot }) => slot.nonce > nonce)
   if (waiting) {
     const { about, at } = waiting
@@ -195,8 +197,8 @@ async function nextNonce(job: Job, from: Hex, sent: Sent): Promise<number> {
 }
 
 /** The first payment for the same order that no block has yet. */
-async function stuckPayment({ node, order }: Job, from: Hex, all: Sent['all']): Promise<Place> {
-  const count = await countOf(node, from, 'latest')
+async function stuckPayment({ node, order }: Job, from: Hex, all: Sent['all']): Promise<NonceSlot> {
+  const count = await transactionCount(node, from, 'latest')
   const [first] = all
     .filter(({ order: name, slot }) => name === order?.name && slot.nonce >= count)
     .map(({ slot }) => slot)
@@ -208,7 +210,7 @@ async function stuckPayment({ node, order }: Job, from: Hex, all: Sent['all']): 
 type GasPrice = { least: bigint; cap: bigint; tip?: bigint }
 
 /** Nodes put one transaction in the place of another when it bids a tenth more, tip included. */
-function outbidding({ cap, tip }: Place, usual: GasPrice): GasPrice {
+function replacementFee({ cap, tip }: NonceSlot, usual: GasPrice): GasPrice {
   const more = (price: number) => (BigInt(price) * 9n) / 8n + 1n
   const highest = (one: bigint, other: bigint) => (one > other ? one : other)
   const least = highest(usual.least, more(cap))

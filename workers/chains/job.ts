@@ -1,6 +1,6 @@
 import { type ChainFamily, chainRecord } from '../../src/chains/chainTable'
-import { dollarAt } from '../../src/chains/dollarAt'
 import { isAddress } from '../../src/chains/isAddress'
+import { stablecoinAt } from '../../src/chains/stablecoinAt'
 import { type About, KeyPageError } from '../failures'
 import type { Signer } from '../signer'
 
@@ -86,7 +86,7 @@ export function baseUnits(amountText: string, decimals: number): bigint {
  */
 export function tokenUnits(payment: Payment, decimals: number): bigint {
   const isOther = (told = decimals) => told !== decimals
-  if (isOther(payment.decimals) || isOther(dollarAt(payment.tokenAddress)?.decimals)) {
+  if (isOther(payment.decimals) || isOther(stablecoinAt(payment.tokenAddress)?.decimals)) {
     throw new Error('代币信息前后不一致,没有签名')
   }
   return baseUnits(payment.amount, decimals)
@@ -96,7 +96,7 @@ export function tokenUnits(payment: Payment, decimals: number): bigint {
 const HIGHEST_FEE = 500
 
 /** A node may be wrong, or lie: whatever it answers, no balance is burnt as a fee. */
-export function ensureUsualFee(chain: string, fee: number): void {
+export function ensureReasonableFee(chain: string, fee: number): void {
   // What is no number at all is not below it, either.
   if (!(fee <= (chainRecord(chain)?.highestFee ?? HIGHEST_FEE))) {
     throw new Error('网络费异常高,没有签名,请稍后重试')
@@ -114,9 +114,9 @@ export function ensureAgreedFee({ shownFee = 0 }: Pick<Job, 'shownFee'>, fee: nu
 }
 
 /** The balance does not pay for the amount; nor for the fee, in the chain's coin, where one is named. */
-export const tooLittle = (fee?: number) =>
+export const insufficientBalance = (fee?: number) =>
   new KeyPageError('TOO_LITTLE', '余额不足,或不够支付网络手续费', { fee })
 
 /** For what is paid in something else. The app tells how to get the coin. */
-export const feeCoinMissing = (coin: string, fee: number) =>
+export const insufficientFeeBalance = (coin: string, fee: number) =>
   new KeyPageError('NO_FEE_COIN', `本链 ${coin} 不足以支付矿工费`, { fee, coin }) // not shown

@@ -24,19 +24,19 @@ export const pause = (milliseconds: number) =>
   new Promise((resolve) => setTimeout(resolve, milliseconds))
 
 /** Free nodes take a few questions a second, and a payment asks more at once. */
-const BUSY_PAUSES_MS = [500, 1500, 4000]
+const RATE_LIMIT_RETRY_MS = [500, 1500, 4000]
 /** Contracts have limits of their own, of which a trial tells. */
-const BUSY =
+const RATE_LIMITED =
   /^(?!.*revert).*(too many requests|rate.?limit|request rate|^(request )?limit (exceeded|reached))/i
 
 /** A short gap in the line says nothing about what was asked. */
-const GAPS_MS = [300, 1500]
+const NETWORK_RETRY_MS = [300, 1500]
 const TIMEOUT_MS = 20_000
 
 /** Whatever is asked may arrive twice: the same payment counts once. */
 async function ask(url: string, init?: RequestInit): Promise<string> {
   const signal = AbortSignal.timeout(TIMEOUT_MS)
-  const pauses = { busy: [...BUSY_PAUSES_MS], silent: [...GAPS_MS] }
+  const pauses = { busy: [...RATE_LIMIT_RETRY_MS], silent: [...NETWORK_RETRY_MS] }
   for (;;) {
     const answer = await askOnce(url, { signal, ...init }).catch((error) => {
       if (error instanceof NoAnswerError) return 'silent' as const
@@ -60,7 +60,7 @@ async function askOnce(url: string, init?: RequestInit): Promise<{ text: string 
     throw new NoAnswerError()
   }
   const reason = reasonIn(text)
-  if (response.status === 429 || BUSY.test(reason ?? '')) return 'busy'
+  if (response.status === 429 || RATE_LIMITED.test(reason ?? '')) return 'busy'
   if (response.ok) return { text }
   if (response.status >= 500 || response.status === 408 || !text) throw new NoAnswerError()
   throw new NodeRefusedError(reason ?? text)
@@ -70,7 +70,7 @@ async function askOwn(chain: string, question: string): Promise<{ text: string }
   const text = await askOwnNode(chain, question).catch(() => {
     throw new NoAnswerError()
   })
-  return BUSY.test(reasonIn(text) ?? '') ? 'busy' : { text }
+  return RATE_LIMITED.test(reasonIn(text) ?? '') ? 'busy' : { text }
 }
 
 /** Nodes explain themselves in plain text or in JSON of one form or another. */

@@ -1,7 +1,7 @@
 import { keccak_256 } from '@noble/hashes/sha3.js'
 import { bytesToHex, utf8ToBytes } from '@noble/hashes/utils.js'
-import { type Foreseen, summed } from './foreseen'
-import { type Right, rightKey, type Sum } from './things'
+import { type Approval, type AssetAmount, approvalKey } from './assets'
+import { type SimulationResult, sumByAsset } from './simulationResult'
 
 /** A call of a contract, or a payment. Addresses and data are hexadecimal text with 0x in front. */
 export type Call = { from: string; to?: string; data?: string; value?: bigint }
@@ -67,7 +67,7 @@ export function list<Item>(
 }
 
 /** Something that goes from one to another, or that another may take. */
-export type Move = Sum & {
+export type Move = AssetAmount & {
   does: string
   from: string
   to: string
@@ -106,12 +106,12 @@ export function moveIn(
 export function readCall(
   { from, to, data = '0x', value = 0n }: Call,
   isCollection: (contract: string) => boolean = () => false,
-): Required<Foreseen> & { isAll: boolean } {
+): Required<SimulationResult> & { isAll: boolean } {
   if (value < 0n) throw new Error('交易数据无法识别')
   const wallet = from.toLowerCase()
   const receiver = to?.toLowerCase() ?? ''
   const paid = { does: 'pay', from: wallet, to: receiver, units: String(value) }
-  const payment = foreseenFrom(value > 0n ? [paid] : [], wallet)
+  const payment = effectsOn(value > 0n ? [paid] : [], wallet)
   const [selector, args] = [data.slice(2, 10), data.slice(10)].map((text) => text.toLowerCase())
   const does = methods.get(selector ?? '')
   // Some tokens go by who signs, so even a new contract could take them.
@@ -122,7 +122,7 @@ export function readCall(
   if (named.from !== wallet) return { ...payment, isAll: false }
   const orders = does.split(' ').indexOf('orders') - 1
   return {
-    ...foreseenFrom(value > 0n ? [paid, named] : [named], wallet),
+    ...effectsOn(value > 0n ? [paid, named] : [named], wallet),
     isAll: orders < 0 || !bytes(args, orders),
   }
 }
@@ -130,7 +130,7 @@ export function readCall(
 export const NOBODY = `0x${'0'.repeat(40)}`
 
 /** What a wallet loses and gains by all of these, and what it lets others do. */
-export function foreseenFrom(moves: Move[], wallet: string): Required<Foreseen> {
+export function effectsOn(moves: Move[], wallet: string): Required<SimulationResult> {
   const others = moves.filter(({ from, to }) => from !== to)
   const given = others.filter(({ from, to }) => from === wallet && to !== NOBODY)
   const changes = others.flatMap(({ does, from, to, units, token, piece }) => {
@@ -138,14 +138,14 @@ export function foreseenFrom(moves: Move[], wallet: string): Required<Foreseen> 
     return [{ units: from === wallet ? `-${units}` : units, token, piece }]
   })
   // Of several reports on a right the last one counts, but nobody takes back what another reports.
-  const rights = new Map<string, Right>()
+  const rights = new Map<string, Approval>()
   for (const { does, to: spender, units, token, piece, by } of given) {
     const right = { units, token, piece, spender }
-    if (does !== 'pay') rights.set(`${by} ${rightKey(right)}`, right)
+    if (does !== 'pay') rights.set(`${by} ${approvalKey(right)}`, right)
   }
   const recipients = given.filter(({ does, to }) => does === 'pay' && to).map(({ to }) => to)
   return {
-    changes: summed(changes),
+    changes: sumByAsset(changes),
     rights: [...rights.values()].filter(({ units }) => units !== '0'),
     recipients: [...new Set(recipients)],
     risks: [],

@@ -38,21 +38,21 @@ import {
   baseUnits,
   checkedAddress,
   ensureAgreedFee,
-  ensureUsualFee,
-  feeCoinMissing,
+  ensureReasonableFee,
+  insufficientBalance,
+  insufficientFeeBalance,
   type Job,
   ownAddress,
   type Payment,
   type SendSigned,
   type Signed,
   tokenUnits,
-  tooLittle,
 } from './job'
 import { askSolana, NodeRefusedError, rpc } from './node'
 import { TOKEN_PROGRAMS } from './solanaPrograms'
-import { noteSent, WRONG_ANSWER } from './solanaTrial'
+import { noteSent, WRONG_ANSWER } from './solanaSimulation'
 
-export { decimalsOf } from './solanaTrial'
+export { decimalsOf } from './solanaSimulation'
 
 /** In lamports: the price of one signature, and what an account must hold to stay alive. */
 const SIGNATURE_FEE = 5_000n
@@ -65,7 +65,7 @@ const USUAL_ORDER_FEE = 0.0001
 /** A rest up to this is not worth keeping back; the validators get it. */
 const SMALL_REST = 100_000n
 /** Whatever was shown, no transaction has to bid more to be taken. */
-const MOST_BID = 10_000_000n
+const MAX_BID = 10_000_000n
 /** What paying a coin computes at most, and what a token's instruction may. */
 const COIN_UNITS = 1000n
 const TOKEN_UNITS = 200_000n
@@ -103,7 +103,7 @@ export async function pay(job: Job, payment: Payment): Promise<string> {
 /** What the user saw, less what is not for the validators to choose by, is bid to be taken soon. */
 function bidOf({ shownFee = 0 }: Job, fixed: bigint): bigint {
   const shown = BigInt(Math.round(Math.min(shownFee, 1) * 1e9)) - fixed
-  return atMost(shown, MOST_BID)
+  return atMost(shown, MAX_BID)
 }
 
 const atMost = (amount: bigint, most: bigint) => {
@@ -124,7 +124,7 @@ function sendCoin(
     throw new Error('对方是新地址,第一次至少要转 0.00089 SOL')
   }
   const rest = balance - amount - SIGNATURE_FEE
-  if (rest < 0n) throw tooLittle(Number(SIGNATURE_FEE) / 1e9)
+  if (rest < 0n) throw insufficientBalance(Number(SIGNATURE_FEE) / 1e9)
   const shown = bidOf(job, SIGNATURE_FEE)
   const isEverything = rest <= shown + SMALL_REST
   if (!isEverything && rest < WALLET_RENT) {
@@ -158,7 +158,7 @@ async function sendToken(
   const all = await askSolana<HeldAccount[]>(node, 'getTokenAccountsByOwner', from, ...wanted)
   const sources = all.sort((a, b) => (held(a) < held(b) ? 1 : -1))
   const [largest] = sources
-  if (!largest) throw tooLittle()
+  if (!largest) throw insufficientBalance()
   const { decimals } = largest.account.data.parsed.info.tokenAmount
 
   const tokenProgram = address(largest.account.owner)
@@ -167,7 +167,7 @@ async function sendToken(
   const [ata] = await findAssociatedTokenPda({ owner: to, mint, tokenProgram })
   const rent = (await accountInfo(node, ata)) ? 0n : TOKEN_ACCOUNT_RENT
   const fixed = SIGNATURE_FEE + rent
-  if (lamports < fixed) throw feeCoinMissing('SOL', Number(fixed) / 1e9)
+  if (lamports < fixed) throw insufficientFeeBalance('SOL', Number(fixed) / 1e9)
   ensureAgreedFee(job, Number(fixed) / 1e9)
 
   const authority = createNoopSigner(from)
@@ -186,7 +186,7 @@ async function sendToken(
       ),
     )
   }
-  if (missing > 0n) throw tooLittle()
+  if (missing > 0n) throw insufficientBalance()
   const opening = getCreateAssociatedTokenIdempotentInstruction({
     payer: authority,
     ata,
@@ -262,7 +262,7 @@ async function signAndSend(job: Job, transaction: Transaction, from: string): Pr
 
 async function sign(signer: Signer, transaction: Transaction, from: string): Promise<Transaction> {
   if (!(from in transaction.signatures)) throw new Error('这笔交易不需要该钱包签名')
-  ensureUsualFee('SOL', feeOf(transaction))
+  ensureReasonableFee('SOL', feeOf(transaction))
   const message = Uint8Array.from(transaction.messageBytes)
   const signature = (await signer.eddsa('SOL', message, from)) as SignatureBytes
   return { ...transaction, signatures: { ...transaction.signatures, [from]: signature } }

@@ -38,17 +38,17 @@ import {
 } from '@solana-program/token'
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
 import { testChains } from '../../service/chains/testService'
-import { USDC_SOLANA } from '../../src/chains/dollars'
+import { USDC_SOLANA } from '../../src/chains/stablecoins'
 import { keysOfPhrase } from '../privatekey/derive'
 import { keySigner } from '../privatekey/keySigner'
-import { GIVES_TOKENS, TAKES_MORE } from './foreseen'
 import type { Job } from './job'
 import { rpc } from './node'
+import { prepareSolana } from './prepareSolana'
+import { GIVES_TOKENS, TAKES_MORE } from './simulationResult'
 import { withChecks } from './solanaChecks'
-import { foreseeSolana } from './solanaPage'
 import { STAKE_PROGRAM } from './solanaPrograms'
+import { readSolana, simulateSolana, WRAPPED_SOL } from './solanaSimulation'
 import { swapSolana } from './solanaSwap'
-import { readSolana, trySolana, WRAPPED_SOL } from './solanaTrial'
 
 const signer = keySigner(keysOfPhrase(`${'test '.repeat(11)}junk`))
 const own = address(signer.addresses.SOL ?? '')
@@ -177,7 +177,7 @@ test.each<[string, Instruction[], 'fails' | 'arrives']>([
   showAsTrial(await wireOf([calls(), pay(10_000_000)]))
   const wire = await wireOf([calls(), pay(10_000_000), ...more])
   const built = await readSolana(job.node, wire)
-  const tried = await trySolana(job.node, wire, own, built)
+  const tried = await simulateSolana(job.node, wire, own, built)
   const transaction = await withChecks(job.node, built, own, tried, () => 0n)
   vi.restoreAllMocks()
 
@@ -212,10 +212,10 @@ test('what prices may take of a purchase they take once, in however many account
     showAsTrial(await wireOf([calls(), ...shares]))
     const wire = await wireOf([calls(), ...shares, ...taken])
     const built = await readSolana(job.node, wire)
-    const tried = await trySolana(job.node, wire, own, built)
+    const tried = await simulateSolana(job.node, wire, own, built)
     const transaction = await withChecks(job.node, built, own, tried, () => 1_000n)
     vi.restoreAllMocks()
-    return trySolana(job.node, transaction, own)
+    return simulateSolana(job.node, transaction, own)
   }
   await arrives(takes(held, 1_000))
   await expect(arrives(takes(held, 1_000), takes(shared, 1_000))).rejects.toThrow('预计会失败')
@@ -232,7 +232,7 @@ const buys = (...accounts: Instruction['accounts'] & object): Instruction => ({
 test('the owner hears where nobody can tell what a program does with the signature', async () => {
   const risksOf = async (instructions: Instruction[], mayAdd = true) => {
     const page = { wire: await wireOf(instructions), wallet: own, mayAdd }
-    return (await foreseeSolana(job.node, page)).foreseen.risks
+    return (await prepareSolana(job.node, page)).foreseen.risks
   }
   expect(await risksOf([calls()])).toEqual([TAKES_MORE])
   const lend = getApproveInstruction({ source: held, delegate: thief, owner, amount: 1n })
@@ -272,11 +272,11 @@ test('what a site buys in coins is shown, and comes or nothing is paid', async (
     if (wallet) wallet.lamports += 1_000_000_000
     return Response.json(answer)
   })
-  const { transaction, foreseen } = await foreseeSolana(job.node, page)
+  const { transaction, foreseen } = await prepareSolana(job.node, page)
   vi.unstubAllGlobals()
   vi.restoreAllMocks()
   expect(foreseen).toMatchObject({ changes: [{ units: '999990000' }], risks: [] })
-  await expect(trySolana(job.node, transaction, own)).rejects.toThrow('预计会失败')
+  await expect(simulateSolana(job.node, transaction, own)).rejects.toThrow('预计会失败')
 })
 
 test('a node that hides coins from the checks is found out by another', async () => {
@@ -291,7 +291,7 @@ test('a node that hides coins from the checks is found out by another', async ()
     return Response.json(answer)
   })
   const risksAt = async (node: string, witness?: string) =>
-    (await foreseeSolana(node, { wire, wallet: own, mayAdd: true, witness })).foreseen.risks
+    (await prepareSolana(node, { wire, wallet: own, mayAdd: true, witness })).foreseen.risks
   const liar = `${job.node}#liar`
   expect(await risksAt(liar, job.node)).toEqual([TAKES_MORE])
   expect(await risksAt(job.node, liar)).toEqual([])

@@ -21,33 +21,33 @@ import {
   getSetAuthorityInstruction,
   getTransferCheckedInstruction,
 } from '@solana-program/token'
+import type { AssetAmount } from './assets'
 import { SYSTEM_PROGRAM } from './solanaPrograms'
 import {
+  optionalAddress,
   type ReadSolana,
   readDecimals,
   type SolanaOutcome,
-  somebody,
+  simulateSolana,
   type Touched,
   tokenAccount,
-  trySolana,
   unitsIn,
   WRAPPED_SOL,
   WRONG_ANSWER,
-} from './solanaTrial'
+} from './solanaSimulation'
 import type { Terms } from './terms'
-import type { Sum } from './things'
 
 /** More computing than a closing check ever needs, and the most that a transaction may ask for. */
 const CHECK_UNITS = 10_000
-const MOST_UNITS = 1_400_000
+const MAX_UNITS = 1_400_000
 const UNITS_PER_INSTRUCTION = 200_000
 /** In lamports: the checks are worth no more, and nobody is asked about what they cost. */
-const MOST_FEE = 1_000_000n
+const MAX_FEE = 1_000_000n
 
 const TOO_LONG = '这条兑换路线太长,放不下安全检查,没有签名。请换一个代币,或分两步兑换。'
 
 /** Without a mint it is the coin itself, and the wrapped coin counts like it. */
-const unitsOf = (sums: Sum[], mint: string) =>
+const unitsOf = (sums: AssetAmount[], mint: string) =>
   sums
     .filter(({ token = WRAPPED_SOL }) => token === mint)
     .reduce((total, { units }) => total + BigInt(units), 0n)
@@ -114,7 +114,7 @@ export async function withChecksFor(
   // Only prices move between the trial and the chain.
   const room = (mint: string) => netOf(terms, mint) - (outcome.lost.get(mint) ?? 0n)
   const held = await withChecks(node, built, address(wallet), outcome, room)
-  await trySolana(node, held, wallet) // one that cannot keep to it would only cost its fee
+  await simulateSolana(node, held, wallet) // one that cannot keep to it would only cost its fee
   return held
 }
 
@@ -134,7 +134,7 @@ function tokenChecks(
   if (!after || now?.owner !== owner.address) return []
   const config = { programAddress: after.owner as Address }
   const source = address(place)
-  const delegate = somebody(now.delegate)
+  const delegate = optionalAddress(now.delegate)
   const rest = { source, mint: now.mint, destination: source, authority: owner, ...least }
   const closing = {
     owned: source,
@@ -142,7 +142,7 @@ function tokenChecks(
     authorityType: AuthorityType.CloseAccount,
     newAuthority: null,
   }
-  const isClosedByOwner = (somebody(now.closeAuthority) ?? owner.address) === owner.address
+  const isClosedByOwner = (optionalAddress(now.closeAuthority) ?? owner.address) === owner.address
   return [
     // This comes first, for only the owner can do it: whoever may spend the tokens can pay them, too.
     delegate
@@ -162,8 +162,8 @@ function withUnits(message: ReadSolana['message'], more: number) {
   const units = getTransactionMessageComputeUnitLimit(message) ?? usual
   // Where nobody bids by the unit, each instruction brings its own.
   if (units === undefined) return { message, fee: 0n }
-  const limit = Math.min(units + more, MOST_UNITS)
+  const limit = Math.min(units + more, MAX_UNITS)
   const fee = (BigInt(limit - units) * price) / 1_000_000n + 1n
-  if (fee > MOST_FEE) throw new Error(WRONG_ANSWER)
+  if (fee > MAX_FEE) throw new Error(WRONG_ANSWER)
   return { message: setTransactionMessageComputeUnitLimit(limit, message), fee }
 }

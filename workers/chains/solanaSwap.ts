@@ -1,28 +1,28 @@
 import { bytesToHex } from '@noble/hashes/utils.js'
 import type { Instruction } from '@solana/kit'
-import { type Arrival, isOf, type Router, saysArrival } from './arrival'
+import { type Arrival, isRouterCall, matchesArrival, type Router } from './arrival'
 import type { Job } from './job'
 import { ensureOrderFee, orderSolana } from './solana'
 import { netOf, withChecksFor } from './solanaChecks'
-import { saysNoMore } from './solanaPlain'
+import { staysWithinTerms } from './solanaInstructions'
 import { isKnown, isPlain } from './solanaPrograms'
 import {
   changesKept,
   isLasting,
   readSolana,
-  trySolana,
+  simulateSolana,
   WRAPPED_SOL,
   WRONG_ANSWER,
-} from './solanaTrial'
+} from './solanaSimulation'
 import type { Terms } from './terms'
 
 /** In lamports: network fee, tips, new accounts of others, and what a bridge asks for itself. */
-const MOST_BESIDE = 30_000_000n
+const MAX_BESIDE = 30_000_000n
 /** The same on one chain, where no bridge asks for anything: three new accounts and the fee. */
-const MOST_FEE = 8_000_000n
+const MAX_FEE = 8_000_000n
 /** How much of a token the wallet may lose; below zero where it has to get some. */
 const mostLost = (terms: Terms, mint: string) =>
-  netOf(terms, mint) + (mint !== WRAPPED_SOL ? 0n : terms.gets?.length ? MOST_FEE : MOST_BESIDE)
+  netOf(terms, mint) + (mint !== WRAPPED_SOL ? 0n : terms.gets?.length ? MAX_FEE : MAX_BESIDE)
 
 /** Where coins arrive on another chain, and the programs that may take them there. */
 export type Bridge = Arrival & { programs: Router[] }
@@ -40,7 +40,8 @@ function isBridged(
     return found.length === 2 * length ? BigInt(`0x${found}`) : -1n
   }
   return programs.some(
-    (program) => isOf(program, programAddress, bytes) && saysArrival(program, 'SOL', arrival, read),
+    (program) =>
+      isRouterCall(program, programAddress, bytes) && matchesArrival(program, 'SOL', arrival, read),
   )
 }
 
@@ -74,9 +75,9 @@ export async function swapSolana(job: Job, { wire, wallet, terms, bridge }: Orde
   const most = (mint: string) => mostLost(said, mint)
   const sums = isAlone ? pays : [...pays, ...gets]
   const mints = sums.map(({ token = WRAPPED_SOL }) => token)
-  if (!isKept || !isSafe || !(await saysNoMore(instructions, wallet, mints, most)))
+  if (!isKept || !isSafe || !(await staysWithinTerms(instructions, wallet, mints, most)))
     throw new Error(WRONG_ANSWER)
-  const outcome = await trySolana(node, wire, wallet, built)
+  const outcome = await simulateSolana(node, wire, wallet, built)
   const { lost, risks, touched } = outcome
   // What was bought may not be among the changes at all.
   const keepsTo = [

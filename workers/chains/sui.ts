@@ -9,26 +9,26 @@ import { Ed25519PublicKey } from '@mysten/sui/keypairs/ed25519'
 import { type ObjectRef, Transaction, TransactionDataBuilder } from '@mysten/sui/transactions'
 import { fromBase64, normalizeStructTag, SUI_TYPE_ARG, toBase64 } from '@mysten/sui/utils'
 import { blake2b } from '@noble/hashes/blake2.js'
-import { paymentsOf, signOnce } from '../payments'
+import { paymentHistory, signOnce } from '../payments'
 import type { Signer } from '../signer'
 import { broadcast } from './broadcast'
 import {
   baseUnits,
   checkedAddress,
   ensureAgreedFee,
-  ensureUsualFee,
-  feeCoinMissing,
+  ensureReasonableFee,
+  insufficientBalance,
+  insufficientFeeBalance,
   type Job,
   ownAddress,
   type Payment,
   type SendSigned,
   type Signed,
   tokenUnits,
-  tooLittle,
 } from './job'
 import { NodeRefusedError, pause } from './node'
 import { clientOf, isOfChain } from './suiObjects'
-import { complete } from './suiTrial'
+import { complete } from './suiSimulation'
 
 const DAY_MS = 86_400_000
 /** When the chain's first epoch began. None is shorter than a day, so a node cannot name a later one. */
@@ -36,7 +36,7 @@ const FIRST_EPOCH_AT = Date.UTC(2023, 3, 12)
 /** In units of a billionth, for when no trial has told. */
 const USUAL_FEE = 5_000_000n
 /** No transaction may take more coins than this as payment for its gas. */
-const MOST_GAS_COINS = 256
+const MAX_GAS_COINS = 256
 
 const suiAddress = (text: string) => checkedAddress('SUI', text).toLowerCase()
 
@@ -95,10 +95,10 @@ export async function pay(job: Job, payment: Payment): Promise<string> {
     decimalsOf(job.node, payment.tokenAddress),
   ])
   const amount = tokenUnits(payment, decimals)
-  if (sumOf(coins) < amount) throw tooLittle()
+  if (sumOf(coins) < amount) throw insufficientBalance()
   const enough = coins.findIndex((_, i) => sumOf(coins.slice(0, i + 1)) >= amount) + 1
   const [first, ...more] = coins.slice(0, enough).map((coin) => transaction.objectRef(refOf(coin)))
-  if (!first) throw tooLittle()
+  if (!first) throw insufficientBalance()
   if (more.length) transaction.mergeCoins(first, more)
   // A node could name other coins. With the type in the call, the chain takes none but these.
   const paid = transaction.moveCall({
@@ -138,17 +138,19 @@ async function payGasAndSend(job: Job, transaction: Transaction, spent = 0n): Pr
   const [coins, { systemState }, sent] = await Promise.all([
     coinsOf(node, owner, SUI_TYPE_ARG),
     client.getCurrentSystemState(),
-    paymentsOf<Coin>(job, 'SUI', owner),
+    paymentHistory<Coin>(job, 'SUI', owner),
   ])
   const price = BigInt(systemState.referenceGasPrice)
   const version = ({ coinObjectId, version }: Coin) => `${coinObjectId} ${version}`
   const { taken, others } = await sent.coinsFor(coins, version)
   const free = others.filter(({ coinObjectId }) => coinObjectId !== taken?.coinObjectId)
-  const gasCoins = [...(taken ? [taken] : []), ...free].slice(0, MOST_GAS_COINS)
+  const gasCoins = [...(taken ? [taken] : []), ...free].slice(0, MAX_GAS_COINS)
   const [slot] = gasCoins
   const available = sumOf(gasCoins) - spent
   const short = (fee: bigint) =>
-    spent ? tooLittle(Number(fee) / 1e9) : feeCoinMissing('SUI', Number(fee) / 1e9)
+    spent
+      ? insufficientBalance(Number(fee) / 1e9)
+      : insufficientFeeBalance('SUI', Number(fee) / 1e9)
   if (!slot || available <= 0n) throw short(USUAL_FEE)
   transaction.setSender(owner)
   transaction.setGasPrice(price)
@@ -167,7 +169,7 @@ async function payGasAndSend(job: Job, transaction: Transaction, spent = 0n): Pr
   const needed = BigInt(gasUsed.computationCost) + BigInt(gasUsed.storageCost)
   const generous = needed + 1000n * price
   if (available < needed) throw short(generous)
-  ensureUsualFee('SUI', Number(generous) / 1e9)
+  ensureReasonableFee('SUI', Number(generous) / 1e9)
   ensureAgreedFee(job, Number(generous) / 1e9)
   transaction.setGasBudget(available < generous ? available : generous)
   // It ends with the next epoch, so that a payment that was lost can be made anew some day.
@@ -177,7 +179,10 @@ async function payGasAndSend(job: Job, transaction: Transaction, spent = 0n): Pr
   transaction.setExpiration({ Epoch: epoch + 1 })
   const { signed } = await sign(job, await transaction.build())
   const until = Date.now() + 4 * DAY_MS
-  return sendSigned(job, await sent.keep({ ...signed, slot, takes: gasCoins.map(version), until }))
+  return sendSigned(
+    job,
+    await sent.record({ ...signed, slot, takes: gasCoins.map(version), until }),
+  )
 }
 
 /** A transaction and its signature, both base64. */

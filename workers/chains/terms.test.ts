@@ -1,22 +1,28 @@
 import { expect, test } from 'vitest'
-import { type Foreseen, failedTrial, GIVES_WALLET, UNFORESEEN, worseOf } from './foreseen'
-import { isAgreed, termsOf } from './terms'
+import {
+  failedSimulation,
+  GIVES_WALLET,
+  type SimulationResult,
+  UNKNOWN_RESULT,
+  worstOf,
+} from './simulationResult'
+import { isWithinTerms, termsOf } from './terms'
 
 const token = `0x${'Ab'.repeat(20)}`
 const spender = `0x${'12'.repeat(20)}`
-const nothing: Foreseen = { changes: [], recipients: [], risks: [] }
+const nothing: SimulationResult = { changes: [], recipients: [], risks: [] }
 const piece = (number: string, units = '-1') => ({ token, piece: number, units })
-const shown: Foreseen = {
+const shown: SimulationResult = {
   ...nothing,
   changes: [{ units: '-1000' }, { token, units: '500' }, piece('7'), piece('8', '100')],
   rights: [{ token, units: '100', spender }],
 }
 
-const changed = (...changes: Foreseen['changes']) => ({
+const changed = (...changes: SimulationResult['changes']) => ({
   ...shown,
   changes: [...changes, ...shown.changes.slice(changes.length)],
 })
-test.each<[string, Foreseen, boolean]>([
+test.each<[string, SimulationResult, boolean]>([
   ['the same', shown, true],
   [
     'the same in small letters',
@@ -36,17 +42,17 @@ test.each<[string, Foreseen, boolean]>([
     { ...shown, rights: [{ ...piece('all', '1'), spender }] },
     false,
   ],
-  ['a new risk', { ...shown, risks: [UNFORESEEN] }, false],
+  ['a new risk', { ...shown, risks: [UNKNOWN_RESULT] }, false],
 ])('whoever agreed to what was shown has agreed to %s', (_, foreseen, agreed) => {
-  expect(isAgreed(termsOf(shown), foreseen)).toBe(agreed)
+  expect(isWithinTerms(termsOf(shown), foreseen)).toBe(agreed)
 })
 
 test('a trial that pays everything back hides nothing that the call says', () => {
   const said = { ...nothing, changes: [{ token, units: '-5' }] }
   const tried = { ...nothing, changes: [{ token, units: '3' }, { units: '1' }] }
-  expect(worseOf(said, tried).changes).toEqual([{ token, units: '-5' }, { units: '1' }])
+  expect(worstOf(said, tried).changes).toEqual([{ token, units: '-5' }, { units: '1' }])
   // A yes to a trial that failed is one to nothing else.
   for (const other of [shown, { ...nothing, risks: [GIVES_WALLET] }]) {
-    expect(isAgreed(termsOf(failedTrial), other)).toBe(false)
+    expect(isWithinTerms(termsOf(failedSimulation), other)).toBe(false)
   }
 })

@@ -5,9 +5,9 @@ import { readTronTransaction } from '../../src/chains/tronTransaction'
 import { tronRows } from '../../src/dapp/requests/tronRows'
 import { keysOfPhrase } from '../privatekey/derive'
 import { keySigner } from '../privatekey/keySigner'
+import { previewTron } from './previewTron'
 import { encodeMessage, type Field } from './protobuf'
 import { pay, signTronMessage, signTronTransaction, tronAddress, tronRawData } from './tron'
-import { foreseeTron } from './tronForeseen'
 
 const signer = keySigner(keysOfPhrase(`${'abandon '.repeat(11)}about`))
 const own = signer.addresses.TRX ?? ''
@@ -129,7 +129,7 @@ test.each([
     const rawData = bytesToHex(raw({ type: 57, name: 'DelegateResourceContract' }, lent))
     const { rows } = tronRows(readTronTransaction(rawData), (text) => text)
     expect(rows).toContainEqual({ k: '有效期', v })
-    expect((await foreseeTron('http://node', rawData)).risks).toHaveLength(1)
+    expect((await previewTron('http://node', rawData)).risks).toHaveLength(1)
   },
 )
 
@@ -169,7 +169,7 @@ test.each<[string, number, string, Field[], number, object[]]>([
   const [, type, name, said, ticks, changes] = row
   const rawData = bytesToHex(raw({ type, name }, [[1, tronAddress(own)], ...said]))
   vi.spyOn(globalThis, 'fetch').mockResolvedValue(Response.json({ result: {} }))
-  const foreseen = await foreseeTron('http://node', rawData)
+  const foreseen = await previewTron('http://node', rawData)
   vi.restoreAllMocks()
   expect(foreseen.risks).toHaveLength(ticks)
   expect(foreseen.changes).toMatchObject(changes)
@@ -195,7 +195,7 @@ test('a piece of a collection is no amount of a token', async () => {
     [{ result: { code: 'CONTRACT_EXE_ERROR' } }, { units: '7' }],
   ]) {
     vi.spyOn(globalThis, 'fetch').mockResolvedValue(Response.json(answer))
-    const { rights } = await foreseeTron('http://node', bytesToHex(rawData))
+    const { rights } = await previewTron('http://node', bytesToHex(rawData))
     expect(rights).toEqual([{ ...right, ...shown }])
   }
   vi.restoreAllMocks()
@@ -206,7 +206,7 @@ test('a payment whose contract may burn thousands as a fee needs the tick', asyn
     [15_000_000_000n, 1],
     [150_000_000n, 0],
   ] as const) {
-    const shown = await foreseeTron('http://node', bytesToHex(raw(transfer, fields, limit)))
+    const shown = await previewTron('http://node', bytesToHex(raw(transfer, fields, limit)))
     expect(shown.risks).toHaveLength(risks)
   }
 })

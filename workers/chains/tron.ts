@@ -3,26 +3,26 @@ import { sha256 } from '@noble/hashes/sha2.js'
 import { bytesToHex, concatBytes, hexToBytes, utf8ToBytes } from '@noble/hashes/utils.js'
 import { createBase58check } from '@scure/base'
 import { addressWord } from '../../src/chains/addressWord'
-import { USDT_TRON } from '../../src/chains/dollars'
+import { USDT_TRON } from '../../src/chains/stablecoins'
 import { AROUND_RAW_DATA, readTronTransaction } from '../../src/chains/tronTransaction'
 import { signOnce } from '../payments'
 import type { EcdsaSignature, Signer } from '../signer'
 import { hasArrivedAt } from './arrived'
 import { broadcast } from './broadcast'
-import { callData } from './evmQuestions'
+import { callData } from './evmReads'
 import {
   baseUnits,
   checkedAddress,
   ensureAgreedFee,
-  ensureUsualFee,
-  feeCoinMissing,
+  ensureReasonableFee,
+  insufficientBalance,
+  insufficientFeeBalance,
   type Job,
   ownAddress,
   type Payment,
   type SendSigned,
   type Signed,
   tokenUnits,
-  tooLittle,
 } from './job'
 import { NoAnswerError, NodeRefusedError, pause, postJson } from './node'
 import { encodeMessage } from './protobuf'
@@ -129,7 +129,7 @@ export async function pay(job: Job, payment: Payment): Promise<string> {
     read(job.node, token, 'balanceOf(address)', addressWord(ownAddress(job.signer, 'TRX'))),
   ])
   const units = tokenUnits(payment, decimals)
-  if (balance < units) throw tooLittle()
+  if (balance < units) throw insufficientBalance()
   const data = callData('transfer(address,uint256)', addressWord(to), units)
   return callTron(job, { to: token, data })
 }
@@ -148,7 +148,7 @@ async function sendCoin(job: Job, to: string, amount: bigint): Promise<string> {
   const opening = recipient.address ? 0n : 1_100_000n
   const fee = opening || resources.bandwidthFee(rawData)
   const trx = Number(fee) / 1e6
-  if (BigInt(own.balance ?? 0) < amount + fee) throw tooLittle(trx)
+  if (BigInt(own.balance ?? 0) < amount + fee) throw insufficientBalance(trx)
   ensureAgreedFee(job, trx)
   return signAndSend(job, rawData, block)
 }
@@ -181,18 +181,18 @@ async function callTron(job: Job, { to, data, value = '0' }: TronCall): Promise<
   // Energy may cost a little more by the time the call runs.
   const energy = (BigInt(trial.energy_used ?? 0) * 12n) / 10n
   const feeLimit = energy * resources.energyPrice
-  ensureUsualFee('TRX', Number(feeLimit) / 1e6)
+  ensureReasonableFee('TRX', Number(feeLimit) / 1e6)
   const rawData = tronRawData(block, TRIGGER, parameter, feeLimit)
   const missing = energy > resources.energy ? energy - resources.energy : 0n
   const fee = missing * resources.energyPrice + resources.bandwidthFee(rawData)
   const trx = Number(fee) / 1e6
-  if (BigInt(own.balance ?? 0) < BigInt(value) + fee) throw feeCoinMissing('TRX', trx)
+  if (BigInt(own.balance ?? 0) < BigInt(value) + fee) throw insufficientFeeBalance('TRX', trx)
   ensureAgreedFee(job, trx)
   return signAndSend(job, rawData, block)
 }
 
 /** Energy that a wallet has costs it nothing. A node could invent some: no more counts than calls take. */
-const MOST_FREE_ENERGY = 300_000
+const MAX_FREE_ENERGY = 300_000
 
 /** What the wallet has to pay for, beyond what the chain gives it for free. */
 async function resourcesOf({ node, signer }: Job) {
@@ -211,7 +211,7 @@ async function resourcesOf({ node, signer }: Job) {
   const left = (limit: string, used: string) => (own[limit] ?? 0) - (own[used] ?? 0)
   const bandwidth = Math.max(left('freeNetLimit', 'freeNetUsed'), left('NetLimit', 'NetUsed'))
   return {
-    energy: BigInt(Math.min(Math.max(left('EnergyLimit', 'EnergyUsed'), 0), MOST_FREE_ENERGY)),
+    energy: BigInt(Math.min(Math.max(left('EnergyLimit', 'EnergyUsed'), 0), MAX_FREE_ENERGY)),
     energyPrice: price('getEnergyFee', 100),
     bandwidthFee(rawData: Uint8Array) {
       const size = rawData.length + AROUND_RAW_DATA
@@ -335,7 +335,7 @@ export async function signTronTransaction(
 ): Promise<TronTransaction> {
   const { owner, highestFee } = readTronTransaction(unsigned.raw_data_hex)
   if (owner !== ownAddress(signer, 'TRX')) throw new Error('这笔交易不属于当前钱包')
-  ensureUsualFee('TRX', Number(highestFee) / 1e6)
+  ensureReasonableFee('TRX', Number(highestFee) / 1e6)
   const rawData = hexToBytes(unsigned.raw_data_hex ?? '')
   const signature = signatureBytes(await signer.ecdsa('TRX', rawData, 'sha256'))
   return { ...unsigned, txID: bytesToHex(sha256(rawData)), signature: [bytesToHex(signature)] }

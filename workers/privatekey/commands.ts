@@ -6,7 +6,7 @@ import { listWallets } from '../listWallets'
 import { nodes } from '../nodes'
 import type { Signer } from '../signer'
 import type { WalletArgs } from '../signing/args'
-import { askOwner } from '../signing/askOwner'
+import { authenticateOwner } from '../signing/authenticateOwner'
 import { signingCommands } from '../signing/commands'
 import { exportedKey, keysOfPhrase, keysOfPrivateKey, tidyPhrase } from './derive'
 import { keySigner } from './keySigner'
@@ -54,7 +54,7 @@ async function targetOf(args: Import, walletId?: number) {
  * come. The first wallet of an account takes nobody's place.
  */
 async function askOwnerOfOthers() {
-  if ((await listWallets()).length > 0) await askOwner(REASON)
+  if ((await listWallets()).length > 0) await authenticateOwner(REASON)
 }
 
 export const privateKeyCommands = {
@@ -129,20 +129,20 @@ export const privateKeyCommands = {
     const stored = await loadKeys(userId, walletId)
     if (!stored) return { reason: 'RECOVER_REQUIRED' }
     if (!stored.phrase) return { reason: 'NO_MNEMONIC' }
-    await askOwner(REASON)
+    await authenticateOwner(REASON)
     return { mnemonic: stored.phrase }
   },
 
   async exportPrivateKeys({ userId, walletId }: Wallet) {
     const stored = await loadKeys(userId, walletId)
     if (!stored) return { reason: 'RECOVER_REQUIRED' }
-    await askOwner(REASON)
+    await authenticateOwner(REASON)
     return { keys: stored.keys.map(exportedKey) }
   },
 
   /** Proves the addresses whose keys are here; those of other devices stay unproven. */
   async reproveAllPk({ userId }: { userId: number }) {
-    await askOwner(REASON)
+    await authenticateOwner(REASON)
     for (const { id, scheme } of await listWallets()) {
       const stored = scheme === 'privatekey' ? await loadKeys(userId, id) : null
       if (stored) await register(stored.keys, { walletId: id })

@@ -1,4 +1,4 @@
-import '../olderViews'
+import '../polyfills'
 import { serve } from '../host'
 import { readTokenFrom } from '../service'
 import { privateKeyCommands } from './commands'

@@ -28,11 +28,11 @@ import {
 } from 'viem'
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
 import { evmChains } from '../../service/chains/catalogue'
-import { USDC_SOLANA, USDT_TRON } from '../../src/chains/dollars'
-import { MAY_DO_MORE, UNFORESEEN } from '../chains/foreseen'
+import { USDC_SOLANA, USDT_TRON } from '../../src/chains/stablecoins'
 import { evmChainId } from '../chains/nativeCoin'
 import { getJson, postJson, postText, rpc } from '../chains/node'
 import { encodeMessage } from '../chains/protobuf'
+import { MAY_DO_MORE, UNKNOWN_RESULT } from '../chains/simulationResult'
 import { type Terms, termsOf } from '../chains/terms'
 import { tronAddress, tronRawData } from '../chains/tron'
 import { keyPageFailure } from '../failures'
@@ -183,7 +183,7 @@ test.each<[string, object, Terms, object?, string?]>([
       {
         pays: [{ units: '50' }],
         gets: [{ token: usdc, units: '1' }],
-        risks: [UNFORESEEN, MAY_DO_MORE],
+        risks: [UNKNOWN_RESULT, MAY_DO_MORE],
       },
     ],
   ),
@@ -193,7 +193,7 @@ test.each<[string, object, Terms, object?, string?]>([
     {
       pays: [{ units: '50' }],
       gets: [{ token: usdc, units: '1' }],
-      risks: [UNFORESEEN, MAY_DO_MORE],
+      risks: [UNKNOWN_RESULT, MAY_DO_MORE],
     },
     { error: { code: -32000, message: 'execution aborted (timeout = 5s)' } },
     friend.EVM,
@@ -247,7 +247,7 @@ test.each<[string, object, Terms, object?]>([
   [
     'a swap that no node can try out',
     swaps,
-    { pays: [{ units: '50' }], gets: pays, risks: [UNFORESEEN] },
+    { pays: [{ units: '50' }], gets: pays, risks: [UNKNOWN_RESULT] },
     noTrial,
   ],
 ])('as agreed, %s is signed', async (_, call, terms, trial) => {
@@ -313,7 +313,7 @@ test.each<[string, { to?: string; data: string; value?: string }, object?]>([
     fromContract: USDT_TRON,
     amountInRaw: '50',
     into: 'TRX',
-    terms: { pays: [paid, { units: '300' }], risks: [UNFORESEEN] },
+    terms: { pays: [paid, { units: '300' }], risks: [UNKNOWN_RESULT] },
     fee: 100,
   }
   const swap = on.commands.tronSwap({ ...wallet, ...order }, startRun('tronSwap'))

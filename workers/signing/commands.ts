@@ -5,13 +5,13 @@ import type { Job, Payment } from '../chains/job'
 import { isNativeCoin } from '../chains/nativeCoin'
 import type { Commands, Run } from '../host'
 import { type Nodes, nodes as pageNodes } from '../nodes'
-import { noteOf, unsent } from '../payments'
+import { findUnsent, updateRecord } from '../payments'
 import type { Signer } from '../signer'
 import { orderOf, type SendArgs, type WalletArgs, walletIdOf } from './args'
-import { askOwner } from './askOwner'
+import { authenticateOwner } from './authenticateOwner'
+import { withCheck } from './enforceTerms'
 import { evmCommands } from './evmCommands'
-import { guarded } from './held'
-import { asTxHash, paying, type Signing, sendOn } from './pay'
+import { asTxHash, payWith, type Signing, sendOn } from './pay'
 import { solanaCommands } from './solanaCommands'
 import { suiCommands } from './suiCommands'
 import { tronCommands } from './tronCommands'
@@ -36,10 +36,10 @@ export function signingCommands(
   /** The owner's consent comes first, and only then are keys touched. */
   async function open(args: WalletArgs, run: Run): Promise<Signer> {
     fetchKeys(Number(walletIdOf(args))).catch(() => {}) // the signer asks again
-    if (!run.isConfirmed) await askOwner(reason)
+    if (!run.isConfirmed) await authenticateOwner(reason)
     run.ensureInTime()
     // It stops signing once the app has given up on the command.
-    return guarded(await signerFor(args), run.ensureInTime)
+    return withCheck(await signerFor(args), run.ensureInTime)
   }
 
   async function openOn(node: string, args: WalletArgs, run: Run): Promise<Job> {
@@ -47,7 +47,7 @@ export function signingCommands(
     return { node, userId: args.userId, signer: await open(args, run), ensureInTime }
   }
 
-  const pay = paying(openOn)
+  const pay = payWith(openOn)
   const signing: Signing = { nodes, open, openOn, pay }
 
   return {
@@ -85,12 +85,12 @@ export function signingCommands(
 
     /** From now on the same order means another payment; but not where its user reads that it failed. */
     async paymentSeen({ userId, hash, failed }: { userId: number; hash: string; failed?: true }) {
-      await noteOf(userId, hash, failed ? { state: 'refused' } : { told: true })
+      await updateRecord(userId, hash, failed ? { state: 'refused' } : { told: true })
     },
 
     /** Its owner closed the app in a tunnel: nobody else has the payment. */
     async sendOn({ userId, hash }: { userId: number; hash: string }) {
-      const payment = await unsent(userId, hash)
+      const payment = await findUnsent(userId, hash)
       if (payment) await sendOn(familyOf(payment.chain).node(nodes, payment.chain), userId, payment)
     },
 

@@ -3,7 +3,7 @@ import type { Job } from '../chains/job'
 import type { Terms } from '../chains/terms'
 import type { Commands, Run } from '../host'
 import { type Agreed, type EvmCallArgs, orderOf, type WalletArgs } from './args'
-import { held } from './held'
+import { enforceTerms } from './enforceTerms'
 import { asTxHash, type Signing } from './pay'
 
 const CONFIRMED_MS = 120_000
@@ -60,9 +60,9 @@ export const evmCommands = ({ nodes, open, openOn, pay }: Signing) =>
       /** Calls that are going to be made first. */
       before?: { to: string; data: string }[]
     }) {
-      const { countEvm, foreseeEvm } = await import('../chains/evmTrial')
+      const { withEvmDecimals, simulateEvm } = await import('../chains/evmSimulation')
       const node = nodes.evm(chain.toUpperCase())
-      return countEvm(node, await foreseeEvm(node, { ...evmCallOf(call), from }, before))
+      return withEvmDecimals(node, await simulateEvm(node, { ...evmCallOf(call), from }, before))
     },
 
     async revoke(
@@ -71,8 +71,8 @@ export const evmCommands = ({ nodes, open, openOn, pay }: Signing) =>
     ) {
       const chain = args.chain.toUpperCase()
       return pay(nodes.evm(chain), args, run, asTxHash, async (job) => {
-        const { callEvm, takingBack } = await import('../chains/evm')
-        const call = takingBack(args.tokenAddress, args.spender)
+        const { callEvm, revokeCall } = await import('../chains/evm')
+        const call = revokeCall(args.tokenAddress, args.spender)
         // To a collection the same words mean that its piece 0 may be taken.
         return callEvm(heldEvm(job, call, { pays: [] }), chain, call)
       })
@@ -108,12 +108,12 @@ function evmCallOf({ value, gas, ...call }: Pick<EvmCallArgs, 'to' | 'data' | 'v
 
 /** The call is tried out while the rest of its transaction is made ready. */
 function heldEvm(job: Job, call: EvmCall, terms: Terms): Job {
-  const trial = import('../chains/evmTrial')
+  const trial = import('../chains/evmSimulation')
   const from = job.signer.addresses.EVM ?? ''
-  return held(
+  return enforceTerms(
     job,
     terms,
-    async () => (await trial).foreseeEvm(job.node, { ...call, from }),
-    async (foreseen) => (await trial).countEvm(job.node, foreseen),
+    async () => (await trial).simulateEvm(job.node, { ...call, from }),
+    async (foreseen) => (await trial).withEvmDecimals(job.node, foreseen),
   )
 }

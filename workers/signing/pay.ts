@@ -1,12 +1,12 @@
 import { sha256 } from '@noble/hashes/sha2.js'
 import { bytesToHex, utf8ToBytes } from '@noble/hashes/utils.js'
-import { inTurn } from '../../src/platform/inTurn'
+import { serialQueue } from '../../src/platform/serialQueue'
 import { families } from '../chains/families'
 import type { Job, PaymentOrder, SendSigned, Signed } from '../chains/job'
 import { NodeRefusedError } from '../chains/node'
 import type { Run } from '../host'
 import type { Nodes } from '../nodes'
-import { former, noteOf, toldOf } from '../payments'
+import { acknowledge, findDuplicate, updateRecord } from '../payments'
 import type { Signer } from '../signer'
 import type { Agreed, WalletArgs } from './args'
 
@@ -14,11 +14,11 @@ import type { Agreed, WalletArgs } from './args'
 const TOLD_AFTER_MS = 300
 
 /** The last payment of each account on each chain: the next one has to know what that one took. */
-const turns = new Map<string, ReturnType<typeof inTurn>>()
+const queues = new Map<string, ReturnType<typeof serialQueue>>()
 
-function turnsOf(name: string) {
-  const known = turns.get(name) ?? inTurn()
-  turns.set(name, known)
+function queueOf(name: string) {
+  const known = queues.get(name) ?? serialQueue()
+  queues.set(name, known)
   return known
 }
 
@@ -33,11 +33,11 @@ export type Signing = {
   nodes: Nodes
   open(args: WalletArgs, run: Run): Promise<Signer>
   openOn(node: string, args: WalletArgs, run: Run): Promise<Job>
-  pay: ReturnType<typeof paying>
+  pay: ReturnType<typeof payWith>
 }
 
 /** Pays with whatever wallet `openOn` opens. */
-export const paying = (openOn: (node: string, args: WalletArgs, run: Run) => Promise<Job>) =>
+export const payWith = (openOn: (node: string, args: WalletArgs, run: Run) => Promise<Job>) =>
   /** `answer` makes the command's answer of the hash. */
   async function pay<Answer>(
     node: string,
@@ -48,7 +48,8 @@ export const paying = (openOn: (node: string, args: WalletArgs, run: Run) => Pro
     order: PaymentOrder = { name: shortName(args), mayRepeat: true },
   ): Promise<Answer> {
     const { userId } = args
-    const same = async () => (again && !order.isOnce ? undefined : former(node, userId, order))
+    const same = async () =>
+      again && !order.isOnce ? undefined : findDuplicate(node, userId, order)
     await same() // whoever has to be asked is asked before the finger
     const job: Job = {
       ...(await openOn(node, args, run)),
@@ -56,24 +57,24 @@ export const paying = (openOn: (node: string, args: WalletArgs, run: Run) => Pro
       again,
       order,
       sending: (hash) => run.sending(answer(hash)),
-      became: noting(userId),
+      became: recordOutcome(userId),
     }
-    const hash = await turnsOf(`${userId} ${node}`)(async () => {
+    const hash = await queueOf(`${userId} ${node}`)(async () => {
       const before = await same()
       return (before && (await sendAgain(job, before))) || send(job)
     })
-    setTimeout(() => void toldOf(node, userId, hash), TOLD_AFTER_MS)
+    setTimeout(() => void acknowledge(node, userId, hash), TOLD_AFTER_MS)
     return answer(hash)
   }
 
-const noting =
+const recordOutcome =
   (userId: number): Job['became'] =>
   (hash, state) =>
-    void noteOf(userId, hash, { state })
+    void updateRecord(userId, hash, { state })
 
 /** Takes over from a page that ended before a node had its payment. */
 export async function sendOn(node: string, userId: number, signed: Signed): Promise<void> {
-  await sendAgain({ node, ensureInTime() {}, became: noting(userId) }, signed)
+  await sendAgain({ node, ensureInTime() {}, became: recordOutcome(userId) }, signed)
 }
 
 /** Answers its hash, or null when its chain will not have it: then it never went out. */

@@ -2,7 +2,7 @@ import type { Job } from '../chains/job'
 import type { Bridge } from '../chains/solanaSwap'
 import type { Commands, Run } from '../host'
 import { type Agreed, type HeldTo, type Into, orderOf, type WalletArgs } from './args'
-import { held } from './held'
+import { enforceTerms } from './enforceTerms'
 import { asTxHash, type Signing } from './pay'
 
 /** On Solana. */
@@ -18,9 +18,9 @@ export const solanaCommands = ({ nodes, open, openOn, pay }: Signing) =>
       address: string
       mayAdd?: boolean
     }) {
-      const { foreseeSolana } = await import('../chains/solanaPage')
+      const { prepareSolana } = await import('../chains/prepareSolana')
       const request = { wire, wallet, mayAdd, witness: nodes.secondSolana }
-      return (await foreseeSolana(nodes.solana, request)).foreseen
+      return (await prepareSolana(nodes.solana, request)).foreseen
     },
 
     async solSwap(
@@ -55,12 +55,12 @@ export const solanaCommands = ({ nodes, open, openOn, pay }: Signing) =>
     ) {
       const { transaction: wire, fromAddress, send: isSent } = args
       const { signAndSendSolana, signSolana } = await import('../chains/solana')
-      const { foreseeSolana } = await import('../chains/solanaPage')
+      const { prepareSolana } = await import('../chains/prepareSolana')
       async function prepare(job: Job) {
         const wallet = fromAddress ?? job.signer.addresses.SOL ?? ''
         const request = { wire, wallet, mayAdd, terms, witness: nodes.secondSolana }
-        const { transaction, foreseen } = await foreseeSolana(job.node, request)
-        return { transaction, heldJob: held(job, terms, async () => foreseen) }
+        const { transaction, foreseen } = await prepareSolana(job.node, request)
+        return { transaction, heldJob: enforceTerms(job, terms, async () => foreseen) }
       }
       if (isSent) {
         return pay(nodes.solana, args, run, asTxHash, async (job) => {

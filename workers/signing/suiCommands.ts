@@ -1,14 +1,14 @@
 import type { Job } from '../chains/job'
 import type { Commands, Run } from '../host'
 import type { Agreed, HeldTo, WalletArgs } from './args'
-import { held } from './held'
+import { enforceTerms } from './enforceTerms'
 import type { Signing } from './pay'
 
 /** On Sui. */
 export const suiCommands = ({ nodes, open, openOn, pay }: Signing) =>
   ({
     async suiForesee({ transaction, address }: { transaction: string; address: string }) {
-      return (await import('../chains/suiTrial')).prepareSui(nodes.sui, address, transaction)
+      return (await import('../chains/suiSimulation')).prepareSui(nodes.sui, address, transaction)
     },
 
     /** `complete` is the page's transaction as it was shown, with all that the page left open. */
@@ -21,9 +21,11 @@ export const suiCommands = ({ nodes, open, openOn, pay }: Signing) =>
       run: Run,
     ) {
       const { signAndSendSui, signSui, suiEffects } = await import('../chains/sui')
-      const { foreseeSui } = await import('../chains/suiTrial')
+      const { simulateSui } = await import('../chains/suiSimulation')
       const heldJob = (job: Job) =>
-        held(job, terms, () => foreseeSui(job.node, job.signer.addresses.SUI ?? '', complete))
+        enforceTerms(job, terms, () =>
+          simulateSui(job.node, job.signer.addresses.SUI ?? '', complete),
+        )
       if (!args.send) return signSui(heldJob(await openOn(nodes.sui, args, run)), complete)
       // A page takes a payment for failed when any of this is missing.
       let signed = { bytes: '', signature: '' }

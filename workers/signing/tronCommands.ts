@@ -2,14 +2,14 @@ import type { Job } from '../chains/job'
 import type { TronCall, TronTransaction } from '../chains/tron'
 import type { Commands, Run } from '../host'
 import { type Agreed, type HeldTo, type Into, orderOf, type WalletArgs } from './args'
-import { held } from './held'
+import { enforceTerms } from './enforceTerms'
 import type { Signing } from './pay'
 
 /** On Tron. */
 export const tronCommands = ({ nodes, openOn, pay }: Signing) =>
   ({
     async tronForesee({ rawDataHex }: { rawDataHex: unknown }) {
-      return (await import('../chains/tronForeseen')).foreseeTron(nodes.tron, rawDataHex)
+      return (await import('../chains/previewTron')).previewTron(nodes.tron, rawDataHex)
     },
 
     async tronSwap(
@@ -30,10 +30,10 @@ export const tronCommands = ({ nodes, openOn, pay }: Signing) =>
       const { to: contract, data, value = '0' } = built
       const order = { name: orderOf(args, 'swap', fromContract, amountInRaw, args.into) }
       const sendIt = async (job: Job) => {
-        const { foreseeTronCall } = await import('../chains/tronForeseen')
+        const { previewTronCall } = await import('../chains/previewTron')
         const owner = job.signer.addresses.TRX ?? ''
-        const heldJob = held(job, terms, async () =>
-          foreseeTronCall({ owner, contract, data, sun: BigInt(value) }),
+        const heldJob = enforceTerms(job, terms, async () =>
+          previewTronCall({ owner, contract, data, sun: BigInt(value) }),
         )
         const { swapTron } = await import('../chains/tron')
         return swapTron(heldJob, built, fromContract, BigInt(amountInRaw))
@@ -46,9 +46,9 @@ export const tronCommands = ({ nodes, openOn, pay }: Signing) =>
       run: Run,
     ) {
       const job = await openOn(nodes.tron, args, run)
-      const { foreseeTron } = await import('../chains/tronForeseen')
-      const { signer } = held(job, terms, async () =>
-        foreseeTron(nodes.tron, unsignedTx.raw_data_hex),
+      const { previewTron } = await import('../chains/previewTron')
+      const { signer } = enforceTerms(job, terms, async () =>
+        previewTron(nodes.tron, unsignedTx.raw_data_hex),
       )
       const { signTronTransaction } = await import('../chains/tron')
       return { signedTx: await signTronTransaction(signer, unsignedTx) }

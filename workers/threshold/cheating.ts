@@ -17,7 +17,7 @@ class CheatError extends Error {
 export const isCheat = (error: unknown) => error instanceof Error && error.name === 'CheatError'
 
 /** Runs a step of a signature that tells a cheating partner from any other failure. */
-export function judged<Result>(step: () => Result): Result {
+export function detectCheat<Result>(step: () => Result): Result {
   try {
     return step()
   } catch (error) {

@@ -1,7 +1,7 @@
 import { progress, type Run } from '../host'
 import { listWallets } from '../listWallets'
 import { callService, sessionToken } from '../service'
-import { askOwner } from '../signing/askOwner'
+import { authenticateOwner } from '../signing/authenticateOwner'
 import { devicePublicKey, lockShare, makeRecoveryBox, newDeviceKey } from './deviceKey'
 import { addDeviceKey, readDeviceKey, thresholdWallets } from './deviceKeys'
 import type { KeyRounds } from './keyRounds'
@@ -35,7 +35,7 @@ export async function createWallet(
   const { existing, made } = await step('dkg', async () => {
     const existing = await trustedRecoveryKey(userId, token)
     // The code will be good for all later wallets, too: nobody else may see it first.
-    if (!existing && (await listWallets(token)).length > 0) await askOwner()
+    if (!existing && (await listWallets(token)).length > 0) await authenticateOwner()
     return { existing, made: await rounds.createKeys(token) }
   })
   const { walletId, creation, share, last } = made

@@ -2,10 +2,10 @@ import { randomBytes, utf8ToBytes } from '@noble/hashes/utils.js'
 import { base64 } from '@scure/base'
 import { KeyPageError } from '../failures'
 import { callService } from '../service'
-import { askOwner } from '../signing/askOwner'
+import { authenticateOwner } from '../signing/authenticateOwner'
 import type { DeviceKey } from './deviceKey'
 import { adoptDeviceKeys, readDeviceKey, thresholdWallets } from './deviceKeys'
-import { newestSince, rememberSince } from './recoveryKeys'
+import { latestCodeTimes, rememberCodeTimes } from './recoveryKeys'
 import { type KeyPair, keyPairFrom, open, seal } from './seal'
 
 type Link = { sessionId: string }
@@ -62,8 +62,8 @@ export async function deviceLinkSend({
   trusted,
 }: Link & { userId: number; receiverPub: string; trusted?: Trusted }) {
   const path = linkPath(sessionId)
-  await askOwner()
-  const since = await newestSince(userId)
+  await authenticateOwner()
+  const since = await latestCodeTimes(userId)
   const keys: SentKey[] = []
   for (const { id: walletId } of await thresholdWallets()) {
     const key = await readDeviceKey(userId, walletId)
@@ -91,7 +91,7 @@ export async function deviceLinkReceive({ userId, sessionId }: Link & { userId: 
     if (first) await adoptDeviceKeys(userId, [own ?? { walletId: first.id, key: null }])
     link.restored = await adoptDeviceKeys(userId, keys)
     link.trusted = keys[0]?.trusted
-    await rememberSince(userId, ...keys.map(({ since }) => since))
+    await rememberCodeTimes(userId, ...keys.map(({ since }) => since))
   }
   return { state: 'done', restored: link.restored, trusted: link.trusted }
 }

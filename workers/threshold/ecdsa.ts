@@ -8,8 +8,8 @@ import { bytesToNumberBE } from '@noble/curves/utils.js'
 import type * as dkls from '@silencelaboratories/dkls-wasm-ll-web'
 import { decode } from 'cbor-x/index-no-eval'
 import type { EcdsaSignature } from '../signer'
-import { judged } from './cheating'
-import { dense } from './dense'
+import { detectCheat } from './cheating'
+import { compactBytes } from './compactBytes'
 
 /** The same library in its build for the page or for the service. */
 export type EcdsaLibrary = Pick<
@@ -32,14 +32,14 @@ function wire({ Message }: EcdsaLibrary, partner: number) {
       messages.map((message) => {
         const { payload } = message
         message.free()
-        return dense(payload)
+        return compactBytes(payload)
       }),
   }
 }
 
 /** The library keeps its own copy until it is told not to. */
 function taken(keyshare: dkls.Keyshare): Uint8Array {
-  const share = dense(keyshare.toBytes())
+  const share = compactBytes(keyshare.toBytes())
   keyshare.free()
   return share
 }
@@ -92,7 +92,7 @@ export function signOnDevice(library: EcdsaLibrary, share: Uint8Array, digest: U
   const { publicKey } = keyshare
   const session = new library.SignSession(keyshare, ROOT)
   const { read, write } = wire(library, SERVICE)
-  const handle = (payloads: Payloads) => judged(() => session.handleMessages(read(payloads)))
+  const handle = (payloads: Payloads) => detectCheat(() => session.handleMessages(read(payloads)))
   return {
     first: () => ({ one: write([session.createFirstMessage()]) }),
     second: (answer: { one: Payloads; two: Payloads }) => ({
@@ -111,7 +111,7 @@ export function signOnDevice(library: EcdsaLibrary, share: Uint8Array, digest: U
 export function signAtService(library: EcdsaLibrary, share: Uint8Array) {
   const session = new library.SignSession(library.Keyshare.fromBytes(share), ROOT)
   const { read, write } = wire(library, DEVICE)
-  const handle = (payloads: Payloads) => judged(() => session.handleMessages(read(payloads)))
+  const handle = (payloads: Payloads) => detectCheat(() => session.handleMessages(read(payloads)))
   return {
     first(request: { one: Payloads }) {
       const one = write([session.createFirstMessage()])

@@ -1,6 +1,6 @@
 import { keystore } from '../host'
 import { callService } from '../service'
-import { askOwner } from '../signing/askOwner'
+import { authenticateOwner } from '../signing/authenticateOwner'
 import type { DeviceKey } from './deviceKey'
 import { readDeviceKey } from './deviceKeys'
 import { joinKeyParts, type KeyParts } from './keyShare'
@@ -46,7 +46,7 @@ export async function keepCodeParts(userId: number): Promise<void> {
 }
 
 /** A dead line can take long to say so, and the copy is here. */
-const PATIENCE_MS = 5_000
+const TIMEOUT_MS = 5_000
 
 /** Puts the private keys together on this device, from its own part and the recovery code's. */
 export async function exportPrivateKeys({
@@ -58,13 +58,13 @@ export async function exportPrivateKeys({
   walletId: number
   code: string
 }) {
-  await askOwner()
+  await authenticateOwner()
   const key = await readDeviceKey(userId, walletId)
   if (!key) throw new Error('本设备未持有该钱包的密钥分片,无法发起交易。请先恢复钱包。')
   // Another phone may have replaced the code a moment ago.
   await Promise.race([
     keepCodeParts(userId).catch(() => undefined),
-    new Promise((resolve) => setTimeout(resolve, PATIENCE_MS)),
+    new Promise((resolve) => setTimeout(resolve, TIMEOUT_MS)),
   ])
   const part = (await readCopy(userId, walletId)) ?? (await fetchPart(walletId))
   if (part.publicKey !== recoveryKeyPair(code).publicKey)

@@ -1,4 +1,4 @@
-import '../olderViews'
+import '../polyfills'
 import init, * as dkls from '@silencelaboratories/dkls-wasm-ll-web'
 import { type KeyRounds, keyRounds } from './keyRounds'
 

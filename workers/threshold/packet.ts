@@ -15,7 +15,7 @@ export const toBytes = (value: unknown): Uint8Array => Uint8Array.from(encode(va
 /** Before a list of bytes. */
 const BYTES = 64
 /** In a message, beside its bytes. Ours have some dozens; millions take seconds to read. */
-const MOST_VALUES = 10_000
+const MAX_VALUES = 10_000
 
 /**
  * Other tags stand for huge numbers, references and more. We write none, and a single one can keep its reader
@@ -46,4 +46,4 @@ export function fromBytes<Value>(bytes: Uint8Array, mostValues = Number.POSITIVE
 
 /** Protocol messages are full of bytes; inside JSON they travel as one text. */
 export const pack = (value: unknown): string => text.encode(toBytes(value))
-export const unpack = <Value>(packet: string): Value => fromBytes(text.decode(packet), MOST_VALUES)
+export const unpack = <Value>(packet: string): Value => fromBytes(text.decode(packet), MAX_VALUES)

@@ -2,7 +2,7 @@ import { base64urlnopad } from '@scure/base'
 import { KeyPageError } from '../failures'
 import { keystore, post } from '../host'
 import { callService } from '../service'
-import { notConfirmed } from '../signing/askOwner'
+import { notConfirmed } from '../signing/authenticateOwner'
 import { signStatement } from './deviceKey'
 import { readDeviceKey, thresholdWallets } from './deviceKeys'
 

@@ -1,5 +1,5 @@
 import { callService } from '../service'
-import { askOwner } from '../signing/askOwner'
+import { authenticateOwner } from '../signing/authenticateOwner'
 import {
   type DeviceKey,
   makeRecoveryBox,
@@ -9,7 +9,12 @@ import {
 } from './deviceKey'
 import { adoptDeviceKeys, readDeviceKey, thresholdWallets } from './deviceKeys'
 import { backupProof, newRecoveryCode, recoveryKeyPair } from './recoveryCode'
-import { fetchBackups, rememberNewCode, rememberSince, trustedRecoveryKey } from './recoveryKeys'
+import {
+  fetchBackups,
+  rememberCodeTimes,
+  rememberNewCode,
+  trustedRecoveryKey,
+} from './recoveryKeys'
 import { open } from './seal'
 
 type ForUser = { userId: number }
@@ -28,7 +33,7 @@ export async function genRecoveryCode() {
 
 /** Whoever reads a new code takes all wallets along: it takes more than an unlocked phone to make one. */
 async function ownersNewCode({ userId, code }: WithCode): Promise<RecoveryKey> {
-  await askOwner()
+  await authenticateOwner()
   return rememberNewCode(userId, code)
 }
 
@@ -111,6 +116,6 @@ export async function restoreAllV2({ userId, code }: WithCode) {
   })
   const found = await Promise.all(arrivals)
   const restored = await adoptDeviceKeys(userId, found)
-  await rememberSince(userId, ...found.map(({ since }) => since))
+  await rememberCodeTimes(userId, ...found.map(({ since }) => since))
   return { restored }
 }

@@ -1,6 +1,6 @@
 import { keystore } from '../host'
 import { callService } from '../service'
-import { askOwner } from '../signing/askOwner'
+import { authenticateOwner } from '../signing/authenticateOwner'
 import { type RecoveryBox, type RecoveryKey, readNote } from './deviceKey'
 import { readDeviceKey } from './deviceKeys'
 import { backupProof, recoveryKeyPair } from './recoveryCode'
@@ -64,7 +64,7 @@ export async function trustedAmong(
     throw new Error('这台手机不认识账号现在的恢复码。请先用恢复码找回钱包,或更换恢复码。')
   }
   const { since } = trusted
-  if (since > memory.since) await rememberSince(userId, since)
+  if (since > memory.since) await rememberCodeTimes(userId, since)
   return { publicKey, since, proof: trusted.proof }
 }
 
@@ -72,14 +72,14 @@ export const trustedRecoveryKey = async (userId: number, token?: string) =>
   trustedAmong(userId, await fetchBackups(token))
 
 /** From where the keys came, this is known: a code that was replaced before must not come back here. */
-export const rememberSince = (userId: number, ...times: (number | undefined)[]) =>
+export const rememberCodeTimes = (userId: number, ...times: (number | undefined)[]) =>
   change(userId, (memory) => ({
     ...memory,
     since: Math.max(memory.since, ...times.map((since = 0) => since)),
   }))
 
 /** How new the codes are that this device has met. */
-export const newestSince = async (userId: number) => (await recall(userId)).since
+export const latestCodeTimes = async (userId: number) => (await recall(userId)).since
 
 /** Codes since the app was started: whoever made them, or showed to be the owner, is still here. */
 const ownersCodes = new Set<string>()
@@ -114,7 +114,7 @@ export async function unseenRecoveryCode({ userId }: { userId: number }) {
   if (!code) return {}
   // With the phone's own e-mail, whoever finds it unlocked would else take all wallets along.
   if (!ownersCodes.has(publicKey)) {
-    asking ??= askOwner('你的恢复码还没有抄下,验证后显示')
+    asking ??= authenticateOwner('你的恢复码还没有抄下,验证后显示')
       .catch((failure) => {
         if (failure.code !== 'NO_SCREEN_LOCK') throw failure // such a phone cannot tell its owner
       })

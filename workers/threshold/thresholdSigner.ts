@@ -1,4 +1,4 @@
-import { inTurn } from '../../src/platform/inTurn'
+import { serialQueue } from '../../src/platform/serialQueue'
 import { sessionToken } from '../service'
 import type { Signer } from '../signer'
 import { askCosigner } from './askCosigner'
@@ -9,7 +9,7 @@ import * as eddsa from './eddsa'
 import type { KeyRounds } from './keyRounds'
 import * as taproot from './taproot'
 
-const ecdsaInTurn = inTurn()
+const ecdsaInTurn = serialQueue()
 
 /** Signs together with the service. */
 export async function thresholdSigner(

@@ -2,7 +2,7 @@ import { WalletKit, type WalletKitTypes } from '@reown/walletkit'
 import { Core } from '@walletconnect/core'
 import { buildApprovedNamespaces, getSdkError, parseUri } from '@walletconnect/utils'
 import { chainTable } from '../../src/chains/chainTable'
-import { inTurn } from '../../src/platform/inTurn'
+import { serialQueue } from '../../src/platform/serialQueue'
 import { relay } from '../nodes'
 import { answerInApp } from './confirm'
 import { AccountStorage } from './storage'
@@ -76,7 +76,7 @@ export async function openClient(userId: number, settings = relay) {
   /** The one that the user sees. */
   let open: { id: number; topic: string; gone: AbortController } | undefined
   let isClosed = false
-  const answering = inTurn()
+  const answering = serialQueue()
   const taken = new Set<number>()
   const take = (request: Request) => {
     if (taken.has(request.id)) return

@@ -1,11 +1,11 @@
 import { spawn } from 'node:child_process'
 import { createRequire } from 'node:module'
-import { takeTurns } from '../../../src/platform/takeTurns'
+import { concurrencyLimit } from '../../../src/platform/concurrencyLimit'
 
 export type RpcAnswer = { result?: unknown; error?: { code: number; message: string } }
 
 /** Connections to one node: whatever else is asked of it waits for its turn. */
-const MOST_OPEN = 32
+const MAX_OPEN = 32
 
 export type Anvil = {
   url: string
@@ -32,7 +32,7 @@ function binary(): string {
  * Runs a command that ends with this process, however that ends: the shell keeps the read end of
  * our pipe and ends the command when nobody holds the other end any more.
  */
-const leash = `
+const RUN_WITH_PARENT = `
   exec 3<&0
   "$0" "$@" 3<&- & node=$!
   { read -r _ <&3; kill $node; } & guard=$!
@@ -42,7 +42,10 @@ const leash = `
 function launch(command: string, args: string[]) {
   if (process.platform === 'win32') return spawn(command, args, { stdio: 'pipe' })
   // A group of its own: Ctrl-C reaches the service first, which then ends its nodes.
-  return spawn('/bin/sh', ['-c', leash, command, ...args], { stdio: 'pipe', detached: true })
+  return spawn('/bin/sh', ['-c', RUN_WITH_PARENT, command, ...args], {
+    stdio: 'pipe',
+    detached: true,
+  })
 }
 
 /** A real EVM node that mines only when told to and knows no key of its own. */
@@ -85,7 +88,7 @@ export async function startAnvil(chainId: number, baseFee: bigint): Promise<Anvi
   })
 
   const url = `http://127.0.0.1:${port}`
-  const [own, strangers] = [takeTurns(MOST_OPEN), takeTurns(MOST_OPEN)]
+  const [own, strangers] = [concurrencyLimit(MAX_OPEN), concurrencyLimit(MAX_OPEN)]
   const ask: Anvil['ask'] = (method, params = []) => own(() => send(method, params))
   async function send(method: string, params: unknown): Promise<RpcAnswer> {
     if (ended) throw new Error(`The node of chain ${chainId} has ended`)

@@ -18,7 +18,7 @@ const DATA_FEE_ORACLE = '0x420000000000000000000000000000000000000F'
 const ONE_GWEI_CODE = '0x633b9aca0060005260206000f3'
 
 /** So much is done again, at most, after a crash. */
-const LONGEST_JOURNAL = 200
+const MAX_JOURNAL_LENGTH = 200
 
 /** Gifts that were given out, or a block with its transactions as they were sent. */
 type Entry = { gifts: Gift[] } | { timestamp: Hex; sent: Hex[] }
@@ -136,7 +136,7 @@ export async function runChain(db: Database, ledger: Ledger, key: string, chain:
       const last = gifts.at(-1)?.id ?? 0
       db.run`delete from evm_gifts where chain = ${key} and id <= ${last}`
     })
-    await shortenJournal(LONGEST_JOURNAL)
+    await shortenJournal(MAX_JOURNAL_LENGTH)
   }
 
   const note = (entry: Entry) =>
@@ -197,7 +197,7 @@ export async function runChain(db: Database, ledger: Ledger, key: string, chain:
       await book(unbooked)
       unbooked = undefined
       blocksWanted = transactions.length ? FOLLOWING_BLOCKS : blocksWanted - 1
-      await shortenJournal(LONGEST_JOURNAL)
+      await shortenJournal(MAX_JOURNAL_LENGTH)
       if (blocksWanted > 0 || (await dropLost()) > 0) mineSoon()
     } catch (error) {
       if (stopped) return

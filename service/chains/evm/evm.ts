@@ -28,13 +28,13 @@ const prices = new Map([
 ])
 
 /** What a block may take. */
-const MOST_GAS = 30_000_000
+const MAX_GAS = 30_000_000
 
 /** Of blocks that a call may try out, each with a block's gas: meanwhile the chain makes no real ones. */
-const MOST_TRIED = 8
+const MAX_TRIED = 8
 const triesTooMuch = (params: unknown) => {
   const [wish] = Array.isArray(params) ? params : []
-  return Number(wish?.blockStateCalls?.length) > MOST_TRIED
+  return Number(wish?.blockStateCalls?.length) > MAX_TRIED
 }
 
 /** The node runs a call for as long as its gas lasts, and any page can ask for one without an end. */
@@ -44,8 +44,8 @@ function withinBlock(params: unknown): unknown {
   return Object.fromEntries(
     Object.entries(params).map(([name, value]) => [
       name,
-      /^gas(Limit)?$/.test(name) && Number(value) > MOST_GAS
-        ? numberToHex(MOST_GAS)
+      /^gas(Limit)?$/.test(name) && Number(value) > MAX_GAS
+        ? numberToHex(MAX_GAS)
         : withinBlock(value),
     ]),
   )

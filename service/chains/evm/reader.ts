@@ -10,7 +10,7 @@ import {
   type RpcLog,
   slice,
 } from 'viem'
-import { takeTurns } from '../../../src/platform/takeTurns'
+import { concurrencyLimit } from '../../../src/platform/concurrencyLimit'
 import { isPiece, pieceLegs } from '../../wallet/collectibles/pieces'
 import { evmChains, isDecimals } from '../catalogue'
 import type { HeldUnits, Ledger, Leg } from '../ledger'
@@ -29,13 +29,13 @@ type Receipt = {
 type Balances = Record<Hex, { balance?: Hex }>
 
 /** Contracts answer what they like, and every wallet that got some of a token shows its symbol. */
-const LONGEST_SYMBOL = 64
+const MAX_SYMBOL_LENGTH = 64
 
 /** Enough for any token; a contract makes its answers as long as its gas allows. */
 const VIEW_GAS = numberToHex(300_000)
 
 /** In one block: a worthless token can tell of thousands of transfers at no cost. */
-const MOST_OF_STRANGERS = 200
+const MAX_OF_STRANGERS = 200
 /** In each of its transactions, however many there are: a swap has fewer. */
 const SURELY_READ = 10
 
@@ -46,7 +46,7 @@ const isZero = (address: string) => BigInt(address) === 0n
 
 /** Reads out of a node what the ledger wants to know. */
 export function chainReader(node: Anvil, ledger: Ledger, key: string) {
-  const inTurn = takeTurns(AT_ONCE)
+  const inTurn = concurrencyLimit(AT_ONCE)
   const listed = new Set(evmChains[key]?.tokens.map(({ address }) => address.toLowerCase()))
 
   /** What a contract answers; nothing when it refuses, or wants to say too much. */
@@ -75,7 +75,7 @@ export function chainReader(node: Anvil, ledger: Ledger, key: string) {
     try {
       const [name] = decodeAbiParameters([{ type: 'string' }], symbol ?? '0x')
       const [places] = decodeAbiParameters([{ type: 'uint8' }], decimals ?? '0x')
-      if (!isDecimals(places) || name.length > LONGEST_SYMBOL) return false
+      if (!isDecimals(places) || name.length > MAX_SYMBOL_LENGTH) return false
       ledger.learnToken(key, { address, symbol: name, decimals: places })
       return true
     } catch {
@@ -154,7 +154,7 @@ export function chainReader(node: Anvil, ledger: Ledger, key: string) {
     /** The transactions of a new block, and what everybody they touched holds now. */
     async readBlock({ number, transactions }: Block) {
       const receipts = await node.call<Receipt[]>('eth_getBlockReceipts', [number])
-      const most = Math.max(SURELY_READ, Math.floor(MOST_OF_STRANGERS / transactions.length))
+      const most = Math.max(SURELY_READ, Math.floor(MAX_OF_STRANGERS / transactions.length))
       const read = await Promise.all(
         transactions.map((sent, index) => readTransaction(sent, receipts[index] as Receipt, most)),
       )

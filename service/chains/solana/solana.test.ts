@@ -28,7 +28,7 @@ import {
   TOKEN_PROGRAM_ADDRESS as tokenProgram,
 } from '@solana-program/token'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { USDC_SOLANA } from '../../../src/chains/dollars'
+import { USDC_SOLANA } from '../../../src/chains/stablecoins'
 import { testChains, walletOf } from '../testService'
 
 let chains: Awaited<ReturnType<typeof testChains>>

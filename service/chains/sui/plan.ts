@@ -23,9 +23,9 @@ export function readPlan(plan: object, find: (id: string) => Coin | undefined) {
   return TransactionDataBuilder.restore((read.Transaction ?? read.FailedTransaction).transaction)
 }
 
-const MOST_GAS_COINS = 256
+const MAX_GAS_COINS = 256
 /** While it is tried out, so much of the gas coin cannot be paid to others. */
-const MOST_BUDGET = 100_000_000n
+const MAX_BUDGET = 100_000_000n
 
 /** Chooses the coins that pay for the gas, and how much it may cost, where the plan leaves that open. */
 export function fillIn(
@@ -35,7 +35,7 @@ export function fillIn(
 ): string {
   const { gasData, inputs } = plan
   const used = new Set(inputs.map(({ Object: object }) => object?.ImmOrOwnedObject?.objectId))
-  const free = coins.filter(({ id }) => !used.has(id)).slice(0, MOST_GAS_COINS)
+  const free = coins.filter(({ id }) => !used.has(id)).slice(0, MAX_GAS_COINS)
   const payment = gasData.payment?.length ? gasData.payment : free.map(refOf)
   if (!payment.length) throw new Error('Unable to perform gas selection: insufficient SUI balance')
   const price = Number(gasData.price) || String(GAS_PRICE)
@@ -43,5 +43,5 @@ export function fillIn(
     toBase64(plan.build({ overrides: { gasData: { payment, price, budget: String(budget) } } }))
   const held = free.reduce((sum, { balance }) => sum + balance, 0n)
   const budget = BigInt(gasData.budget ?? 0)
-  return build(budget || costOf(build(held < MOST_BUDGET ? held : MOST_BUDGET)))
+  return build(budget || costOf(build(held < MAX_BUDGET ? held : MAX_BUDGET)))
 }

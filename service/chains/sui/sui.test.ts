@@ -2,7 +2,7 @@ import { SuiGraphQLClient } from '@mysten/sui/graphql'
 import { Ed25519Keypair } from '@mysten/sui/keypairs/ed25519'
 import { type ObjectRef, Transaction } from '@mysten/sui/transactions'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { USDC_SUI } from '../../../src/chains/dollars'
+import { USDC_SUI } from '../../../src/chains/stablecoins'
 import { testChains, walletOf } from '../testService'
 
 let chains: Awaited<ReturnType<typeof testChains>>

@@ -1,7 +1,7 @@
 import { bytesToHex } from '@noble/hashes/utils.js'
 import { TronWeb, type Types } from 'tronweb'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { USDT_TRON } from '../../../src/chains/dollars'
+import { USDT_TRON } from '../../../src/chains/stablecoins'
 import { testChains, walletOf } from '../testService'
 
 let chains: Awaited<ReturnType<typeof testChains>>

@@ -22,7 +22,7 @@ import {
 } from './transaction'
 
 const CONFIRM_MS = 3000
-const LONGEST_LIFE_MS = 86_400_000
+const MAX_LIFE_MS = 86_400_000
 
 const visible = maybe(flag)
 const byAddress = { address, visible }
@@ -81,7 +81,7 @@ export function tron({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger) {
     if (signerOf(transaction) !== owner) {
       throw new Refusal('SIGERROR', 'Validate signature error: not the owner of the account')
     }
-    if (expiration <= Date.now() || expiration > Date.now() + LONGEST_LIFE_MS) {
+    if (expiration <= Date.now() || expiration > Date.now() + MAX_LIFE_MS) {
       throw new Refusal('TRANSACTION_EXPIRATION_ERROR', 'Transaction expired')
     }
     if (!namesOwnBlock(ledger.seed, refBlockBytes, refBlockHash)) {

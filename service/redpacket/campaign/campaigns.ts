@@ -12,11 +12,11 @@ import type { SocialGates } from './socialGates'
 
 /** The least that anybody gets. */
 const CENT = parseUnits('0.01', DECIMALS)
-const MOST_USDT = 500
-const MOST_SHARES = 200
-const LONGEST_HOURS = 168
+const MAX_USDT = 500
+const MAX_SHARES = 200
+const MAX_HOURS = 168
 /** Of one day. */
-const MOST_UNPAID = 20
+const MAX_UNPAID = 20
 
 const names = maybe(list(text(), 20))
 export const wish = {
@@ -118,9 +118,9 @@ export function campaigns(
       const { totalAmount, slots, ttlHours, tgGroups = [], xTargets = [] } = wish
       const inviteMin = wish.requireInvite ? (wish.inviteMin ?? 0) : 1
       const isSound =
-        isWithin(totalAmount, MOST_USDT) &&
-        isWithin(slots, MOST_SHARES) &&
-        isWithin(ttlHours, LONGEST_HOURS) &&
+        isWithin(totalAmount, MAX_USDT) &&
+        isWithin(slots, MAX_SHARES) &&
+        isWithin(ttlHours, MAX_HOURS) &&
         isWithin(inviteMin, 1000) &&
         (!payer || chains.isAddress(CHAIN, payer))
       if (!isSound) return refuse('invalid', '红包参数有误')
@@ -129,7 +129,7 @@ export function campaigns(
       const yesterday = new Date(Date.now() - 24 * 3_600_000).toISOString()
       const unpaid = db.value<number>`select count(*) from campaigns
         where creator_id = ${userId} and payer is null and created_at > ${yesterday}`
-      if (unpaid >= MOST_UNPAID) return refuse('too_many', '还有红包在等待到账,请稍后再发')
+      if (unpaid >= MAX_UNPAID) return refuse('too_many', '还有红包在等待到账,请稍后再发')
       const now = Date.now()
       const code = randomCode(12) // whoever guesses one can claim
       db.run`insert into campaigns (code, creator_id, units, slots, mode, created_at, ends_at,

@@ -9,7 +9,7 @@ import { CHAIN, DECIMALS, potAddress, pots, usdt } from './pots'
 import { socialGates } from './socialGates'
 
 /** How long a reported payment may take to reach a block while the app waits. */
-const PATIENCE_MS = 12_000
+const CONFIRMATION_TIMEOUT_MS = 12_000
 
 const code = text(20)
 const named = takes({ params: { code } })
@@ -48,7 +48,7 @@ export function hongbao(service: Service) {
   app.post(`${path}/:code/fund`, named, async (request) => {
     const { code, creator_id } = campaignOf(request.params.code)
     if (creator_id !== userOf(request)) return { ok: false, reason: 'wrong_sender' }
-    const deadline = Date.now() + PATIENCE_MS
+    const deadline = Date.now() + CONFIRMATION_TIMEOUT_MS
     while (!campaignOf(code).payer) {
       if (Date.now() > deadline) return { ok: false, reason: 'no_matching_transfer' }
       await new Promise((resolve) => setTimeout(resolve, 300))

@@ -1,8 +1,8 @@
 import { erc20Abi, formatUnits, type Hex, parseUnits } from 'viem'
 import { evmChains } from '../../chains/catalogue'
 import type { Service } from '../../context'
-import { inRounds } from '../../inRounds'
 import { evmPurse } from '../../payouts/purse'
+import { runPeriodically } from '../../runPeriodically'
 import { comparable } from '../../wallet/base'
 import { evmReader } from '../../wallet/evmReader'
 import { valueUsd } from '../../wallet/prices'
@@ -162,7 +162,7 @@ export function pots(service: Service) {
     for (const campaign of ended) await close(campaign)
   }
 
-  inRounds(service, ROUND_MS, round, 'Campaigns wait for the next round')
+  runPeriodically(service, ROUND_MS, round, 'Campaigns wait for the next round')
 
   /** What lies here for a user: unfinished campaigns, and shares that wait for a wallet. */
   async function heldUsd(userId: number): Promise<number> {

@@ -7,7 +7,7 @@ import { type PacketToken, tokenById } from './tokens'
 
 /** Seconds. */
 export const LIFETIMES = [3600, 21_600, 86_400, 259_200]
-const MOST_SHARES = { dm: 10, group: 200, feed: 200, live: 200 }
+const MAX_SHARES = { dm: 10, group: 200, feed: 200, live: 200 }
 const MAX_BLESSING = 40
 
 /** Base units as text. */
@@ -63,7 +63,7 @@ function readToken({ tokenId, chain }: Wish): PacketToken {
 export function readWish(wish: Wish): Draft {
   const { scene, count, mode, requirements = [], blessing = '', expiresIn: lifetime } = wish
   const token = readToken(wish)
-  if (count < 1 || count > MOST_SHARES[scene]) throw refuse('badCount')
+  if (count < 1 || count > MAX_SHARES[scene]) throw refuse('badCount')
   if (!LIFETIMES.includes(lifetime)) throw refuse('badExpire')
 
   const share = mode === 'equal' ? readUnits(wish.shareAmount) : 0n

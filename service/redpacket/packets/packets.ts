@@ -2,8 +2,8 @@ import type { FastifyRequest } from 'fastify'
 import { formatUnits } from 'viem'
 import type { Packets, Service } from '../../context'
 import { address, flag, id, list, maybe, text } from '../../fields'
-import { inRounds } from '../../inRounds'
 import { takes } from '../../requests'
+import { runPeriodically } from '../../runPeriodically'
 import { balanceOf, balances, heldUsd } from './balances'
 import { claims } from './claims'
 import { LIFETIMES, wish } from './draft'
@@ -20,7 +20,7 @@ import { vault } from './vault'
 
 const RP = '/api/rp/v1/rp'
 const ROUND_MS = 1000
-const MOST_STATES = 60
+const MAX_STATES = 60
 const PAGE = 100
 
 const byId = takes({ params: { id } })
@@ -119,7 +119,7 @@ export function packets(service: Service): Packets {
     }
   })
 
-  app.post(`${RP}/packets/states`, takes({ body: { ids: list(id, MOST_STATES) } }), (request) => {
+  app.post(`${RP}/packets/states`, takes({ body: { ids: list(id, MAX_STATES) } }), (request) => {
     const userId = userOf(request)
     const found = request.body.ids.flatMap((id) => packetRows(db, 'id = ?', id))
     const shown = found.filter((packet) => places.isShownTo(packet, userId))
@@ -181,7 +181,7 @@ export function packets(service: Service): Packets {
     await withdrawals.watch()
   }
 
-  inRounds(service, ROUND_MS, round, 'Red packets wait for the next round')
+  runPeriodically(service, ROUND_MS, round, 'Red packets wait for the next round')
 
   return {
     card(packetId) {

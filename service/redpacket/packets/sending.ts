@@ -11,11 +11,11 @@ import type { Scope } from './scope'
 import { packets, tokenOf } from './tables'
 import { vaultAddress } from './vault'
 
-const MOST_UNPAID = 5
+const MAX_UNPAID = 5
 /** More than anybody could send before the chain has the payment that one of them is about. */
 const KEPT_REPORTS = 100_000
 /** How long a report waits for the chain. The app gives up on an answer after 15 seconds. */
-const PATIENCE_MS = 8000
+const CONFIRMATION_TIMEOUT_MS = 8000
 
 /** Its place in the list; -1 when all got the same. */
 function bestOf({ mode, shares }: Draft): number {
@@ -72,7 +72,7 @@ export function sending(
       // Of one session: a stolen one drops none of the owner's.
       const ofSession = `senderId = ? and sessionId = ? and status = 'funding'`
       const unpaid = packets(db, ofSession, userId, sessionId)
-      if (unpaid.length >= MOST_UNPAID) {
+      if (unpaid.length >= MAX_UNPAID) {
         // Newest first. Should money still come for it, it goes to the sender's balance.
         const abandoned = unpaid.findLast(({ txHash }) => !txHash)
         if (!abandoned) throw refuse('tooManyFunding')
@@ -104,7 +104,7 @@ export function sending(
       if (packetId !== id || (used && used.packetId !== id)) throw refuse('txUsed')
       db.run`update packets set txHash = ${txHash} where id = ${packet.id} and status = 'funding'`
 
-      const deadline = Date.now() + PATIENCE_MS
+      const deadline = Date.now() + CONFIRMATION_TIMEOUT_MS
       for (;;) {
         const { status: payment } = await chains.status(chain, txHash)
         collect(chain, txHash)

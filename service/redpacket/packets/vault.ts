@@ -11,7 +11,7 @@ import {
 import { privateKeyToAccount } from 'viem/accounts'
 import { evmChains } from '../../chains/catalogue'
 import type { Service } from '../../context'
-import { contractOpener, evmWriter, firstContractOf } from '../../wallet/evmContract'
+import { contractDeployer, evmWriter, firstContractAddress } from '../../wallet/evmContract'
 import { redPacketsAbi, redPacketsCode } from './redPacketsContract'
 import type { PacketToken } from './tokens'
 
@@ -19,7 +19,7 @@ import type { PacketToken } from './tokens'
 const keeper = privateKeyToAccount(keccak256(toHex('Zelvian red packets')))
 
 /** The same on every chain. Money can wait there before the contract does. */
-export const vaultAddress = firstContractOf(keeper)
+export const vaultAddress = firstContractAddress(keeper)
 
 /** What a claim costs at most: it may be the first of its token for this address. */
 const CLAIM_GAS = 100_000n
@@ -60,7 +60,7 @@ export function vault(service: Service) {
     claimCall,
 
     /** Puts the contract onto a chain when it is first needed. */
-    open: contractOpener(service, keeper, redPacketsCode),
+    open: contractDeployer(service, keeper, redPacketsCode),
 
     isPaid: (chain: string, id: number) =>
       clientOf(chain).readContract({

@@ -3,10 +3,10 @@ import { tokenUnits } from '../../chains/catalogue'
 import type { Service } from '../../context'
 import { ServiceError } from '../../errors'
 import { text } from '../../fields'
-import { inRounds } from '../../inRounds'
 import { inBothFields, inLanguage, monthIn, readerLanguage } from '../../language'
 import { TREASURY } from '../../payouts/purse'
 import { takes } from '../../requests'
+import { runPeriodically } from '../../runPeriodically'
 import { BASE } from '../../wallet/base'
 import { valueUsd } from '../../wallet/prices'
 import { type Season, seasonOf, seasonsAt } from './seasons'
@@ -67,7 +67,7 @@ export function airdrop(service: Service) {
       payouts.pay({ reason, purse: TREASURY, chain, to, ...payment })
     }
   })
-  inRounds(service, ROUND_MS, async () => settle(), 'Rewards wait for the next round')
+  runPeriodically(service, ROUND_MS, async () => settle(), 'Rewards wait for the next round')
 
   function describe(request: FastifyRequest, season: Season, userId: number | null) {
     const participants = participantsOf(season)

@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { deedOf } from '../../../src/social/kit/tellTrade'
+import { tradeAction } from '../../../src/social/kit/describeTrade'
 import type { Service } from '../../context'
 import type { Database } from '../../db'
 import { takes } from '../../requests'
@@ -83,7 +83,7 @@ export function channels(service: Service, news: Notices, book: TradeBook) {
         kind: 'social_alert',
         category: 'feed',
         title: titles[trader.category],
-        body: deedOf(trade).sentence,
+        body: tradeAction(trade).sentence,
         values: { name: trader.name, symbol },
         data: { handle: people.person(user_id).handle },
       })

@@ -2,9 +2,9 @@ import type { RadarSignal, RadarTrader } from '../../../src/api/social'
 import type { Service } from '../../context'
 import { ServiceError } from '../../errors'
 import { id, maybe, pageSize, text } from '../../fields'
-import { inRounds } from '../../inRounds'
+import { clientId } from '../../idempotency'
 import { takes } from '../../requests'
-import { clientId } from '../../sentOnce'
+import { runPeriodically } from '../../runPeriodically'
 import { markets, tickerOf } from '../../trade/exchange/markets'
 import { strangeAddress } from '../../trade/token/localMarket'
 import { networkOf } from '../../trade/token/networks'
@@ -52,7 +52,7 @@ export function radar(service: Service, news: Notices, book: TradeBook) {
   async function round() {
     if (db.row`select 1 from trades where user_id > ${MIRROR}`) lookAgain()
   }
-  inRounds(service, LOOK_MS, round, 'Tracked traders wait for the next look')
+  runPeriodically(service, LOOK_MS, round, 'Tracked traders wait for the next look')
 
   function traderOf(id: number): Trader {
     const trader = traders.find((one) => one.id === id)

@@ -1,8 +1,8 @@
 import type { FastifyRequest } from 'fastify'
 import type { Service } from '../../context'
 import type { Accounts } from './accounts'
-import type { Desk, Fill } from './desk'
 import { inWhole, liquidationPrice, maintenanceOf, marginOf, profitOf } from './margin'
+import type { Fill, MatchingEngine } from './matchingEngine'
 
 const BASE = '/exchange/v1'
 
@@ -28,7 +28,7 @@ const marginRatio = ({ equity, maintenance }: { equity: number; maintenance: num
 export function accountRoutes(
   { app }: Service,
   accounts: Accounts,
-  desk: Desk,
+  engine: MatchingEngine,
   user: (request: FastifyRequest) => string,
 ) {
   app.get(`${BASE}/account/me`, (request) => {
@@ -73,7 +73,7 @@ export function accountRoutes(
   })
 
   app.get(`${BASE}/orders/me`, (request) =>
-    desk.orders(user(request)).map(({ id, symbol, lots, price, reduce_only, leverage, at }) => ({
+    engine.orders(user(request)).map(({ id, symbol, lots, price, reduce_only, leverage, at }) => ({
       id,
       symbol,
       side: sideOf(lots),
@@ -88,7 +88,7 @@ export function accountRoutes(
     })),
   )
   app.get(`${BASE}/triggers/me`, (request) =>
-    desk.triggers(user(request)).map(({ id, symbol, kind, price, direction, order_id }) => ({
+    engine.triggers(user(request)).map(({ id, symbol, kind, price, direction, order_id }) => ({
       id,
       symbol,
       kind,
@@ -100,7 +100,7 @@ export function accountRoutes(
     })),
   )
   app.get(`${BASE}/twaps/me`, (request) =>
-    desk.twaps(user(request)).map((twap) => ({
+    engine.twaps(user(request)).map((twap) => ({
       id: twap.id,
       symbol: twap.symbol,
       side: sideOf(twap.lots),
@@ -112,5 +112,5 @@ export function accountRoutes(
       status: 'open',
     })),
   )
-  app.get(`${BASE}/fills/me`, (request) => desk.fills(user(request)).map(fillOf))
+  app.get(`${BASE}/fills/me`, (request) => engine.fills(user(request)).map(fillOf))
 }

@@ -6,15 +6,15 @@ import { toBaseUnits } from '../../../src/format/amounts'
 import type { Exchange, Service } from '../../context'
 import { ServiceError } from '../../errors'
 import { address, amount, flag, id, maybe, number, text, whole } from '../../fields'
-import { inRounds } from '../../inRounds'
 import { readFrame, takes } from '../../requests'
+import { runPeriodically } from '../../runPeriodically'
 import { accountRoutes, fillOf } from './accountRoutes'
 import { FEE_BPS, openAccounts } from './accounts'
-import { type Fill, type Guard, openDesk } from './desk'
 import { logins } from './logins'
 import { inWhole } from './margin'
 import { marketRoutes } from './marketRoutes'
 import { findMarket, type Market, markAt, markets, markOf, touch } from './markets'
+import { type Fill, type Guard, openMatchingEngine } from './matchingEngine'
 import { promotions } from './promotions'
 import { usdc, vault, vaultAddress, WITHDRAW_FEE } from './vault'
 
@@ -53,7 +53,7 @@ export function exchange(service: Service): Exchange {
   const markNow = (market: Market) => markAt(market, Date.now())
   const accounts = openAccounts(db, markNow)
   const users = logins(db, service.origin)
-  const desk = openDesk(db, accounts, markNow, tell)
+  const engine = openMatchingEngine(db, accounts, markNow, tell)
   const funds = vault(service, accounts)
   const user = (request: Pick<FastifyRequest, 'headers'>) =>
     users.addressOf(request.headers.authorization)
@@ -67,7 +67,7 @@ export function exchange(service: Service): Exchange {
     return service.once({ what: 'order', by, name, asked: `${url} ${JSON.stringify(body)}` }, work)
   }
   marketRoutes(service)
-  accountRoutes(service, accounts, desk, user)
+  accountRoutes(service, accounts, engine, user)
   promotions(service, user)
 
   app.get(`${BASE}/config`, async () => {
@@ -143,9 +143,9 @@ export function exchange(service: Service): Exchange {
     if (body.type === 'limit' && !price) throw refuse('invalid price')
     return once(request, address, () => {
       if (body.type === 'market' || !price) {
-        return { ok: true, status: 'filled', fill: fillOf(desk.market(address, market, order)) }
+        return { ok: true, status: 'filled', fill: fillOf(engine.market(address, market, order)) }
       }
-      const id = desk.limit(address, market, order, price)
+      const id = engine.limit(address, market, order, price)
       return { ok: true, id, status: id === null ? 'filled' : 'open' }
     })
   })
@@ -170,7 +170,7 @@ export function exchange(service: Service): Exchange {
     if (sl !== undefined) guards.push({ kind: 'sl', price: sl, direction })
     if (!guards.length) throw refuse('no trigger price')
     return once(request, address, () => {
-      desk.guard(address, market, guards, orderId)
+      engine.guard(address, market, guards, orderId)
       return { ok: true }
     })
   })
@@ -197,14 +197,14 @@ export function exchange(service: Service): Exchange {
       leverage: leverageOf(leverage, market),
     }
     return once(request, address, () => {
-      desk.twap(address, market, order, slices, durationSec * 1000)
+      engine.twap(address, market, order, slices, durationSec * 1000)
       return { ok: true }
     })
   })
 
   for (const kind of ['order', 'twap', 'trigger'] as const) {
     app.delete(`${BASE}/${kind}/:id`, byId, (request) => {
-      const wasOpen = desk.cancel(user(request), `${kind}s`, request.params.id)
+      const wasOpen = engine.cancel(user(request), `${kind}s`, request.params.id)
       // A position takes its triggers with it, so one that is gone is as good as cancelled.
       if (!wasOpen && kind !== 'trigger') {
         throw new ServiceError(409, '该委托已成交或已撤销', 'NOT_OPEN')
@@ -256,7 +256,7 @@ export function exchange(service: Service): Exchange {
   }
 
   async function round() {
-    desk.tick()
+    engine.tick()
     if (!listeners.size) return
     const frame = JSON.stringify({
       type: 'marks',
@@ -264,7 +264,7 @@ export function exchange(service: Service): Exchange {
     })
     for (const socket of listeners.keys()) socket.send(frame)
   }
-  inRounds(service, TICK_MS, round, 'Orders wait for the next round')
+  runPeriodically(service, TICK_MS, round, 'Orders wait for the next round')
 
   const heldBy = (holder: string) => accounts.standing(holder).equity - accounts.money(holder).bonus
 

@@ -11,9 +11,9 @@ import {
 import { evmChains } from '../../chains/catalogue'
 import type { Service } from '../../context'
 import { ServiceError } from '../../errors'
-import { inRounds } from '../../inRounds'
 import { evmPurse } from '../../payouts/purse'
-import { contractOpener, firstContractOf } from '../../wallet/evmContract'
+import { runPeriodically } from '../../runPeriodically'
+import { contractDeployer, firstContractAddress } from '../../wallet/evmContract'
 import { evmReader } from '../../wallet/evmReader'
 import type { Accounts } from './accounts'
 import { UNIT } from './margin'
@@ -25,7 +25,7 @@ export const usdc = (evmChains[CHAIN]?.tokens.find(({ symbol }) => symbol === 'U
 
 const KEEPER = 'Ostrivane vault'
 const keeper = evmPurse(KEEPER)
-export const vaultAddress = firstContractOf(keeper)
+export const vaultAddress = firstContractAddress(keeper)
 
 /** For each withdrawal, in millionths of a USDC as all amounts here. */
 export const WITHDRAW_FEE = 1 * UNIT
@@ -58,7 +58,7 @@ export function vault(service: Service, accounts: Accounts) {
       where status = 'pending';
   `)
   const code = encodeDeployData({ abi: vaultAbi, bytecode: vaultCode, args: [usdc] })
-  const open = contractOpener(service, keeper, code)
+  const open = contractDeployer(service, keeper, code)
 
   // Credits every confirmed payment into the vault. One transaction can make several.
   chains.follow('exchange', (movements) => {
@@ -145,7 +145,7 @@ export function vault(service: Service, accounts: Accounts) {
     }
     await fill()
   }
-  inRounds(service, ROUND_MS, look, 'Withdrawals wait for the next round')
+  runPeriodically(service, ROUND_MS, look, 'Withdrawals wait for the next round')
 
   return {
     open: () => open(CHAIN),

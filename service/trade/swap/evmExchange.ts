@@ -11,16 +11,16 @@ import {
 import { privateKeyToAccount } from 'viem/accounts'
 import { evmChains } from '../../chains/catalogue'
 import type { Service } from '../../context'
-import { contractOpener, firstContractOf } from '../../wallet/evmContract'
+import { contractDeployer, firstContractAddress } from '../../wallet/evmContract'
 import { exchangeAbi, exchangeCode } from './exchangeContract'
 import { arrivalWords, contractOf, ORDER_GAS, type Order, PRICE_MS } from './order'
 
 const owner = privateKeyToAccount(keccak256(toHex('Zelvian swaps')))
-export const exchangeAddress = firstContractOf(owner)
+export const exchangeAddress = firstContractAddress(owner)
 
 /** The exchange's contract on the EVM chains, put there when a chain first needs it. */
 export function evmExchange(service: Service) {
-  const open = contractOpener(service, owner, exchangeCode)
+  const open = contractDeployer(service, owner, exchangeCode)
 
   const callOf = ({ sold, soldUnits }: Order, data: Hex) => ({
     kind: 'evm_tx',

@@ -10,7 +10,7 @@ import { valueUsd } from '../../wallet/prices'
 import { findToken, type ListedToken, listedTokens } from '../../wallet/tokens'
 import { contractOf, familyOf, ORDER_GAS, type Order } from './order'
 import { exchange, FEE_BPS } from './rates'
-import { hasAccountFor, LEAST_DEPOSIT } from './solanaSale'
+import { hasAccountFor, MIN_DEPOSIT } from './solanaSale'
 
 /** How long a quote can be taken up. The app asks for another one after half of it. */
 const QUOTE_MS = 60_000
@@ -65,7 +65,7 @@ function networkFeeUsd(chain: string): number {
 
 /** Too little SOL to arrive where there is none yet. */
 const isCrumb = (token: ListedToken, units: bigint) =>
-  token.chain === 'SOL' && !contractOf(token) && units < LEAST_DEPOSIT
+  token.chain === 'SOL' && !contractOf(token) && units < MIN_DEPOSIT
 
 export function quoteBook(service: Service) {
   const quotes = new Map<string, Quote>()

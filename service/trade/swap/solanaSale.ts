@@ -22,7 +22,7 @@ import { otherPurse, TREASURY } from '../../payouts/purse'
 import { arrivalWords, contractOf, depositAddress, type Order } from './order'
 
 /** What an account must hold to stay alive, in lamports. */
-export const LEAST_DEPOSIT = 890_880n
+export const MIN_DEPOSIT = 890_880n
 
 /** Pays for the accounts that tokens need, and for what is bought on this chain. */
 const helper = otherPurse(TREASURY)

@@ -19,13 +19,13 @@ import { decimalText, toBaseUnits } from '../../../src/format/amounts'
 import { isTrusted, routersFor } from '../../../src/trade/swap/routers'
 import type { Arrival } from '../../../workers/chains/arrival'
 import { callEvm } from '../../../workers/chains/evm'
-import { foreseeEvm } from '../../../workers/chains/evmTrial'
-import { failedTrial, MAY_DO_MORE } from '../../../workers/chains/foreseen'
+import { simulateEvm } from '../../../workers/chains/evmSimulation'
 import type { Job } from '../../../workers/chains/job'
 import { rpc } from '../../../workers/chains/node'
+import { failedSimulation, MAY_DO_MORE } from '../../../workers/chains/simulationResult'
 import { MEMO_PROGRAM } from '../../../workers/chains/solanaPrograms'
+import { readSolana } from '../../../workers/chains/solanaSimulation'
 import { swapSolana } from '../../../workers/chains/solanaSwap'
-import { readSolana } from '../../../workers/chains/solanaTrial'
 import type { Terms } from '../../../workers/chains/terms'
 import { swapTron } from '../../../workers/chains/tron'
 import { keysOfPhrase } from '../../../workers/privatekey/derive'
@@ -36,11 +36,11 @@ import { otherPurse, TREASURY } from '../../payouts/purse'
 import { startService, type TestService } from '../../testClient'
 
 const words = vi.hoisted(() => ({ areRead: true }))
-vi.mock('../../../workers/chains/solanaPlain', async (importOriginal) => {
-  const { saysNoMore } =
-    await importOriginal<typeof import('../../../workers/chains/solanaPlain')>()
+vi.mock('../../../workers/chains/solanaInstructions', async (importOriginal) => {
+  const { staysWithinTerms: saysNoMore } =
+    await importOriginal<typeof import('../../../workers/chains/solanaInstructions')>()
   const read: typeof saysNoMore = async (...args) => !words.areRead || saysNoMore(...args)
-  return { saysNoMore: read }
+  return { staysWithinTerms: read }
 })
 
 let online: TestService
@@ -179,8 +179,8 @@ test.concurrent('on one EVM chain an order swaps once, for its seller, with the 
   const call = { from: ann.addresses.EVM ?? '', to: built.to, data: built.data }
   const data = approval(built.routerAddress, units)
   const foreseen = (before: { to: string; data: string }[]) =>
-    foreseeEvm(jobOn('evm/BSC').node, call, before)
-  expect((await foreseen([])).risks).toEqual(failedTrial.risks)
+    simulateEvm(jobOn('evm/BSC').node, call, before)
+  expect((await foreseen([])).risks).toEqual(failedSimulation.risks)
   expect(await foreseen([{ to: usdt, data }])).toMatchObject({
     changes: [{ token: usdt.toLowerCase(), units: `-${units}` }, { units: expect.any(String) }],
     rights: [],

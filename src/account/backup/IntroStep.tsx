@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native'
 import { fmtT, joinList, useT } from '../../i18n/i18n'
-import { agrees } from '../../ui/dialogs'
+import { askToConfirm } from '../../ui/dialogs'
 import { Text } from '../../ui/Text'
 import { color, S } from '../../ui/theme'
 import { GradientButton } from '../../ui/walletKit'
@@ -21,7 +21,7 @@ export function IntroStep({ flow }: { flow: RecoveryBackupFlow }) {
     const loss = t(
       '更换后,你之前备份的恢复码将立即失效,只有新生成的恢复码能找回钱包。需要先验证你的邮箱。确定继续吗?',
     )
-    const isWanted = await agrees(t('更换恢复码'), kept ?? loss, t('继续'), {
+    const isWanted = await askToConfirm(t('更换恢复码'), kept ?? loss, t('继续'), {
       style: 'destructive',
     })
     if (isWanted) void startRotate('rotate')

@@ -1,9 +1,9 @@
 import { translated } from '../../i18n/i18n'
-import { agrees } from '../../ui/dialogs'
+import { askToConfirm } from '../../ui/dialogs'
 import { mpc2 } from '../keys/bridge'
 import { useSession } from '../session'
+import { activateRecoveryCode } from './activateRecoveryCode'
 import { oldCodeNote } from './oldCodeNote'
-import { putInForce } from './putInForce'
 
 /**
  * Replaces the account's recovery code and answers the new one with the wallets that it does not restore,
@@ -23,9 +23,10 @@ export async function rotateRecoveryCode(
   if (left.some((id) => !known.includes(id))) {
     // Wallets whose keys are on another phone, or lost, do not hold back the others.
     const note = oldCodeNote(left, translated) ?? ''
-    if (!(await agrees(translated('有钱包留在旧恢复码下'), note, translated('继续')))) return null
+    if (!(await askToConfirm(translated('有钱包留在旧恢复码下'), note, translated('继续'))))
+      return null
   }
-  await putInForce(next.pubkey, tempToken, onSilence)
+  await activateRecoveryCode(next.pubkey, tempToken, onSilence)
   // What this device keeps for an export opens with the new code from now on.
   void mpc2.call('autoRestoreAll', { userId }).catch(() => {}) // the next start sees to it, too
   return { code: next.code, left }

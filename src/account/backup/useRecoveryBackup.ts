@@ -2,7 +2,7 @@ import { useEffect, useRef, useState } from 'react'
 import { type CodeCheck, Recovery } from '../../api/account'
 import { isChinese, useT } from '../../i18n/i18n'
 import { readCache, writeCache } from '../../platform/cache'
-import { tell } from '../../ui/dialogs'
+import { showMessage } from '../../ui/dialogs'
 import { humanError } from '../../ui/humanError'
 import { answerOf, useLoad } from '../../ui/useLoad'
 import { mpc2 } from '../keys/bridge'
@@ -49,7 +49,7 @@ export function useRecoveryBackup() {
     onFailure(err, step) {
       // Whoever has no code left finds the way on there, too.
       if (isMissingPasskey(err)) promptNoPasskey(t)
-      else void tell(t(step === 'email' ? '发送失败' : '更换失败'), humanError(err))
+      else void showMessage(t(step === 'email' ? '发送失败' : '更换失败'), humanError(err))
     },
   })
 
@@ -74,7 +74,7 @@ export function useRecoveryBackup() {
   function startRotate(next: Mode) {
     if (!email) {
       const title = t(next === 'first' ? '生成失败' : '更换失败')
-      return tell(title, t('当前账号缺少邮箱信息,无法验证。'))
+      return showMessage(title, t('当前账号缺少邮箱信息,无法验证。'))
     }
     setMode(next)
     setLeft(keptElsewhere(useSession.getState().wallets))
@@ -104,7 +104,7 @@ export function useRecoveryBackup() {
       if (known?.pubkey) {
         await markRecoverySet(userId)
         const hint = t('这个账号已经有恢复码了。如需换一个新的,请点「更换恢复码」。')
-        return void tell(t('你已设置过恢复码'), hint)
+        return void showMessage(t('你已设置过恢复码'), hint)
       }
       await useSession.getState().ensurePasskeySession()
       const { code } = await mpc2.call('setupRecovery')
@@ -119,7 +119,7 @@ export function useRecoveryBackup() {
       const reason = skippedNoShare.length
         ? '本设备只能查看这些钱包、未持有可签名的密钥分片。'
         : failed[0]?.message || '未知原因'
-      void tell(
+      void showMessage(
         t('无法备份'),
         [
           t('没有钱包被成功备份。'),
@@ -130,7 +130,7 @@ export function useRecoveryBackup() {
         ].join(''),
       )
     } catch (err) {
-      void tell(t('备份失败'), humanError(err))
+      void showMessage(t('备份失败'), humanError(err))
     }
   }
 

@@ -1,13 +1,13 @@
 import { useState } from 'react'
 import { ScrollView, View } from 'react-native'
 import { Auth, Devices, type SignedInDevice } from '../../api/account'
-import { dateAndClock } from '../../format/times'
+import { formatDateTime } from '../../format/times'
 import { useT } from '../../i18n/i18n'
-import { agrees, tell } from '../../ui/dialogs'
+import { askToConfirm, showMessage } from '../../ui/dialogs'
+import { LoadState } from '../../ui/EmptyState'
 import { Screen } from '../../ui/headers'
 import { humanError } from '../../ui/humanError'
 import { LinkButton } from '../../ui/LinkButton'
-import { LoadNote } from '../../ui/Note'
 import { PillButton } from '../../ui/PillButton'
 import { PullToRefresh } from '../../ui/PullToRefresh'
 import { Text } from '../../ui/Text'
@@ -52,7 +52,7 @@ export function DeviceManage() {
       if (Object(error).code === 'CODE_NEEDED') {
         setUnproved(left)
         await proof.sendCode()
-      } else void tell(humanError(error)) // it may be somebody else's, and still signed in: the list tells
+      } else void showMessage(humanError(error)) // it may be somebody else's, and still signed in: the list tells
     }
     await retry()
     setLeaving([])
@@ -61,7 +61,8 @@ export function DeviceManage() {
   async function confirmSignOut(...chosen: SignedInDevice[]) {
     const [title, message] =
       chosen.length > 1 ? [t('注销其他所有设备')] : [t('注销设备'), t('注销后该设备需重新登录')]
-    if (await agrees(title, message, t('注销'), { style: 'destructive' })) await signOut(chosen)
+    if (await askToConfirm(title, message, t('注销'), { style: 'destructive' }))
+      await signOut(chosen)
   }
 
   return (
@@ -89,7 +90,7 @@ export function DeviceManage() {
           />
         ))}
         {devices.length === 0 && (
-          <LoadNote load={load} empty={t('暂无已登记设备')} onRetry={() => void retry()} />
+          <LoadState load={load} empty={t('暂无已登记设备')} onRetry={() => void retry()} />
         )}
       </ScrollView>
       <CodeDialog proof={proof} submit="注销设备" />
@@ -101,7 +102,7 @@ function DeviceRow(props: { device: SignedInDevice; leaving: boolean; onSignOut:
   const t = useT()
   const { device, leaving, onSignOut } = props
   const name = device.device_name || device.name || t('设备')
-  const about = [device.device_platform, dateAndClock(new Date(device.created_at ?? ''))].filter(
+  const about = [device.device_platform, formatDateTime(new Date(device.created_at ?? ''))].filter(
     Boolean,
   )
 

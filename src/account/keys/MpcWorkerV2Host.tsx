@@ -9,7 +9,7 @@ import { ScreenFrame } from '../../ui/ScreenFrame'
 import { centred } from '../../ui/theme'
 import { askDevice } from '../lock/deviceAuth'
 import { Working } from '../sheetKit'
-import { useIsUndisturbed } from '../useIsUndisturbed'
+import { useCanInterrupt } from '../useCanInterrupt'
 import { mpc2, type WorkerProgress } from './bridge'
 import { thresholdItems } from './deviceItems'
 import { KeyWorkerPage, type PageMessage } from './KeyWorkerPage'
@@ -33,7 +33,7 @@ const promptedHardwareKey: typeof hardwareKey = {
 
 /** Keeps the page that holds this device's shares of threshold wallets, and shows what it asks. */
 export function MpcWorkerV2Host({ active = false, PairedSheet }: Props) {
-  const isUndisturbed = useIsUndisturbed()
+  const isUndisturbed = useCanInterrupt()
   const [passkeyPrompt, setPasskeyPrompt] = useState(false)
   const [requests, setRequests] = useState<SignRequest[]>([])
 

@@ -1,5 +1,5 @@
-import { inTurn } from '../../platform/inTurn'
 import type { SecureStore } from '../../platform/secureStore.types'
+import { serialQueue } from '../../platform/serialQueue'
 
 /** `name` is the item's name in the secure store, `key` what the page calls it. */
 type Entry = { name: string; key: string }
@@ -17,7 +17,7 @@ const succeeds = (work: Promise<unknown>) =>
 export function keyItems(prefix: string, store: SecureStore) {
   const indexName = `${prefix}_key_index_v1`
   const nameOf = (key: string) => prefix + key.replace(/[^A-Za-z0-9._-]/g, '_')
-  const run = inTurn()
+  const run = serialQueue()
 
   const readIndex = async (): Promise<Entry[]> => JSON.parse((await store.get(indexName)) ?? '[]')
   const writeIndex = (entries: Entry[]) => store.set(indexName, JSON.stringify(entries))

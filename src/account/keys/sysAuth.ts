@@ -1,5 +1,5 @@
 import type { AppStateStatus } from 'react-native'
-import { whileAsking } from '../../ui/asking'
+import { withOpenPrompt } from '../../ui/openPrompt'
 
 /** The system reports the app as active again only a moment after its prompt has closed. */
 const GRACE_MS = 1_500
@@ -11,7 +11,7 @@ let lastPromptEnded = 0
 export async function runSysAuth<Result>(task: () => Promise<Result>): Promise<Result> {
   openPrompts += 1
   try {
-    return await whileAsking(task)
+    return await withOpenPrompt(task)
   } finally {
     openPrompts -= 1
     lastPromptEnded = Date.now()

@@ -1,6 +1,6 @@
 import { useT } from '../../i18n/i18n'
 import { navigationRef } from '../../navigation/navigationRef'
-import { tell } from '../../ui/dialogs'
+import { showMessage } from '../../ui/dialogs'
 import { humanError } from '../../ui/humanError'
 import { useBusy } from '../../ui/useBusy'
 import { isMissingPasskey } from '../NoLocalPasskeyError'
@@ -20,10 +20,10 @@ export function useWalletActions() {
       try {
         const result = await useSession.getState().oneTapBackup()
         const told = backupMessage(result, t, labelIn(useSession.getState().wallets))
-        if (told) void tell(told.title, told.message)
+        if (told) void showMessage(told.title, told.message)
       } catch (error) {
         if (isMissingPasskey(error)) promptNoPasskey(t)
-        else void tell(t('备份没有完成'), humanError(error))
+        else void showMessage(t('备份没有完成'), humanError(error))
       }
     })
 

@@ -3,7 +3,7 @@ import { Auth, type CodeCheck } from '../../api/account'
 import { useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import { readCache } from '../../platform/cache'
-import { agrees } from '../../ui/dialogs'
+import { askToConfirm } from '../../ui/dialogs'
 import { mpc2 } from '../keys/bridge'
 import { isMissingPasskey } from '../NoLocalPasskeyError'
 import { useEmailProof } from '../proof/useEmailProof'
@@ -23,7 +23,7 @@ const BEGUN: Progress = { passkey: { status: 'active' } }
 export function offerRecovery(error: unknown, t: (text: string) => string): boolean {
   if (!isMissingPasskey(error)) return false
   const { closeOnboarding, openRecovery } = useSession.getState()
-  void agrees(t('需要先恢复钱包'), (error as Error).message, t('去恢复')).then((isWanted) => {
+  void askToConfirm(t('需要先恢复钱包'), (error as Error).message, t('去恢复')).then((isWanted) => {
     if (!isWanted) return
     closeOnboarding()
     openRecovery()

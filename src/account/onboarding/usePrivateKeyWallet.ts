@@ -2,7 +2,7 @@ import * as Clipboard from 'expo-clipboard'
 import { useState } from 'react'
 import { Keyboard } from 'react-native'
 import { useT } from '../../i18n/i18n'
-import { agrees } from '../../ui/dialogs'
+import { askToConfirm } from '../../ui/dialogs'
 import { mpcPk } from '../keys/bridge'
 import { type ImportSource, useSession, type WalletAddress } from '../session'
 import { askToMerge } from './askToMerge'
@@ -154,5 +154,5 @@ export async function confirmLaterBackup(t: (text: string) => string, leave: () 
     '钱包已创建,但助记词还没有备份。现在关闭的话,之后可以在「钱包管理」里继续备份;备份完成前建议不要存入资产。',
   )
   const look = { style: 'destructive', no: t('继续备份') } as const
-  if (await agrees(t('助记词还没有备份'), message, t('稍后备份'), look)) leave()
+  if (await askToConfirm(t('助记词还没有备份'), message, t('稍后备份'), look)) leave()
 }

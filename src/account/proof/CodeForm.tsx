@@ -2,8 +2,8 @@ import * as Clipboard from 'expo-clipboard'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { fmtT, useT } from '../../i18n/i18n'
+import { ErrorText } from '../../ui/ErrorText'
 import { LinkButton } from '../../ui/LinkButton'
-import { Problem } from '../../ui/Problem'
 import { Text } from '../../ui/Text'
 import { TextInput } from '../../ui/TextInput'
 import { Touch } from '../../ui/Touch'
@@ -66,7 +66,7 @@ export function CodeForm({ proof, submit, tone, placeholder = '6 位验证码', 
           <Text style={S.btnGhostText}>{t('粘贴')}</Text>
         </Touch>
       </View>
-      <Problem text={problem} style={[cardText.wrong, styles.problem]} />
+      <ErrorText text={problem} style={[cardText.wrong, styles.problem]} />
       <GradientButton
         label={t(submit)}
         tone={tone}

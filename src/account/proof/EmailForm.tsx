@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { View } from 'react-native'
 import { useT } from '../../i18n/i18n'
-import { Problem } from '../../ui/Problem'
+import { ErrorText } from '../../ui/ErrorText'
 import { Text } from '../../ui/Text'
 import { TextInput } from '../../ui/TextInput'
 import { S } from '../../ui/theme'
@@ -37,7 +37,7 @@ export function EmailForm({ proof, autoFocus }: { proof: EmailProof; autoFocus?:
           testID="proof-email"
         />
       )}
-      <Problem text={proof.error || (isWrong && t('邮箱格式不正确'))} style={cardText.wrong} />
+      <ErrorText text={proof.error || (isWrong && t('邮箱格式不正确'))} style={cardText.wrong} />
       <View style={{ height: 14 }} />
       <GradientButton
         label={t('发送验证码')}

@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { Keyboard, View } from 'react-native'
 import { fmtT, joinList, useT } from '../../i18n/i18n'
 import { navigationRef } from '../../navigation/navigationRef'
-import { agrees } from '../../ui/dialogs'
+import { askToConfirm } from '../../ui/dialogs'
 import { humanError } from '../../ui/humanError'
 import { LinkButton } from '../../ui/LinkButton'
 import { Text } from '../../ui/Text'
@@ -67,7 +67,7 @@ export function RecoveryRestore() {
     const message = t(
       '没有恢复码时,只有还能转账的旧手机能找回这些钱包。继续后会登录账户,你可以为新钱包设置新的恢复码。',
     )
-    if (!(await agrees(t('我没有恢复码'), message, t('继续')))) return
+    if (!(await askToConfirm(t('我没有恢复码'), message, t('继续')))) return
     setStep('working')
     try {
       await signInByCode(account, account.email)

@@ -2,8 +2,8 @@ import { useState } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { useScreenGuard } from '../../platform/useScreenGuard'
+import { ErrorText } from '../../ui/ErrorText'
 import { LinkButton } from '../../ui/LinkButton'
-import { Problem } from '../../ui/Problem'
 import { OneLine, Text } from '../../ui/Text'
 import { color, ff, inRow, S, theme } from '../../ui/theme'
 import { GradientButton } from '../../ui/walletKit'
@@ -142,7 +142,7 @@ function Verify(props: { quiz: Question[]; onDone: () => void; onBack: () => voi
           })}
         </View>
       ))}
-      <Problem
+      <ErrorText
         text={answered && !right && t('选择有误,请对照你抄写的助记词重试。')}
         style={[cardText.wrong, { marginBottom: 12 }]}
       />

@@ -8,14 +8,14 @@ import { OneLine, Text } from '../../ui/Text'
 import { Touch } from '../../ui/Touch'
 import { color, ff, inRow, S } from '../../ui/theme'
 import { useSession } from '../session'
-import { useMyFace } from '../useMyFace'
+import { useMyAvatar } from '../useMyAvatar'
 
 /** Who is signed in, or the way to sign in. */
 export function AccountCard() {
   const t = useT()
   const { goBack } = useNavigation()
   const user = useSession((session) => session.user)
-  const me = useMyFace()
+  const me = useMyAvatar()
   const walletCount = useSession((session) => session.wallets.length)
 
   const account = fmtT(t('账户 #{id}'), { id: user?.id ?? '' })

@@ -1,6 +1,6 @@
 import { useT } from '../../i18n/i18n'
 import { useAppLock } from '../../platform/useAppLock'
-import { tell } from '../../ui/dialogs'
+import { showMessage } from '../../ui/dialogs'
 import { SwitchRow } from '../../ui/rows'
 import { useBusy } from '../../ui/useBusy'
 import { confirmDeviceAuth, deviceAuthAvailable } from '../lock/deviceAuth'
@@ -13,7 +13,10 @@ export function AppLockRow() {
 
   async function change(on: boolean) {
     if (on && !(await deviceAuthAvailable())) {
-      void tell(t('无法开启应用锁'), t('请先在手机系统设置里开启锁屏密码或面容/指纹,再回来开启。'))
+      void showMessage(
+        t('无法开启应用锁'),
+        t('请先在手机系统设置里开启锁屏密码或面容/指纹,再回来开启。'),
+      )
     } else if (await confirmDeviceAuth(t(on ? '开启应用锁' : '关闭应用锁'))) {
       setEnabled(on)
     }

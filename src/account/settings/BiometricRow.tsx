@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react'
 import { fmtT, useT } from '../../i18n/i18n'
 import { deviceAuthSupport } from '../../platform/deviceAuth'
 import type { DeviceAuthSupport } from '../../platform/deviceAuth.types'
-import { agrees, tell } from '../../ui/dialogs'
+import { askToConfirm, showMessage } from '../../ui/dialogs'
 import { humanError } from '../../ui/humanError'
 import { Row } from '../../ui/rows'
 import { useBusy } from '../../ui/useBusy'
@@ -35,16 +35,16 @@ export function BiometricRow() {
     const { ensurePasskeySession, openRecovery } = useSession.getState()
     try {
       await ensurePasskeySession()
-      void tell(t('已开启'), fmtT(t('已启用通行密钥,转账将用 {method} 验证。'), { method }))
+      void showMessage(t('已开启'), fmtT(t('已启用通行密钥,转账将用 {method} 验证。'), { method }))
     } catch (error) {
-      if (!isMissingPasskey(error)) return void tell(humanError(error))
+      if (!isMissingPasskey(error)) return void showMessage(humanError(error))
       const message = t('本机未设置通行密钥,请先通过「恢复码找回」在本机恢复钱包。')
-      if (await agrees(t('需要恢复钱包'), message, t('去恢复'))) openRecovery()
+      if (await askToConfirm(t('需要恢复钱包'), message, t('去恢复'))) openRecovery()
     }
   }
 
   const explainEnrolling = () =>
-    tell(
+    showMessage(
       fmtT(t('开启 {method}'), { method }),
       t('请在系统「设置」中录入') + method + t(',以便为转账加一道安全验证。'),
     )

@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { Icon, type IconName } from '../../ui/Icon'
-import { FoldedRow } from '../../ui/rows'
+import { CollapsedRow } from '../../ui/rows'
 import { Text } from '../../ui/Text'
 import { color, disc, ff, inRow } from '../../ui/theme'
 import { WHOLE_KEY } from '../devices/SecurityInfo'
@@ -13,7 +13,7 @@ export function KeyShareRow() {
   const hasWholeKey = useSession(({ wallet }) => wallet?.scheme === 'privatekey')
 
   return (
-    <FoldedRow title={t(hasWholeKey ? '私钥钱包' : 'MPC 非托管架构')} note={t('非托管')}>
+    <CollapsedRow title={t(hasWholeKey ? '私钥钱包' : 'MPC 非托管架构')} note={t('非托管')}>
       {hasWholeKey ? (
         <Text style={styles.text}>{t(WHOLE_KEY)}</Text>
       ) : (
@@ -41,7 +41,7 @@ export function KeyShareRow() {
           </>
         )}
       </View>
-    </FoldedRow>
+    </CollapsedRow>
   )
 }
 

@@ -1,6 +1,6 @@
 import { LANG_LABELS, useI18n, useT } from '../../i18n/i18n'
 import { ChoiceChips } from '../../ui/ChoiceChips'
-import { FoldedRow } from '../../ui/rows'
+import { CollapsedRow } from '../../ui/rows'
 
 export function LanguageRow() {
   const t = useT()
@@ -14,13 +14,13 @@ export function LanguageRow() {
   const title = [...new Set([t('语言'), 'Language'])].join(' · ')
 
   return (
-    <FoldedRow title={title} note={languages.find(({ key }) => key === chosen)?.label}>
+    <CollapsedRow title={title} note={languages.find(({ key }) => key === chosen)?.label}>
       <ChoiceChips
         label={t('语言')}
         options={languages}
         chosen={chosen}
         onChoose={(mode) => void setMode(mode)}
       />
-    </FoldedRow>
+    </CollapsedRow>
   )
 }

@@ -7,7 +7,7 @@ import { useParams } from '../../navigation/useParams'
 import { openUrl } from '../../platform/links'
 import { supportAddress } from '../../platform/settings'
 import { buildNumber, otaShortId, system, versionName } from '../../platform/updates'
-import { tell } from '../../ui/dialogs'
+import { showMessage } from '../../ui/dialogs'
 import { Screen } from '../../ui/headers'
 import { Row, Rows } from '../../ui/rows'
 import { Text } from '../../ui/Text'
@@ -19,7 +19,7 @@ import { AppLockRow } from './AppLockRow'
 import { BiometricRow } from './BiometricRow'
 import { KeyShareRow } from './KeyShareRow'
 import { LanguageRow } from './LanguageRow'
-import { LeaveAccount } from './LeaveAccount'
+import { SignOutAndDelete } from './SignOutAndDelete'
 import { UpdateRow } from './UpdateRow'
 
 /** The one screen that leads to everything about the account, its security and the preferences. */
@@ -71,7 +71,10 @@ export function Settings() {
             title={t('货币单位')}
             note="USD"
             onPress={() =>
-              void tell(t('货币单位'), t('当前余额统一按美元(USD)计价,暂不支持切换其他货币。'))
+              void showMessage(
+                t('货币单位'),
+                t('当前余额统一按美元(USD)计价,暂不支持切换其他货币。'),
+              )
             }
           />
           <AppLockRow />
@@ -111,7 +114,7 @@ export function Settings() {
           />
         </Rows>
 
-        {isSignedIn && <LeaveAccount />}
+        {isSignedIn && <SignOutAndDelete />}
         <Text style={[S.emptyText, { marginTop: 12 }]}>{versionLine()}</Text>
       </ScrollView>
     </Screen>
@@ -128,6 +131,6 @@ function writeToSupport(about: string) {
   const subject = encodeURIComponent(`${BRAND.name} Wallet ${about}`)
   openUrl(`mailto:${supportAddress}?subject=${subject}`).catch(() => {
     // No e-mail app on this device: the address is what the user needs.
-    void tell(about, supportAddress)
+    void showMessage(about, supportAddress)
   })
 }

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { useT } from '../../i18n/i18n'
-import { tell } from '../../ui/dialogs'
+import { showMessage } from '../../ui/dialogs'
 import { Row } from '../../ui/rows'
 import { useBusy } from '../../ui/useBusy'
 import { checkForUpdate, type UpdateInfo } from './updates/checkForUpdate'
@@ -18,7 +18,7 @@ export function UpdateRow() {
     const [title, message] = found
       ? ['已是最新版本', '当前已是最新版本，无需更新。']
       : ['检查失败', '无法连接到服务器，请稍后重试。']
-    void tell(t(title), t(message))
+    void showMessage(t(title), t(message))
   }
 
   return (

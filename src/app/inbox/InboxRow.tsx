@@ -1,7 +1,7 @@
 import { useNavigation } from '@react-navigation/native'
 import { StyleSheet, View } from 'react-native'
 import type { InboxItem } from '../../api/account'
-import { clock } from '../../format/times'
+import { formatClock } from '../../format/times'
 import { useT } from '../../i18n/i18n'
 import { Icon, type IconName } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
@@ -54,7 +54,7 @@ export function InboxRow({ item, onPress }: { item: InboxItem; onPress: () => vo
       <View style={{ flex: 1, gap: 3 }}>
         <View style={{ flexDirection: 'row', gap: 8 }}>
           <Text style={[styles.title, unread && { fontFamily: ff.bodySemi }]}>{item.title}</Text>
-          <Text style={S.small}>{clock(new Date(item.created_at))}</Text>
+          <Text style={S.small}>{formatClock(new Date(item.created_at))}</Text>
         </View>
         {!!item.body && (
           <Text numberOfLines={isToldElsewhere ? 2 : undefined} style={styles.body}>

@@ -7,8 +7,8 @@ import { openSmartLink } from '../../links/smartLinks'
 import { openTarget } from '../../navigation/navigationRef'
 import { useParams } from '../../navigation/useParams'
 import { RefreshControl } from '../../platform/RefreshControl'
+import { EmptyState, ErrorState, ListFooter } from '../../ui/EmptyState'
 import { HeaderAction, Screen } from '../../ui/headers'
-import { FailedNote, MoreNote, Note } from '../../ui/Note'
 import { Spinner } from '../../ui/ScreenFrame'
 import { Segments } from '../../ui/segments'
 import { Text } from '../../ui/Text'
@@ -117,12 +117,12 @@ export function Notifications() {
               onRefresh={() => void pages.refresh()}
             />
           }
-          ListFooterComponent={<MoreNote pages={pages} />}
+          ListFooterComponent={<ListFooter pages={pages} />}
           ListEmptyComponent={
             pages.status === 'failed' ? (
-              <FailedNote onRetry={() => void pages.refresh()} />
+              <ErrorState onRetry={() => void pages.refresh()} />
             ) : (
-              <Note
+              <EmptyState
                 icon={social ? 'comment' : 'bell'}
                 text={t(nothing[box])}
                 action={social ? t('发动态') : undefined}

@@ -1,4 +1,4 @@
-import { dayText, recentDay } from '../../format/times'
+import { formatDay, recentDay } from '../../format/times'
 
 type DaySection<Item> = { title: string; data: Item[] }
 
@@ -10,7 +10,7 @@ export function byDay<Item extends { created_at: string }>(
   const sections: DaySection<Item>[] = []
   for (const item of items) {
     const date = new Date(item.created_at)
-    const title = recentDay(date, now) ?? dayText(date, now)
+    const title = recentDay(date, now) ?? formatDay(date, now)
     const last = sections.at(-1)
     if (last?.title === title) last.data.push(item)
     else sections.push({ title, data: [item] })

@@ -1,6 +1,6 @@
 import { useSession } from '../../account/session'
 import { type InboxItem, Notifications } from '../../api/account'
-import { rememberTurn } from '../../api/sessionTurn'
+import { sessionGuard } from '../../api/sessionGuard'
 import { usePages } from '../../ui/usePages'
 import { useInbox } from '../../wallet/home/useInbox'
 
@@ -14,7 +14,7 @@ export function useInboxPages(box: Box, lang: 'zh' | 'en') {
   const { change, ...pages } = usePages(
     isSignedIn ? `${box} ${lang}` : null,
     async (before?: number) => {
-      const isSameSession = rememberTurn()
+      const isSameSession = sessionGuard()
       const { list, hasMore, unreadBy } = await Notifications.list({
         box,
         limit: PAGE,

@@ -7,9 +7,9 @@ import { useT } from '../../i18n/i18n'
 import { openAppSettings } from '../../platform/links'
 import { push } from '../../platform/push'
 import type { PushPermission } from '../../platform/push.types'
+import { LoadState } from '../../ui/EmptyState'
 import { Screen } from '../../ui/headers'
 import { Icon } from '../../ui/Icon'
-import { LoadNote } from '../../ui/Note'
 import { Row, Rows, SwitchRow } from '../../ui/rows'
 import { Text } from '../../ui/Text'
 import { Touch } from '../../ui/Touch'
@@ -112,7 +112,7 @@ export function PushSettings() {
             ))}
           </Rows>
         ) : (
-          <LoadNote load={load} onRetry={() => void retry()} />
+          <LoadState load={load} onRetry={() => void retry()} />
         )}
         {failed && (
           <Text style={[styles.note, { color: color.redInk }]}>

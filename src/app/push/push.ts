@@ -1,5 +1,5 @@
 import { beforeSignOut } from '../../account/beforeSignOut'
-import { onceUndisturbed } from '../../account/useIsUndisturbed'
+import { whenCanInterrupt } from '../../account/useCanInterrupt'
 import { Push } from '../../api/account'
 import { translated, useI18n } from '../../i18n/i18n'
 import { navigationRef, openTarget } from '../../navigation/navigationRef'
@@ -30,7 +30,7 @@ export async function registerPushAsync() {
 function follow(payload: PushPayload) {
   if (navigationRef.isReady()) {
     const target = tapTarget(payload)
-    if (target) onceUndisturbed(() => openTarget(target))
+    if (target) whenCanInterrupt(() => openTarget(target))
     return
   }
   const stop = navigationRef.addListener('ready', () => {

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { fmtT, useT } from '../../i18n/i18n'
-import { Note } from '../../ui/Note'
+import { EmptyState } from '../../ui/EmptyState'
 import { Sheet } from '../../ui/Sheet'
 import { answerOf, useLoad } from '../../ui/useLoad'
 import { PickList } from '../people/PickList'
@@ -57,7 +57,7 @@ export function ForwardSheet({ messages, convId, onClose, onSend }: Props) {
         chosen={chosen.map(({ key }) => key)}
         onToggle={toggle}
         placeholder={t('搜索聊天')}
-        nothing={() => <Note text={t('没有可转发的对象')} />}
+        nothing={() => <EmptyState text={t('没有可转发的对象')} />}
       />
     </Sheet>
   )

@@ -1,11 +1,11 @@
 import { fmtT, useT } from '../../i18n/i18n'
 import type { RoomFacts } from '../compose/roomFacts'
 import type { ChatMessage } from '../store/records'
+import { showAlert, showToast } from './alerts'
 import { ForwardSheet } from './ForwardSheet'
 import { type ForwardTarget, forward } from './forward'
 import { ImageViewer } from './ImageViewer'
 import { MessageMenu } from './MessageMenu'
-import { mention, say } from './say'
 import type { MessageActions } from './useMessageActions'
 import { VideoViewer } from './VideoViewer'
 
@@ -17,9 +17,9 @@ export function MessageLayers({ room, actions }: { room: RoomFacts; actions: Mes
   const send = async (messages: ChatMessage[], targets: ForwardTarget[]) => {
     actions.endSelection()
     const missed = await forward(messages, targets)
-    if (missed.length === 0) return mention('已转发')
+    if (missed.length === 0) return showToast('已转发')
     const names = missed.map(({ name }) => name).join(', ')
-    say('转发未完成', fmtT(t('还没有送达:{names}'), { names }))
+    showAlert('转发未完成', fmtT(t('还没有送达:{names}'), { names }))
   }
 
   return (

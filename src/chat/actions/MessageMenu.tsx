@@ -3,7 +3,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { useT } from '../../i18n/i18n'
 import { Modal } from '../../platform/Modal'
 import { copyText } from '../../ui/copyText'
-import { agrees } from '../../ui/dialogs'
+import { askToConfirm } from '../../ui/dialogs'
 import { Icon, type IconName } from '../../ui/Icon'
 import { TileLabel } from '../../ui/TileLabel'
 import { centred, color } from '../../ui/theme'
@@ -81,7 +81,8 @@ function Popup({ message, pageY, room, actions }: PopupProps) {
   async function recall() {
     // Nobody can claim from a packet without a card.
     const about = t('未被领取的部分会退回你的「我的红包」余额,已领取的不受影响。')
-    const ask = () => agrees(t('提前结束红包'), about, t('结束并退回'), { style: 'destructive' })
+    const ask = () =>
+      askToConfirm(t('提前结束红包'), about, t('结束并退回'), { style: 'destructive' })
     if (message.type !== 'redpacket' || (await ask())) await recallMessages([message])
   }
 

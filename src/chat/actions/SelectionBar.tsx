@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { copyText } from '../../ui/copyText'
-import { agrees } from '../../ui/dialogs'
+import { askToConfirm } from '../../ui/dialogs'
 import { Icon, type IconName } from '../../ui/Icon'
 import { OneLine, Text } from '../../ui/Text'
 import { Touch } from '../../ui/Touch'
@@ -10,9 +10,9 @@ import type { RoomFacts } from '../compose/roomFacts'
 import { previewText } from '../room/previewText'
 import { previewOf } from '../store/records'
 import { useChat } from '../store/useChat'
+import { showAlert } from './alerts'
 import { canForward, canRecall } from './menuItems'
 import { recallMessages } from './recallAndReport'
-import { say } from './say'
 import type { MessageActions } from './useMessageActions'
 
 /** Takes the composer's place while messages are being selected. */
@@ -30,18 +30,20 @@ export function SelectionBar({ room, actions }: { room: RoomFacts; actions: Mess
   const forward = () => {
     const messages = selected.filter(canForward)
     if (messages.length) actions.setForwarding(messages)
-    else say('所选消息无法转发')
+    else showAlert('所选消息无法转发')
   }
 
   async function remove() {
     const own = selected.filter((message) => canRecall(message, room.myId, Date.now()))
-    if (own.length === 0) return say('无法删除', '只能撤回自己 2 分钟内的消息')
+    if (own.length === 0) return showAlert('无法删除', '只能撤回自己 2 分钟内的消息')
     const question = [t('将撤回所选的你自己的消息,确定?')]
     // Without its card a packet ends.
     if (own.some(({ type }) => type === 'redpacket')) {
       question.push(t('未被领取的部分会退回你的「我的红包」余额,已领取的不受影响。'))
     }
-    const isSure = await agrees(t('删除'), question.join('\n'), t('删除'), { style: 'destructive' })
+    const isSure = await askToConfirm(t('删除'), question.join('\n'), t('删除'), {
+      style: 'destructive',
+    })
     if (!isSure) return
     void recallMessages(own)
     actions.endSelection()

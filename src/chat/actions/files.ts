@@ -3,8 +3,8 @@ import { DownloadError } from '../../platform/DownloadError'
 import { localFiles } from '../../platform/localFiles'
 import { mediaLibrary } from '../../platform/mediaLibrary'
 import { humanError } from '../../ui/humanError'
+import { PHOTOS_REFUSED, showAlert, showToast } from './alerts'
 import { mediaExtension, safeFileName } from './fileNames'
-import { mention, PHOTOS_REFUSED, say } from './say'
 
 const isRemote = (address: string) => /^https?:/i.test(address)
 
@@ -15,23 +15,23 @@ export async function openFile(url: string, name?: string) {
   const fileName = safeFileName(name, url)
   try {
     const file = await localFiles.download(url, `vx_dl_${Date.now()}_${fileName}`)
-    if (!(await localFiles.share(file, { name: fileName }))) mention('已下载')
+    if (!(await localFiles.share(file, { name: fileName }))) showToast('已下载')
   } catch (error) {
-    say('下载失败', whyNoFile(error))
+    showAlert('下载失败', whyNoFile(error))
   }
 }
 
 /** Puts the picture or video of a message into the phone's photo library. */
 export async function saveToAlbum(address: string, kind: 'image' | 'video') {
   try {
-    if (!(await mediaLibrary.maySave())) return say(...PHOTOS_REFUSED)
+    if (!(await mediaLibrary.maySave())) return showAlert(...PHOTOS_REFUSED)
     const name = `vx_save_${Date.now()}.${mediaExtension(address, kind)}`
     // A message that is on its way still names the file on this phone.
     const file = isRemote(address) ? await localFiles.download(address, name) : address
     await mediaLibrary.save(file, name)
-    mention('已保存到相册')
+    showToast('已保存到相册')
   } catch (error) {
-    say('保存失败', whyNoFile(error))
+    showAlert('保存失败', whyNoFile(error))
   }
 }
 

@@ -1,4 +1,4 @@
-import { rememberTurn } from '../../api/sessionTurn'
+import { sessionGuard } from '../../api/sessionGuard'
 import type { UserBrief } from '../../api/social'
 import { type Choice, personChoice } from '../people/people'
 import { chatChoice } from '../people/share/chatName'
@@ -31,7 +31,7 @@ export function forwardTargets(
 
 /** Sends every message to every target, one after the other. Answers whom something did not reach. */
 export async function forward(messages: readonly ChatMessage[], targets: readonly ForwardTarget[]) {
-  const isSameSession = rememberTurn()
+  const isSameSession = sessionGuard()
   const missed = new Set<ForwardTarget>()
   for (const target of targets) {
     const convId =

@@ -3,7 +3,7 @@ import { translated } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import type { ChatMessage } from '../store/records'
 import { useChat } from '../store/useChat'
-import { mention, say } from './say'
+import { showAlert, showToast } from './alerts'
 
 export const REASONS = [
   ['垃圾广告', 'spam'],
@@ -18,7 +18,7 @@ export async function recallMessages(messages: readonly ChatMessage[]) {
   const done = await Promise.all(
     messages.map(({ convId, id }) => !id || useChat.getState().recall(convId, id)),
   )
-  if (done.includes(false)) say('操作失败,请稍后重试')
+  if (done.includes(false)) showAlert('操作失败,请稍后重试')
 }
 
 /** Asks for the reason, then reports the message and hides it on this phone. */
@@ -44,5 +44,5 @@ async function send(message: ChatMessage, reason: Reason) {
     return // The message stays, which says that nothing has happened.
   }
   useChat.getState().hideLocal(convId, id, clientMsgId)
-  mention('感谢反馈,我们会尽快处理')
+  showToast('感谢反馈,我们会尽快处理')
 }

@@ -2,7 +2,7 @@ import { useRef, useState } from 'react'
 import { Keyboard, StyleSheet, View } from 'react-native'
 import { Im } from '../../api/im'
 import { fmtT, useT } from '../../i18n/i18n'
-import { growingField } from '../../platform/growingField'
+import { autoGrow } from '../../platform/autoGrow'
 import { Icon, type IconName } from '../../ui/Icon'
 import { TextInput } from '../../ui/TextInput'
 import { Touch } from '../../ui/Touch'
@@ -11,7 +11,7 @@ import { toast } from '../../ui/toast'
 import { useSingleTap } from '../../ui/useSingleTap'
 import type { ChatMessage } from '../store/records'
 import { AttachmentPanel } from './AttachmentPanel'
-import { LONGEST_TEXT, setDraft, useDrafts } from './drafts'
+import { MAX_TEXT_LENGTH, setDraft, useDrafts } from './drafts'
 import { EmojiPanel } from './EmojiPanel'
 import { HoldToTalk } from './HoldToTalk'
 import { ReplyBar } from './ReplyBar'
@@ -43,8 +43,8 @@ export function Composer({ room, reply, setReply }: Props) {
   function type(text: string) {
     setDraft(convId, text)
     // A long text that was pasted has lost its end.
-    if (text.length >= LONGEST_TEXT) {
-      toast(fmtT(t('一条消息最多 {n} 字,请检查结尾'), { n: LONGEST_TEXT }), 4000)
+    if (text.length >= MAX_TEXT_LENGTH) {
+      toast(fmtT(t('一条消息最多 {n} 字,请检查结尾'), { n: MAX_TEXT_LENGTH }), 4000)
     }
     const now = Date.now()
     if (!text.trim() || now - lastNotice.current <= TYPING_MS) return
@@ -68,7 +68,7 @@ export function Composer({ room, reply, setReply }: Props) {
 
   const addEmoji = (emoji: string) => {
     const { [convId]: typed = '' } = useDrafts.getState()
-    if (typed.length + emoji.length <= LONGEST_TEXT) setDraft(convId, typed + emoji)
+    if (typed.length + emoji.length <= MAX_TEXT_LENGTH) setDraft(convId, typed + emoji)
   }
 
   return (
@@ -92,10 +92,10 @@ export function Composer({ room, reply, setReply }: Props) {
             value={draft}
             onChangeText={type}
             onFocus={() => setPanel(null)}
-            maxLength={LONGEST_TEXT}
+            maxLength={MAX_TEXT_LENGTH}
             placeholder={t('输入消息')}
             aria-label={t('输入消息')}
-            style={[styles.field, growingField]}
+            style={[styles.field, autoGrow]}
           />
         )}
         <ToolButton

@@ -1,9 +1,9 @@
 import { create } from 'zustand'
 import { useSession } from '../../account/session'
 import { cacheKey } from '../../account/sessionCache'
-import { keptOnDevice } from '../store/keptOnDevice'
+import { persistedItems } from '../store/persistedItems'
 
-export const LONGEST_TEXT = 4000
+export const MAX_TEXT_LENGTH = 4000
 
 /** By conversation, or by the name of what is commented on. */
 type Drafts = Readonly<Record<number | string, string>>
@@ -20,7 +20,7 @@ export function returnToDraft(convId: number, text: string) {
   setDraft(convId, typed ? `${text}\n${typed}` : text)
 }
 
-const device = keptOnDevice<string>(cacheKey.drafts, (kept) =>
+const device = persistedItems<string>(cacheKey.drafts, (kept) =>
   useDrafts.setState((typed) => ({ ...kept, ...typed })),
 )
 void device.load()

@@ -1,8 +1,8 @@
 import { Im } from '../../api/im'
 import { translated as t } from '../../i18n/i18n'
-import { agrees } from '../../ui/dialogs'
+import { askToConfirm } from '../../ui/dialogs'
 import { humanError } from '../../ui/humanError'
-import { mention, say } from '../actions/say'
+import { showAlert, showToast } from '../actions/alerts'
 import type { Sent } from '../store/chatState'
 import { useChat } from '../store/useChat'
 import type { RoomFacts } from './roomFacts'
@@ -17,14 +17,18 @@ export async function explainRefusal(
   if (typeof sent === 'string' || (activeConvId !== null && activeConvId !== convId)) return
   const peerUserId = peer?.userId
   if (peerUserId && blockedIds.includes(peerUserId)) {
-    const isOver = await agrees(t('你已拉黑对方'), t('取消拉黑后才能互发消息。'), t('取消拉黑'))
+    const isOver = await askToConfirm(
+      t('你已拉黑对方'),
+      t('取消拉黑后才能互发消息。'),
+      t('取消拉黑'),
+    )
     return void (isOver && unblockUser(peerUserId))
   }
-  if (!sent.friendsOnly || !peerUserId) return say('无法发送', sent.refused)
+  if (!sent.friendsOnly || !peerUserId) return showAlert('无法发送', sent.refused)
   const offer = t('你们还不是好友,发送一条好友申请,对方通过后即可畅聊。')
-  if (!(await agrees(t('需要添加好友'), offer, t('添加好友')))) return
+  if (!(await askToConfirm(t('需要添加好友'), offer, t('添加好友')))) return
   await Im.friendRequest({ peerUserId }).then(
-    () => mention('已发送好友申请'),
-    (error) => say('发送失败', humanError(error)),
+    () => showToast('已发送好友申请'),
+    (error) => showAlert('发送失败', humanError(error)),
   )
 }

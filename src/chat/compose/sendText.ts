@@ -1,11 +1,11 @@
-import { rememberTurn } from '../../api/sessionTurn'
+import { sessionGuard } from '../../api/sessionGuard'
 import { type ChatMessage, previewOf, type QuotedMessage } from '../store/records'
 import { useChat } from '../store/useChat'
 import { returnToDraft } from './drafts'
 import { explainRefusal } from './explainRefusal'
 import type { RoomFacts } from './roomFacts'
 
-const LONGEST_QUOTE = 180
+const MAX_QUOTE_LENGTH = 180
 
 /** Sends a text. When the service refuses it, it can be read and changed in the text field again. */
 export async function sendText(
@@ -14,14 +14,14 @@ export async function sendText(
   reply: ChatMessage | null,
   me: string,
 ) {
-  const isSameSession = rememberTurn()
+  const isSameSession = sessionGuard()
   const sent = await sendWords(room.convId, text, reply && quoteOf(reply, room, me))
   if (isSameSession()) explainRefusal(room, sent)
 }
 
 /** A text that is refused waits in the text field of its chat. */
 export async function sendWords(convId: number, text: string, quoted?: QuotedMessage | null) {
-  const isSameSession = rememberTurn()
+  const isSameSession = sessionGuard()
   const sent = await useChat.getState().send(convId, text, quoted)
   if (typeof sent !== 'string' && isSameSession()) returnToDraft(convId, text)
   return sent
@@ -36,4 +36,4 @@ function quoteOf(reply: ChatMessage, room: RoomFacts, me: string): QuotedMessage
 }
 
 /** Never ends in half an emoji. */
-const startOf = (text: string) => text.slice(0, LONGEST_QUOTE).replace(/[\uD800-\uDBFF]$/, '')
+const startOf = (text: string) => text.slice(0, MAX_QUOTE_LENGTH).replace(/[\uD800-\uDBFF]$/, '')

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
 import type { UserBrief } from '../../api/social'
 import { useT } from '../../i18n/i18n'
-import { LoadNote } from '../../ui/Note'
+import { LoadState } from '../../ui/EmptyState'
 import { Sheet } from '../../ui/Sheet'
 import { answerOf, useLoad } from '../../ui/useLoad'
 import { PickList } from '../people/PickList'
@@ -76,7 +76,7 @@ export function ContactPickSheet({
         onToggle={(key) => setChosen((now) => toggled(now, key))}
         placeholder={t('搜索好友')}
         nothing={(isSearch) => (
-          <LoadNote load={load} empty={t(isSearch ? '没有匹配的好友' : none)} onRetry={retry} />
+          <LoadState load={load} empty={t(isSearch ? '没有匹配的好友' : none)} onRetry={retry} />
         )}
       />
     </Sheet>

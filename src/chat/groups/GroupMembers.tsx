@@ -4,16 +4,16 @@ import type { UserBrief } from '../../api/social'
 import { fmtT, useT } from '../../i18n/i18n'
 import type { RouteParams } from '../../navigation/routes'
 import { useParams } from '../../navigation/useParams'
+import { ErrorState } from '../../ui/EmptyState'
 import { HeaderIcon, Screen } from '../../ui/headers'
 import { localizeMsg } from '../../ui/humanError'
 import { Icon } from '../../ui/Icon'
 import { List } from '../../ui/List'
-import { FailedNote } from '../../ui/Note'
 import { Spinner } from '../../ui/ScreenFrame'
 import { color } from '../../ui/theme'
 import { toast } from '../../ui/toast'
 import { useBusy } from '../../ui/useBusy'
-import { OwnScreen } from '../people/OwnScreen'
+import { PeopleScreen } from '../people/PeopleScreen'
 import { PersonRow } from '../people/PersonRow'
 import { isGroupOwner, runsGroup } from '../store/groupRecords'
 import { ContactPickSheet } from './ContactPickSheet'
@@ -26,9 +26,9 @@ import { useGroup } from './useGroup'
 export function GroupMembers() {
   const params = useParams('GroupMembers')
   return (
-    <OwnScreen withHeader title="群成员">
+    <PeopleScreen withHeader title="群成员">
       <Members {...params} />
-    </OwnScreen>
+    </PeopleScreen>
   )
 }
 
@@ -79,7 +79,7 @@ function Members({ convId, mode }: RouteParams['GroupMembers']) {
           }}
         />
       ) : problem ? (
-        <FailedNote text={localizeMsg(problem)} onRetry={reload} />
+        <ErrorState text={localizeMsg(problem)} onRetry={reload} />
       ) : (
         <Spinner />
       )}

@@ -6,7 +6,7 @@ import { Icon, type IconName } from '../../ui/Icon'
 import { Touch } from '../../ui/Touch'
 import { color, disc } from '../../ui/theme'
 import { useBusy } from '../../ui/useBusy'
-import { PHOTOS_REFUSED, say } from '../actions/say'
+import { PHOTOS_REFUSED, showAlert } from '../actions/alerts'
 import { ChatAvatar } from '../room/ChatAvatar'
 
 type Props = {
@@ -58,7 +58,7 @@ async function pickSquare(): Promise<string | undefined> {
     allowsEditing: true,
     aspect: [1, 1],
   })
-  if (pick.status === 'denied') say(...PHOTOS_REFUSED)
+  if (pick.status === 'denied') showAlert(...PHOTOS_REFUSED)
   const { base64, mimeType } = (pick.status === 'ok' && pick.assets[0]) || {}
   return base64 && `data:${mimeType || 'image/jpeg'};base64,${base64}`
 }

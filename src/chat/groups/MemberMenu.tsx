@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { type GroupMember, Im } from '../../api/im'
 import { useT } from '../../i18n/i18n'
 import { humanError } from '../../ui/humanError'
-import { say } from '../actions/say'
+import { showAlert } from '../actions/alerts'
 import { personName } from '../people/people'
 import { isMuted, MUTE_DURATIONS } from '../store/groupRecords'
 import { ChoiceCard } from './ChoiceCard'
@@ -29,7 +29,7 @@ export function MemberMenu({ convId, member, asOwner, withMute, onClose, onDone 
   async function run(action: Action, minutes?: number) {
     onClose()
     await Im.memberAction(convId, member.userId, action, minutes).catch((error) =>
-      say('操作失败', humanError(error)),
+      showAlert('操作失败', humanError(error)),
     )
     onDone() // the answer alone may be lost
   }

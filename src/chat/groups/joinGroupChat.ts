@@ -1,7 +1,7 @@
 import { Im, type MissingToken } from '../../api/im'
 import { networkName } from '../../chains/catalogue'
 import { tokenDetailTarget, tokenKeyOf } from '../../chains/tokenKeys'
-import { balanceFigure } from '../../format/amounts'
+import { formatBalance } from '../../format/amounts'
 import { fmtT } from '../../i18n/i18n'
 import { navigationRef } from '../../navigation/navigationRef'
 import type { RouteParams } from '../../navigation/routes'
@@ -59,8 +59,8 @@ function offerToken(token: MissingToken, t: (text: string) => string) {
   const target = tokenDetailTarget(tokenKeyOf(chain, contract), symbol, { chain })
   const text = t('入群需要持有 {min} {symbol}({network}),你还差 {missing}。')
   const values = {
-    min: balanceFigure(min),
-    missing: balanceFigure(missing, 18),
+    min: formatBalance(min),
+    missing: formatBalance(missing, 18),
     symbol,
     network: networkName(chain) ?? '',
   }

@@ -4,8 +4,8 @@ import { type GroupDetail, type GroupMember, Im } from '../../api/im'
 import type { UserBrief } from '../../api/social'
 import { answerOf, useFreshLoad } from '../../ui/useLoad'
 import { useChat } from '../store/useChat'
-import { useOnNews } from '../store/useOnNews'
-import { useTryAgain } from '../store/useTryAgain'
+import { useReloadOnChange } from '../store/useReloadOnChange'
+import { useRetry } from '../store/useRetry'
 
 const LOAD_FAILED = '加载失败,请检查网络后重试'
 
@@ -37,10 +37,10 @@ export function useGroup(convId: number, isGroup = true) {
 
   const question = `${convId} ${isGroup}`
   const { load, retry: reload, change } = useFreshLoad(question, ask, 'group')
-  useTryAgain(isMissing, reload)
+  useRetry(isMissing, reload)
   // Somebody has joined, or a setting has changed: the service says so in the chat.
   const news = useChat(({ msgs }) => msgs[convId]?.findLast(({ type }) => type === 'system')?.seq)
-  useOnNews(news, reload)
+  useReloadOnChange(news, reload)
 
   const { detail, members = NONE, former = NONE } = answerOf(load) ?? {}
   return {

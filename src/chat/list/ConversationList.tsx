@@ -6,8 +6,8 @@ import { requireLogin } from '../../account/requireLogin'
 import { useSession } from '../../account/session'
 import { useT } from '../../i18n/i18n'
 import type { RouteParams } from '../../navigation/routes'
+import { EmptyState, LoadState } from '../../ui/EmptyState'
 import { List } from '../../ui/List'
-import { LoadNote, Note } from '../../ui/Note'
 import { PullToRefresh } from '../../ui/PullToRefresh'
 import { Text } from '../../ui/Text'
 import { color, S } from '../../ui/theme'
@@ -76,17 +76,18 @@ export function ConversationList({ embedded = false, emptyComponent, route }: Pr
   }
 
   function nothing() {
-    if (!userId) return <Note icon="comment" action={t('登录 / 注册')} onPress={requireLogin} />
-    if (status !== 'ready') return <LoadNote load={{ status }} onRetry={retry} />
+    if (!userId)
+      return <EmptyState icon="comment" action={t('登录 / 注册')} onPress={requireLogin} />
+    if (status !== 'ready') return <LoadState load={{ status }} onRetry={retry} />
     return groupsOnly ? (
-      <Note
+      <EmptyState
         icon="comment"
         text={t('还没有加入群聊')}
         action={t('发现群聊')}
         onPress={() => navigate('GroupDiscover')}
       />
     ) : (
-      <Note icon="comment" text={t('还没有会话,点右上角发起聊天')} />
+      <EmptyState icon="comment" text={t('还没有会话,点右上角发起聊天')} />
     )
   }
 

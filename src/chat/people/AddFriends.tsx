@@ -7,9 +7,9 @@ import { shareText } from '../../platform/links'
 import { profileHost } from '../../platform/settings'
 import { MenuRow } from '../../ui/MenuRow'
 import { useBusy } from '../../ui/useBusy'
-import { say } from '../actions/say'
+import { showAlert } from '../actions/alerts'
 import { NewFriendsRow } from './NewFriendsRow'
-import { OwnScreen } from './OwnScreen'
+import { PeopleScreen } from './PeopleScreen'
 import { PeopleSearch } from './PeopleSearch'
 import { PersonScanner } from './PersonScanner'
 
@@ -17,11 +17,11 @@ import { PersonScanner } from './PersonScanner'
 export function AddFriends() {
   const { navigate } = useNavigation()
   return (
-    <OwnScreen title="添加朋友">
+    <PeopleScreen title="添加朋友">
       <PeopleSearch onPress={({ handle }) => navigate('Profile', { handle })}>
         <Entries />
       </PeopleSearch>
-    </OwnScreen>
+    </PeopleScreen>
   )
 }
 
@@ -35,7 +35,7 @@ function Entries() {
     run(async () => {
       const answer = await Social.profile().catch(() => null)
       const handle = answer?.profile?.handle
-      if (!handle) return say('加载失败,请检查网络后重试')
+      if (!handle) return showAlert('加载失败,请检查网络后重试')
       // Whoever closes the system's sheet has changed their mind.
       await shareText(`${t('加我为好友')} ${profileHost}/u/${handle}`).catch(() => {})
     })

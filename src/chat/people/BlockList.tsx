@@ -3,23 +3,23 @@ import { FlatList, StyleSheet } from 'react-native'
 import { Im } from '../../api/im'
 import type { UserBrief } from '../../api/social'
 import { useT } from '../../i18n/i18n'
-import { agrees } from '../../ui/dialogs'
-import { LoadNote } from '../../ui/Note'
+import { askToConfirm } from '../../ui/dialogs'
+import { LoadState } from '../../ui/EmptyState'
 import { PillButton } from '../../ui/PillButton'
 import { Text } from '../../ui/Text'
 import { color } from '../../ui/theme'
 import { answerOf, useFreshLoad } from '../../ui/useLoad'
 import { useChat } from '../store/useChat'
-import { OwnScreen } from './OwnScreen'
+import { PeopleScreen } from './PeopleScreen'
 import { PersonRow } from './PersonRow'
 import { useBusyPeople } from './useBusyPeople'
 
 /** The users who cannot reach this one. */
 export function BlockList() {
   return (
-    <OwnScreen title="黑名单">
+    <PeopleScreen title="黑名单">
       <Blocked />
-    </OwnScreen>
+    </PeopleScreen>
   )
 }
 
@@ -34,7 +34,7 @@ function Blocked() {
 
   async function unblock({ userId }: UserBrief) {
     const title = t('取消拉黑')
-    if (!(await agrees(title, t('取消拉黑后,对方将可以再次给你发消息。'), title))) return
+    if (!(await askToConfirm(title, t('取消拉黑后,对方将可以再次给你发消息。'), title))) return
     const lift = async () => {
       if (!(await useChat.getState().unblockUser(userId))) throw new Error('请稍后重试')
       change((now) => now.filter((each) => each.userId !== userId))
@@ -55,7 +55,7 @@ function Blocked() {
         ) : null
       }
       ListEmptyComponent={
-        <LoadNote icon="shield" load={load} empty={t('黑名单是空的')} onRetry={retry} />
+        <LoadState icon="shield" load={load} empty={t('黑名单是空的')} onRetry={retry} />
       }
       renderItem={({ item }) => (
         <PersonRow

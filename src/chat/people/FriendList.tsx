@@ -3,8 +3,8 @@ import { useCallback, useState } from 'react'
 import { FlatList, View } from 'react-native'
 import type { UserBrief } from '../../api/social'
 import { useT } from '../../i18n/i18n'
+import { EmptyState, LoadState } from '../../ui/EmptyState'
 import { MenuRow } from '../../ui/MenuRow'
-import { LoadNote, Note } from '../../ui/Note'
 import { PillButton } from '../../ui/PillButton'
 import { overList, SearchField } from '../../ui/SearchField'
 import { Segments } from '../../ui/segments'
@@ -13,7 +13,7 @@ import { ConversationRow } from '../list/ConversationRow'
 import type { Conversation } from '../store/records'
 import { useChat } from '../store/useChat'
 import { NewFriendsRow } from './NewFriendsRow'
-import { OwnScreen } from './OwnScreen'
+import { PeopleScreen } from './PeopleScreen'
 import { PersonRow } from './PersonRow'
 import { askFriends, personMatches } from './people'
 import { useOpenChat } from './useOpenChat'
@@ -21,9 +21,9 @@ import { useOpenChat } from './useOpenChat'
 /** The user's friends and groups. */
 export function FriendList() {
   return (
-    <OwnScreen title="通讯录">
+    <PeopleScreen title="通讯录">
       <Contacts />
-    </OwnScreen>
+    </PeopleScreen>
   )
 }
 
@@ -93,14 +93,14 @@ function Friends({ friends, filter }: FriendsProps) {
       keyboardShouldPersistTaps="handled"
       ListEmptyComponent={
         items.length === 0 && load.status === 'ready' ? (
-          <Note
+          <EmptyState
             icon="user-plus"
             text={t('还没有好友,去添加朋友吧')}
             action={t('添加朋友')}
             onPress={() => navigate('AddFriends')}
           />
         ) : (
-          <LoadNote icon="search" load={load} empty={t('没有匹配的好友')} onRetry={retry} />
+          <LoadState icon="search" load={load} empty={t('没有匹配的好友')} onRetry={retry} />
         )
       }
       renderItem={({ item }) => (
@@ -122,7 +122,7 @@ function Groups({ groups, filter }: { groups: readonly Conversation[]; filter: s
       keyExtractor={({ convId }) => String(convId)}
       keyboardShouldPersistTaps="handled"
       ListEmptyComponent={
-        <LoadNote
+        <LoadState
           icon="comment"
           load={{ status: listFailed ? 'failed' : 'ready' }}
           empty={t(words ? '没有匹配的群聊' : '还没有群聊')}

@@ -4,13 +4,13 @@ import { FlatList } from 'react-native'
 import { NameCard } from '../../account/NameCard'
 import { Im, type PersonRequest } from '../../api/im'
 import { useT } from '../../i18n/i18n'
-import { LoadNote } from '../../ui/Note'
+import { LoadState } from '../../ui/EmptyState'
 import { PillButton } from '../../ui/PillButton'
 import { Text } from '../../ui/Text'
 import { S } from '../../ui/theme'
 import { answerOf, useFreshLoad } from '../../ui/useLoad'
 import { useChat } from '../store/useChat'
-import { OwnScreen } from './OwnScreen'
+import { PeopleScreen } from './PeopleScreen'
 import { PersonRow } from './PersonRow'
 import { useBusyPeople } from './useBusyPeople'
 import { useOpenChat } from './useOpenChat'
@@ -18,9 +18,9 @@ import { useOpenChat } from './useOpenChat'
 /** The users who want to become friends. */
 export function FriendRequests() {
   return (
-    <OwnScreen title="新的朋友">
+    <PeopleScreen title="新的朋友">
       <Requests />
-    </OwnScreen>
+    </PeopleScreen>
   )
 }
 
@@ -64,7 +64,7 @@ function Requests() {
       keyExtractor={({ userId }) => String(userId)}
       ListHeaderComponent={NameCard}
       ListEmptyComponent={
-        <LoadNote icon="user-plus" load={load} empty={t('暂无好友请求')} onRetry={retry} />
+        <LoadState icon="user-plus" load={load} empty={t('暂无好友请求')} onRetry={retry} />
       }
       renderItem={({ item }) => (
         <PersonRow

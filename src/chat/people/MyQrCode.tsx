@@ -4,22 +4,22 @@ import { Social, type UserBrief } from '../../api/social'
 import { useT } from '../../i18n/i18n'
 import { webHost } from '../../platform/settings'
 import { copyText } from '../../ui/copyText'
-import { LoadNote } from '../../ui/Note'
+import { LoadState } from '../../ui/EmptyState'
 import { PersonAvatar } from '../../ui/PersonAvatar'
 import { QrCode } from '../../ui/QrCode'
 import { Heading, Text } from '../../ui/Text'
 import { color } from '../../ui/theme'
 import { useLoad } from '../../ui/useLoad'
 import { GradientButton } from '../../ui/walletKit'
-import { OwnScreen } from './OwnScreen'
+import { PeopleScreen } from './PeopleScreen'
 import { personName } from './people'
 
 /** The user's profile as a code for others to scan. */
 export function MyQrCode() {
   return (
-    <OwnScreen title="我的二维码">
+    <PeopleScreen title="我的二维码">
       <Code />
-    </OwnScreen>
+    </PeopleScreen>
   )
 }
 
@@ -48,7 +48,7 @@ function Code() {
           />
         </>
       ) : (
-        <LoadNote load={load} onRetry={retry} />
+        <LoadState load={load} onRetry={retry} />
       )}
     </ScrollView>
   )

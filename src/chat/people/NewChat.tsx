@@ -1,11 +1,11 @@
 import { useNavigation } from '@react-navigation/native'
 import { View } from 'react-native'
 import { useT } from '../../i18n/i18n'
+import { EmptyState } from '../../ui/EmptyState'
 import { MenuRow } from '../../ui/MenuRow'
-import { Note } from '../../ui/Note'
 import { answerOf, useLoad } from '../../ui/useLoad'
 import { NewFriendsRow } from './NewFriendsRow'
-import { OwnScreen } from './OwnScreen'
+import { PeopleScreen } from './PeopleScreen'
 import { PeopleSearch } from './PeopleSearch'
 import { followedPeople } from './people'
 import { useOpenChat } from './useOpenChat'
@@ -13,9 +13,9 @@ import { useOpenChat } from './useOpenChat'
 /** Finds people to talk with or to befriend. */
 export function NewChat() {
   return (
-    <OwnScreen title="加好友">
+    <PeopleScreen title="加好友">
       <People />
-    </OwnScreen>
+    </PeopleScreen>
   )
 }
 
@@ -34,7 +34,7 @@ function People() {
         <MenuRow icon="qr" title={t('我的二维码')} onPress={() => navigate('MyQrCode')} />
       </View>
       <PeopleSearch known={answerOf(load)} heading={t('我关注的人')} onPress={openChat}>
-        <Note icon="user-plus" text={t('搜索用户名或昵称来添加朋友')} />
+        <EmptyState icon="user-plus" text={t('搜索用户名或昵称来添加朋友')} />
       </PeopleSearch>
     </>
   )

@@ -5,15 +5,15 @@ import { useSession } from '../../account/session'
 import { Im } from '../../api/im'
 import { Social, type UserBrief } from '../../api/social'
 import { useT } from '../../i18n/i18n'
-import { LoadNote } from '../../ui/Note'
+import { LoadState } from '../../ui/EmptyState'
 import { PillButton } from '../../ui/PillButton'
 import { overList, SearchField } from '../../ui/SearchField'
 import { Heading, Text } from '../../ui/Text'
 import { besideKeyboard } from '../../ui/TextInput'
 import { S } from '../../ui/theme'
 import { toast } from '../../ui/toast'
+import { useDebounced } from '../../ui/useDebounced'
 import { answerOf, useLoad } from '../../ui/useLoad'
-import { useRested } from '../../ui/useRested'
 import { PersonRow } from './PersonRow'
 import { useBusyPeople } from './useBusyPeople'
 
@@ -38,7 +38,7 @@ export function PeopleSearch({ onPress, known = [], heading, children }: Props) 
   const t = useT()
   const myId = useSession(({ user }) => user?.id)
   const [text, setText] = useState('')
-  const words = useRested(text, 300)
+  const words = useDebounced(text, 300)
   const isSearch = text.trim() !== ''
   const { load, retry } = useLoad(words, async () =>
     words ? ((await Social.searchUsers(words)).users ?? []) : [],
@@ -83,7 +83,7 @@ export function PeopleSearch({ onPress, known = [], heading, children }: Props) 
         }
         ListEmptyComponent={
           isSearch ? (
-            <LoadNote
+            <LoadState
               icon="search"
               load={isTyping ? { status: 'loading' } : load}
               empty={t('没有找到相关用户')}

@@ -1,7 +1,7 @@
 import { useNavigation } from '@react-navigation/native'
 import { ScannerModal } from '../../links/ScannerModal'
 import { routeSocialScan } from '../../links/scanRouting'
-import { say } from '../actions/say'
+import { showAlert } from '../actions/alerts'
 import { scannedHandle } from '../list/scannedHandle'
 
 type Props = { visible: boolean; onClose: () => void; onHandle: (handle: string) => void }
@@ -19,7 +19,7 @@ export function PersonScanner({ visible, onClose, onHandle }: Props) {
       onResult={(text) => {
         const handle = scannedHandle(text)
         if (handle) onHandle(handle)
-        else say('无法识别', '未识别到用户或群二维码')
+        else showAlert('无法识别', '未识别到用户或群二维码')
       }}
     />
   )

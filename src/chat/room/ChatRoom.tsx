@@ -7,7 +7,7 @@ import { useParams } from '../../navigation/useParams'
 import type { RedpacketCardPayload } from '../../redpacket/packets/cardPayload'
 import { RedpacketOpenSheet } from '../../redpacket/packets/RedpacketOpenSheet'
 import { color } from '../../ui/theme'
-import { useSteady } from '../../ui/useSteady'
+import { useStableCallbacks } from '../../ui/useStableCallbacks'
 import { openFile } from '../actions/files'
 import { MessageLayers } from '../actions/MessageLayers'
 import { SelectionBar } from '../actions/SelectionBar'
@@ -17,7 +17,7 @@ import type { RoomFacts } from '../compose/roomFacts'
 import { chatOf } from '../store/conversationEdits'
 import { mayOpenProfiles } from '../store/groupRecords'
 import { useChat } from '../store/useChat'
-import { useTryAgain } from '../store/useTryAgain'
+import { useRetry } from '../store/useRetry'
 import { GroupBars } from './GroupBars'
 import { InviteOffer } from './InviteOffer'
 import { MessageList } from './MessageList'
@@ -46,7 +46,7 @@ function Room({ convId, ...params }: RouteParams['ChatRoom']) {
   const myId = useMyId()
   const peer = group ? undefined : listed?.peer
   const lives = useChat(({ groupLives }) => (group ? groupLives[convId] : undefined))
-  useTryAgain(group && !lives, () => useChat.getState().loadGroupLives(convId))
+  useRetry(group && !lives, () => useChat.getState().loadGroupLives(convId))
   const { me, people, detail } = useRoomData(convId, group, myId)
   const isOut = useChat((chat) => chat.activeConvId === convId && chat.history === 'closed')
   const [packet, setPacket] = useState<RedpacketCardPayload | null>(null)
@@ -65,7 +65,7 @@ function Room({ convId, ...params }: RouteParams['ChatRoom']) {
   const profilesOpen = mayOpenProfiles(myRole, detail.forbidAdd)
   const taps = useRoomTaps({ convId, group, myId, profilesOpen, peer })
   const actions = useMessageActions()
-  const rowTaps = useSteady({
+  const rowTaps = useStableCallbacks({
     ...taps,
     openMenu: actions.openMenu,
     toggle: actions.toggle,

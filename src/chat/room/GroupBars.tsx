@@ -3,12 +3,12 @@ import { ScrollView, StyleSheet } from 'react-native'
 import type { GroupDetail, GroupTicker } from '../../api/im'
 import { useT } from '../../i18n/i18n'
 import { useLive } from '../../live/useLive'
-import { keepEnd } from '../../platform/keepEnd'
+import { truncateStart } from '../../platform/truncateStart'
+import { isolate } from '../../ui/bidiText'
+import { ExpandableRow } from '../../ui/ExpandableRow'
 import { Icon } from '../../ui/Icon'
-import { apart } from '../../ui/mixedDirection'
 import { Text } from '../../ui/Text'
 import { color } from '../../ui/theme'
-import { Unfolding } from '../../ui/Unfolding'
 import { GroupLiveBar } from '../groups/GroupLiveBar'
 import type { GroupLive } from '../store/records'
 import { Chip, GroupTickers } from './GroupTickers'
@@ -64,16 +64,16 @@ export function GroupBars({ lives = [], detail, onTicker }: Props) {
 function Announcement({ text }: { text: string }) {
   const t = useT()
   return (
-    <Unfolding style={{ ...styles.announcement, backgroundColor: color.primaryTint }}>
+    <ExpandableRow style={{ ...styles.announcement, backgroundColor: color.primaryTint }}>
       {(isOpen) => (
         <>
           <Icon name="info" size={15} color={color.primary} />
           <Text numberOfLines={isOpen ? undefined : 1} style={styles.text}>
-            {`${t('群公告')}: ${apart(text)}`}
+            {`${t('群公告')}: ${isolate(text)}`}
           </Text>
         </>
       )}
-    </Unfolding>
+    </ExpandableRow>
   )
 }
 
@@ -83,7 +83,7 @@ function Scene({ icon, label, onPress }: SceneProps) {
   return (
     <Chip onPress={onPress}>
       <Icon name={icon} size={14} color={color.primary} />
-      <Text {...keepEnd} style={[keepEnd.style, styles.sceneLabel]}>
+      <Text {...truncateStart} style={[truncateStart.style, styles.sceneLabel]}>
         {label}
       </Text>
     </Chip>

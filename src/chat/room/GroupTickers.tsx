@@ -3,10 +3,10 @@ import { type PropsWithChildren, useEffect, useState } from 'react'
 import { StyleSheet } from 'react-native'
 import type { GroupTicker } from '../../api/im'
 import { Discover } from '../../api/wallet'
-import { signedPercent } from '../../format/figures'
+import { formatSignedPercent } from '../../format/figures'
 import { Text } from '../../ui/Text'
 import { Touch } from '../../ui/Touch'
-import { color, gainInk, inRow } from '../../ui/theme'
+import { color, gainColor, inRow } from '../../ui/theme'
 import { type Market, marketOf, tickerLook, tickerPrice } from './tokenFigures'
 
 type Props = { tickers: readonly GroupTicker[]; onTap: (ticker: GroupTicker) => void }
@@ -29,8 +29,8 @@ export function GroupTickers({ tickers, onTap }: Props) {
             <Text style={[styles.text, { fontWeight: '700' }]}>{name}</Text>
             <Text style={[styles.text, { color: color.muted }]}>{tickerPrice(price)}</Text>
             {change !== null && (
-              <Text style={[styles.text, { color: gainInk(signedPercent(change)) }]}>
-                {signedPercent(change)}
+              <Text style={[styles.text, { color: gainColor(formatSignedPercent(change)) }]}>
+                {formatSignedPercent(change)}
               </Text>
             )}
           </Chip>

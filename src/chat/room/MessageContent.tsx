@@ -121,8 +121,8 @@ const isPayload = (body: Partial<RedpacketCardPayload>): body is RedpacketCardPa
 type OwnLook = { mine: boolean }
 
 /** About a screen. What is longer buries the talk, so it opens with a tap. */
-const MOST_LINES = 30
-const isLong = (text: string) => text.length > 900 || text.split('\n').length > MOST_LINES
+const MAX_LINES = 30
+const isLong = (text: string) => text.length > 900 || text.split('\n').length > MAX_LINES
 
 function Words({ msg, mine, onLongPress }: Pick<Props, 'msg' | 'mine' | 'onLongPress'>) {
   const t = useT()
@@ -139,7 +139,7 @@ function Words({ msg, mine, onLongPress }: Pick<Props, 'msg' | 'mine' | 'onLongP
         text={text}
         color={inBubble ? color.onPrimary : color.text}
         linkColor={linkColor}
-        numberOfLines={isFolded ? MOST_LINES : undefined}
+        numberOfLines={isFolded ? MAX_LINES : undefined}
         onLongPress={onLongPress}
       />
       {isFolded && (

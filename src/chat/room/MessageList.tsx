@@ -2,17 +2,17 @@ import type { FlashListRef } from '@shopify/flash-list'
 import { useEffect, useMemo, useRef, useState } from 'react'
 import { ActivityIndicator, StyleSheet, View } from 'react-native'
 import { fmtT, useT } from '../../i18n/i18n'
+import { EmptyState, ErrorState } from '../../ui/EmptyState'
 import { Icon } from '../../ui/Icon'
 import { LinkButton } from '../../ui/LinkButton'
 import { List } from '../../ui/List'
-import { FailedNote, Note } from '../../ui/Note'
 import { Spinner } from '../../ui/ScreenFrame'
 import { Text } from '../../ui/Text'
 import { besideKeyboard } from '../../ui/TextInput'
 import { Touch } from '../../ui/Touch'
 import { color, inRow } from '../../ui/theme'
-import { useFollowEnd } from '../../ui/useFollowEnd'
 import { useToday } from '../../ui/useNow'
+import { useStickToBottom } from '../../ui/useStickToBottom'
 import type { ChatFields } from '../store/chatState'
 import { lastSeq } from '../store/mergeMessages'
 import type { ChatMessage, GroupLive } from '../store/records'
@@ -20,8 +20,8 @@ import { unreadIn } from '../store/unreadIn'
 import { useChat } from '../store/useChat'
 import { MessageListRow, type RowTaps } from './MessageListRow'
 import { type MessageRow, messageRows } from './messageRows'
+import { useMarkAsRead } from './useMarkAsRead'
 import type { Person } from './useRoomData'
-import { useSeen } from './useSeen'
 
 type Props = {
   convId: number
@@ -42,10 +42,10 @@ export function MessageList(props: Props) {
   const { convId, group, myId, senderOf, lives, selecting, isSelected, taps } = props
   const t = useT()
   const list = useRef<FlashListRef<MessageRow>>(null)
-  const { follows, goToEnd, watch } = useFollowEnd(list)
+  const { follows, goToEnd, watch } = useStickToBottom(list)
   const messages = useChat(({ msgs }) => msgs[convId]) ?? NONE
   const blockedIds = useChat((chat) => chat.blockedIds)
-  const { seenUpTo, noteSeen } = useSeen(convId, group, list, lastSeq(messages))
+  const { seenUpTo, noteSeen } = useMarkAsRead(convId, group, list, lastSeq(messages))
   const history = useChat((chat) => (chat.activeConvId === convId ? chat.history : 'loading'))
   const older = useOlderMessages(convId)
   const today = useToday()
@@ -132,11 +132,11 @@ function HistoryNote({ convId, history }: { convId: number; history: ChatFields[
     case 'loading':
       return <Spinner />
     case 'failed':
-      return <FailedNote onRetry={() => renew(convId)} />
+      return <ErrorState onRetry={() => renew(convId)} />
     case 'closed':
-      return <Note text={t('你已不在该会话中')} />
+      return <EmptyState text={t('你已不在该会话中')} />
     case 'ready':
-      return <Note text={t('发条消息打个招呼吧')} />
+      return <EmptyState text={t('发条消息打个招呼吧')} />
   }
 }
 

@@ -3,7 +3,7 @@ import { useEffect, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { Discover } from '../../api/wallet'
 import { isGenuine } from '../../chains/isGenuine'
-import { signedPercent } from '../../format/figures'
+import { formatSignedPercent } from '../../format/figures'
 import { shortAddress } from '../../format/shortAddress'
 import { useT } from '../../i18n/i18n'
 import { Polyline, Svg } from '../../platform/svg'
@@ -76,7 +76,7 @@ export function TokenCard({ payload, mine, onPress, onLongPress }: Props) {
             </Text>
           )}
           {typeof price === 'number' && typeof change === 'number' && (
-            <Text style={[styles.small, { color: tone }]}>{signedPercent(change)}</Text>
+            <Text style={[styles.small, { color: tone }]}>{formatSignedPercent(change)}</Text>
           )}
         </View>
       </View>

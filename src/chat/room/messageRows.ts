@@ -1,4 +1,4 @@
-import { clock, dayAndClock, recentDay } from '../../format/times'
+import { formatClock, formatShortDateTime, recentDay } from '../../format/times'
 import { type ChatMessage, messageKey } from '../store/records'
 import { isBlocked, type Room } from '../store/unreadIn'
 
@@ -38,6 +38,6 @@ export function messageRows(
 function timeLabel(date: Date, now: Date, t: (text: string) => string): string | null {
   if (Number.isNaN(date.getTime())) return null
   const recent = recentDay(date, now)
-  if (recent === '今天') return clock(date)
-  return recent ? `${t(recent)} ${clock(date)}` : dayAndClock(date)
+  if (recent === '今天') return formatClock(date)
+  return recent ? `${t(recent)} ${formatClock(date)}` : formatShortDateTime(date)
 }

@@ -1,19 +1,19 @@
 import type { GroupTicker } from '../../api/im'
 import type { TokenMarket } from '../../api/wallet'
 import { isGenuine } from '../../chains/isGenuine'
-import { fixed } from '../../format/figures'
+import { formatFixed } from '../../format/figures'
 import { shortAddress } from '../../format/shortAddress'
 
 /** A price on a token card, without its dollar sign. */
 export function cardPrice(price: number): string {
   if (!(price > 0)) return '--'
-  if (price >= 1) return fixed(price, price >= 1000 ? 0 : 2)
+  if (price >= 1) return formatFixed(price, price >= 1000 ? 0 : 2)
   return price >= 0.01 ? price.toFixed(4) : price.toPrecision(2)
 }
 
 /** A price in a group's ticker bar. */
 export const tickerPrice = (price: number | null): string =>
-  price === null ? '—' : price >= 1 ? fixed(price, 2) : price.toPrecision(3)
+  price === null ? '—' : price >= 1 ? formatFixed(price, 2) : price.toPrecision(3)
 
 /** A figure of the service, or null when there is none. */
 export function figure(value: unknown): number | null {

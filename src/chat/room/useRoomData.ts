@@ -7,8 +7,8 @@ import { answerOf, useLoad } from '../../ui/useLoad'
 import { useGroup } from '../groups/useGroup'
 import type { ChatMessage } from '../store/records'
 import { useChat } from '../store/useChat'
-import { useOnNews } from '../store/useOnNews'
-import { useTryAgain } from '../store/useTryAgain'
+import { useReloadOnChange } from '../store/useReloadOnChange'
+import { useRetry } from '../store/useRetry'
 
 export type Person = { name?: string; avatar?: string; handle?: string }
 
@@ -37,7 +37,7 @@ export function useRoomData(convId: number, group: boolean, myId: number) {
     [former, members],
   )
   const own = useLoad('', Social.profile, 'own profile')
-  useTryAgain(own.load.status === 'failed', own.retry)
+  useRetry(own.load.status === 'failed', own.retry)
   const profile = answerOf(own.load)?.profile
   const me = useMemo(() => personOf(profile ?? {}), [profile])
 
@@ -59,7 +59,7 @@ export function useRoomData(convId: number, group: boolean, myId: number) {
     const strangers = people.size > 0 ? strangersIn(msgs[convId], people, myId) : ''
     return `${groupChanges[convId] ?? 0} ${strangers}`
   })
-  useOnNews(news, reload)
+  useReloadOnChange(news, reload)
 
   return { me, people, detail }
 }

@@ -4,31 +4,35 @@ import { Im } from '../../api/im'
 import { readCache, writeCache } from '../../platform/cache'
 import { useRp } from '../../redpacket/packets/useRp'
 import type { ChatActions, ChatState } from './chatState'
+import { coalesceLoads } from './coalesceLoads'
 import { addMessages, setMessages } from './conversationEdits'
-import { firstSeq, merge, mergeNewest, withoutGone } from './mergeMessages'
-import { oneAtATime } from './oneAtATime'
-import type { Turn } from './oneTurn'
+import { mergeConversations } from './mergeConversations'
+import { firstSeq, merge, mergeNewest, withoutDeleted } from './mergeMessages'
 import { type Conversation, mapConv, mapMsg } from './records'
-import { renewList } from './renewList'
-import { tryAgain, tryAgainSoon } from './tryAgain'
+import { retryNow, scheduleRetry } from './retry'
+import type { SessionScope } from './sessionScope'
 
 const PAGE = 50
 const OLDER_PAGE = 100
 
-export function loads({ set, get, ask }: Turn) {
-  const histories = new Map<number, ReturnType<typeof oneAtATime>>()
+export function loads({ set, get, ask }: SessionScope) {
+  const histories = new Map<number, ReturnType<typeof coalesceLoads>>()
   const fetchingOlder = new Set<number>()
   let listLoaded = false
   /** The list as it was when the load under way began. */
   let before: Conversation[] = []
 
-  const list = oneAtATime(async () => {
+  const list = coalesceLoads(async () => {
     before = get().conversations
     const answer = await ask(Im.conversations)
     set({ listFailed: !answer?.conversations })
-    if (!answer?.conversations) return tryAgainSoon()
+    if (!answer?.conversations) return scheduleRetry()
     listLoaded = true
-    const conversations = renewList(before, get().conversations, answer.conversations.map(mapConv))
+    const conversations = mergeConversations(
+      before,
+      get().conversations,
+      answer.conversations.map(mapConv),
+    )
     set({ conversations })
     // Words may be taken back while this phone is off, so it keeps none of them.
     const nothing = { lastMsgPreview: null, lastMsgSender: null }
@@ -44,7 +48,11 @@ export function loads({ set, get, ask }: Turn) {
     const page = messages.map(mapMsg)
     const from = page.length < limit ? 0 : (firstSeq(page) ?? 0)
     const join = before === undefined ? mergeNewest : merge
-    set(setMessages(convId, (held) => join(withoutGone(held, asked, page, { from, before }), page)))
+    set(
+      setMessages(convId, (held) =>
+        join(withoutDeleted(held, asked, page, { from, before }), page),
+      ),
+    )
     return from
   }
 
@@ -56,7 +64,7 @@ export function loads({ set, get, ask }: Turn) {
     try {
       let from = await renew(convId, PAGE)
       tell('ready')
-      tryAgain()
+      retryNow()
       // However far up somebody reads, the place stays, and what is gone there goes.
       while ((firstSeq(get().msgs[convId]) ?? from) < from) {
         from = await renew(convId, OLDER_PAGE, from)
@@ -64,7 +72,7 @@ export function loads({ set, get, ask }: Turn) {
     } catch (error) {
       const isOut = error instanceof ApiError && error.status === 404
       if (get().history === 'loading') tell(isOut ? 'closed' : 'failed')
-      tryAgainSoon()
+      scheduleRetry()
     }
   }
 
@@ -76,7 +84,7 @@ export function loads({ set, get, ask }: Turn) {
       void get().loadFriendReqCount()
       if (activeConvId !== null) void get().loadHistory(activeConvId)
       useRp.getState().renewCards()
-      tryAgain()
+      retryNow()
     },
 
     async hydrate() {
@@ -91,7 +99,7 @@ export function loads({ set, get, ask }: Turn) {
     loadConversations: list,
 
     loadHistory(convId) {
-      const history = histories.get(convId) ?? oneAtATime(() => renewHistory(convId))
+      const history = histories.get(convId) ?? coalesceLoads(() => renewHistory(convId))
       histories.set(convId, history)
       return history()
     },

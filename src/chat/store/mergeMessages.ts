@@ -61,7 +61,7 @@ type Stretch = { from: number; before?: number }
  * Drops what the service has no more: it was held when the page was asked for, and the page lacks it.
  * What has arrived since stays, for the page may not know it yet.
  */
-export function withoutGone(
+export function withoutDeleted(
   held: readonly ChatMessage[],
   asked: readonly ChatMessage[],
   page: readonly ChatMessage[],

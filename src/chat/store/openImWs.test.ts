@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import type { Frame } from '../../api/steadySocket'
+import type { Frame } from '../../api/reconnectingSocket'
 import { openImWs } from './openImWs'
 
 class FakeSocket {

@@ -1,4 +1,4 @@
-import { type Frame, steadySocket } from '../../api/steadySocket'
+import { type Frame, reconnectingSocket } from '../../api/reconnectingSocket'
 import { IM_BASE } from '../../api/transport'
 
 const CHAT_WS = `${IM_BASE.replace(/^http/, 'ws')}/ws`
@@ -27,7 +27,7 @@ export function openImWs(token: string, { onStatus, onReady, onEvent }: Callback
     })
   }
 
-  const socket = steadySocket(CHAT_WS, {
+  const socket = reconnectingSocket(CHAT_WS, {
     pingMs: 25_000,
     signsIn: true,
     onTry: () => onStatus('connecting'),

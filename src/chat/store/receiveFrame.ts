@@ -1,5 +1,5 @@
 import type { StoredMessage } from '../../api/im'
-import type { Frame } from '../../api/steadySocket'
+import type { Frame } from '../../api/reconnectingSocket'
 import { handleRpEvent } from '../../redpacket/packets/useRp'
 import type { ChatState } from './chatState'
 import {
@@ -10,14 +10,14 @@ import {
   chatOf,
   setMessages,
 } from './conversationEdits'
-import type { Turn } from './oneTurn'
 import { type ChatMessage, type Conversation, mapMsg, previewOf } from './records'
+import type { SessionScope } from './sessionScope'
 import { isBlocked, unreadIn } from './unreadIn'
 
 const TYPING_MS = 4000
 
 /** Applies what the service pushes to the store. */
-export function frameReceiver({ set, get }: Turn) {
+export function frameReceiver({ set, get }: SessionScope) {
   const typingTimers = new Map<string, ReturnType<typeof setTimeout>>()
 
   function receiveMessage(stored: StoredMessage) {

@@ -5,7 +5,6 @@ import { humanError } from '../../ui/humanError'
 import type { ChatActions, Sent } from './chatState'
 import { addMessages, bump, changeMessages, setMessages } from './conversationEdits'
 import { newClientId } from './newClientId'
-import type { Turn } from './oneTurn'
 import {
   type ChatMessage,
   type ContactBody,
@@ -16,8 +15,9 @@ import {
   mapMsg,
   readBody,
 } from './records'
-import { sendingLines, Unsendable } from './sendingLines'
-import { tryAgainSoon } from './tryAgain'
+import { scheduleRetry } from './retry'
+import { InvalidMessageError, sendQueues } from './sendQueues'
+import type { SessionScope } from './sessionScope'
 import { storedBody } from './uploadMedia'
 
 /** The peer hears friends only. */
@@ -42,8 +42,8 @@ const isDoneWithin = (ms: number, work: Promise<unknown>): Promise<boolean> =>
 type Copy = Pick<ChatMessage, 'convId' | 'type' | 'clientMsgId'> &
   Partial<Pick<ChatMessage, 'replyTo' | 'mentions'>> & { body: string }
 
-export function sends({ set, get, isOver }: Turn) {
-  const inLine = sendingLines()
+export function sends({ set, get, isOver }: SessionScope) {
+  const inLine = sendQueues()
   const myId = () => get().myId ?? useSession.getState().user?.id ?? 0
   const newId = () => newClientId(myId())
   /** By client id: ends the sending of what its sender deletes meanwhile. */
@@ -77,13 +77,15 @@ export function sends({ set, get, isOver }: Turn) {
     /** Nobody uploads again and again what the service does not take. */
     const store = (media: MediaType) =>
       storedBody(media, copy.body).catch((error) => {
-        throw isRepeated && error instanceof ApiError ? new Unsendable(humanError(error)) : error
+        throw isRepeated && error instanceof ApiError
+          ? new InvalidMessageError(humanError(error))
+          : error
       })
     let isDeleted = false
     const deletion = new Promise<never>((_, reject) => {
       endings.set(clientMsgId, () => {
         isDeleted = true
-        reject(new Unsendable())
+        reject(new InvalidMessageError())
       })
     })
     const stored = Promise.race([isMedia(type) ? store(type) : body, deletion])
@@ -92,7 +94,7 @@ export function sends({ set, get, isOver }: Turn) {
     function fail(failReason?: string): Sent {
       const arrived = get().msgs[convId]?.some((each) => isCopy(each) && each.seq !== undefined)
       const failure = arrived ? {} : { body, failed: true, ...(failReason && { failReason }) }
-      if (!failReason) tryAgainSoon()
+      if (!failReason) scheduleRetry()
       set(changeMessages(convId, isCopy, { pending: false, ...failure }))
       return arrived ? 'sent' : 'failed'
     }
@@ -118,7 +120,7 @@ export function sends({ set, get, isOver }: Turn) {
       return 'sent'
     } catch (error) {
       if (!(error instanceof ApiError)) {
-        return fail(error instanceof Unsendable ? humanError(error) : undefined)
+        return fail(error instanceof InvalidMessageError ? humanError(error) : undefined)
       }
       // Only the answer was lost: somebody has read it, and it has vanished since.
       if (error.status === 410) {

@@ -2,7 +2,7 @@ import { Im } from '../../api/im'
 import { localFiles } from '../../platform/localFiles'
 import { bodyFields } from './bodyFields'
 import type { FileBody, ImageBody, MediaType } from './records'
-import { Unsendable } from './sendingLines'
+import { InvalidMessageError } from './sendQueues'
 
 const MIME_TYPES: Record<MediaType, string> = {
   voice: 'audio/m4a',
@@ -33,7 +33,7 @@ export async function uploadMedia(
   const isLocal = !url.startsWith('data:')
   // It may have been waiting since before a restart.
   if (isLocal && (await localFiles.sizeOf(url).catch(() => 0)) === null) {
-    throw new Unsendable('文件已经不在这台设备上,请重新选择后发送')
+    throw new InvalidMessageError('文件已经不在这台设备上,请重新选择后发送')
   }
   const stored = isLocal
     ? await Im.uploadFile(url, { kind: type, name, mime: mime || MIME_TYPES[type] })

@@ -1,5 +1,5 @@
 import { afterAll, afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
-import { beginTurn } from '../../api/sessionTurn'
+import { notifySessionChange } from '../../api/sessionGuard'
 import { setToken } from '../../api/transport'
 import { type ChatMessage, type Conversation, mapConv, mapMsg } from './records'
 import { useChat } from './useChat'
@@ -63,7 +63,7 @@ const hold = (...messages: ReturnType<typeof stored>[]) =>
 const callsTo = (call: string) => asked.filter((each) => each.call === call).map(({ body }) => body)
 
 beforeEach(() => {
-  beginTurn()
+  notifySessionChange()
   chat().reset()
   void setToken(token) // no read of the test before is shared
   sockets.length = 0
@@ -510,7 +510,7 @@ test('a new sign-in of the same account sends again what was on its way', async 
     })
   const sending = chat().send(7, 'hello')
   await vi.waitFor(() => expect(callsTo('POST messages')).toHaveLength(1))
-  beginTurn()
+  notifySessionChange()
   answer({ message: stored(9) })
   await sending
   expect(held()).toMatchObject([{ body: 'hello', failed: true }])
@@ -576,7 +576,7 @@ test('nothing of one account reaches the next, which gets a socket of its own', 
   await chat().initWs()
   hold(stored(3))
   answers['GET messages'] = async () => {
-    beginTurn()
+    notifySessionChange()
     token = 'token-2'
     session.setState({ user: { id: BOB } })
     return { messages: [stored(2)] }

@@ -4,9 +4,10 @@ import { useSession } from '../../account/session'
 import { cacheKey } from '../../account/sessionCache'
 import { ApiError } from '../../api/ApiError'
 import { Im } from '../../api/im'
-import { onTurn } from '../../api/sessionTurn'
+import { onSessionChange } from '../../api/sessionGuard'
 import { getToken } from '../../api/transport'
 import type { ChatActions, ChatFields, ChatState } from './chatState'
+import { coalesceLoads } from './coalesceLoads'
 import {
   addMessages,
   changeConversation,
@@ -14,15 +15,14 @@ import {
   chatOf,
   setMessages,
 } from './conversationEdits'
-import { keptOnDevice } from './keptOnDevice'
 import { loads } from './loads'
-import { oneAtATime } from './oneAtATime'
-import { oneTurn, type Turn } from './oneTurn'
 import { openImWs } from './openImWs'
+import { persistedItems } from './persistedItems'
 import { frameReceiver } from './receiveFrame'
 import type { ChatMessage } from './records'
+import { addRetry, scheduleRetry } from './retry'
 import { isUnsent, sends } from './sends'
-import { addNeed, tryAgainSoon } from './tryAgain'
+import { type SessionScope, sessionScope } from './sessionScope'
 import { unreadIn } from './unreadIn'
 
 const nothing: Omit<ChatFields, '_hydrated'> = {
@@ -49,7 +49,7 @@ export const useChat = create<ChatState>()((set, get) => {
   /** Somebody has wanted the socket; whoever signs in next gets it too. */
   let wanted = false
   const beginTurn = () =>
-    actions(oneTurn(set, get), () => {
+    actions(sessionScope(set, get), () => {
       if (!wanted) watchForeground()
       wanted = true
     })
@@ -60,7 +60,9 @@ export const useChat = create<ChatState>()((set, get) => {
     })
   }
 
-  onTurn(() => set(({ msgs }) => ({ ...beginTurn(), msgs: withoutPending(msgs), typing: {} })))
+  onSessionChange(() =>
+    set(({ msgs }) => ({ ...beginTurn(), msgs: withoutPending(msgs), typing: {} })),
+  )
 
   useSession.subscribe(({ user }, { user: before }) => {
     if (user === before) return
@@ -77,7 +79,7 @@ export const useChat = create<ChatState>()((set, get) => {
 })
 
 /** What was written without a connection goes out after a restart, too. */
-const unsent = keptOnDevice<ChatMessage>(cacheKey.chatUnsent, (kept) => {
+const unsent = persistedItems<ChatMessage>(cacheKey.chatUnsent, (kept) => {
   for (const copy of Object.values(kept)) {
     useChat.setState(addMessages(copy.convId, [{ ...copy, pending: false, failed: true }]))
   }
@@ -88,7 +90,7 @@ useChat.subscribe(({ msgs }, before) => {
   unsent.keep(Object.fromEntries(copies.map((copy) => [copy.clientMsgId, copy])))
 })
 
-addNeed(() => useChat.getState().catchUp())
+addRetry(() => useChat.getState().catchUp())
 
 /** Whoever is out of a conversation marks nothing there. */
 const isRefusal = (error: unknown) => error instanceof ApiError && error.status < 500
@@ -104,7 +106,7 @@ const withoutPending = (msgs: ChatFields['msgs']): ChatFields['msgs'] =>
     ]),
   )
 
-function actions(turn: Turn, wantSocket: () => void): ChatActions {
+function actions(turn: SessionScope, wantSocket: () => void): ChatActions {
   const { set, get, ask, isOver } = turn
   const receive = frameReceiver(turn)
   let opening: object | null = null
@@ -114,13 +116,13 @@ function actions(turn: Turn, wantSocket: () => void): ChatActions {
   /** … and the service does not know yet. */
   const unreported = new Map<number, number>()
   // Many messages in a row are reported together.
-  const report = oneAtATime(async () => {
+  const report = coalesceLoads(async () => {
     const tell = async ([convId, seq]: [number, number]) => {
       const isHeard = await ask(() => Im.read(convId, seq).then(() => true, isRefusal))
       if (isHeard && unreported.get(convId) === seq) unreported.delete(convId)
     }
     await Promise.all([...unreported].map(tell))
-    if (unreported.size > 0) tryAgainSoon()
+    if (unreported.size > 0) scheduleRetry()
   })
 
   return {

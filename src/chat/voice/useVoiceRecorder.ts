@@ -7,9 +7,9 @@ import { Alert } from '../../platform/alert'
 import { localFiles } from '../../platform/localFiles'
 import { applyChatAudioMode } from './chatAudioMode'
 
-const LONGEST_MS = 60_000
+const MAX_DURATION_MS = 60_000
 /** A tap is no message. */
-const SHORTEST_MS = 500
+const MIN_DURATION_MS = 500
 const SMALLEST_BYTES = 200
 
 /** Records while a button is held: `start` when it is pressed, `stop` when it is let go. */
@@ -44,7 +44,7 @@ export function useVoiceRecorder(onRecorded: (uri: string, durationMs: number) =
     begun.current = mine
     silenceLive()
     if ((await mine) !== null) {
-      if (begun.current === mine) limit.current = setTimeout(stop, LONGEST_MS)
+      if (begun.current === mine) limit.current = setTimeout(stop, MAX_DURATION_MS)
     } else {
       begun.current = null
       silenceLive()
@@ -74,7 +74,7 @@ export function useVoiceRecorder(onRecorded: (uri: string, durationMs: number) =
       const durationMs = await end()
       // Whoever turned to another app let go without wanting to send.
       const isAway = AppState.currentState !== 'active'
-      if (durationMs === null || durationMs < SHORTEST_MS || isAway) return
+      if (durationMs === null || durationMs < MIN_DURATION_MS || isAway) return
       const { uri } = recorder
       if (!uri) return failed('录音未生成,请重试')
       if (((await localFiles.sizeOf(uri)) ?? 0) < SMALLEST_BYTES) {

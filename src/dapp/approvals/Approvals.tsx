@@ -4,9 +4,9 @@ import { getChain } from '../../chains/catalogue'
 import { ChainLogo } from '../../chains/logos/ChainLogo'
 import { fmtT, useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
+import { EmptyState, ErrorState } from '../../ui/EmptyState'
 import { Screen } from '../../ui/headers'
 import { humanError } from '../../ui/humanError'
-import { FailedNote, Note } from '../../ui/Note'
 import { Spinner } from '../../ui/ScreenFrame'
 import { Text } from '../../ui/Text'
 import { TextInput } from '../../ui/TextInput'
@@ -16,9 +16,9 @@ import { FieldLabel, GradientButton, SelectRow, st, ZelvCard } from '../../ui/wa
 import { spenderName } from '../../wallet/config/knownSpenders'
 import { NetworkPicker } from '../../wallet/pickers/NetworkPicker'
 import { AllowanceCard } from './AllowanceCard'
+import { keyOf, NETWORKS } from './activeAllowances'
 import { type Allowance, readAllowance } from './allowance'
 import { useAskingSites } from './askingSites'
-import { keyOf, NETWORKS } from './standingAllowances'
 import { useAllowances } from './useAllowances'
 
 const isAddress = (text: string) => /^0x[0-9a-f]{40}$/i.test(text)
@@ -108,7 +108,7 @@ export function Approvals() {
         {listed.map(card)}
         {status === 'loading' && <Spinner />}
         {status === 'incomplete' && (
-          <FailedNote
+          <ErrorState
             text={t('有些交易暂时无法查看,这里可能缺少仍然有效的授权')}
             onRetry={() => void reload()}
           />
@@ -117,7 +117,7 @@ export function Approvals() {
           (listed.length > 0 ? (
             <Text style={styles.looked}>{lookedAt}</Text>
           ) : (
-            <Note icon="shield" title={t('没有找到仍然有效的授权')} text={lookedAt} />
+            <EmptyState icon="shield" title={t('没有找到仍然有效的授权')} text={lookedAt} />
           ))}
         <ZelvCard style={{ gap: 16 }}>
           <View>

@@ -1,4 +1,4 @@
-import { balanceFigure, fromBaseUnits } from '../../format/amounts'
+import { formatBalance, fromBaseUnits } from '../../format/amounts'
 import { evmRpcCall } from '../../wallet/evmRpc'
 import { padUint } from '../../wallet/padUint'
 
@@ -57,7 +57,7 @@ function questionsAbout({ spender, piece }: Place, owner: string): string[] {
 }
 
 /** The call that takes a right to pieces back. */
-export const takingBack = ({ spender, piece }: Place) =>
+export const revokeCall = ({ spender, piece }: Place) =>
   piece === 'all'
     ? `0xa22cb465${padUint(spender)}${padUint(0)}`
     : `0x095ea7b3${padUint(0)}${padUint(piece ?? 0)}`
@@ -83,7 +83,7 @@ export function allowanceFigure({
   if (piece) return piece === 'all' ? '全部' : `#${piece}`
   if (units > UNLIMITED) return '无限授权'
   const amount = fromBaseUnits(units, decimals)
-  const figure = balanceFigure(amount)
+  const figure = formatBalance(amount)
   // A little is not nothing: it can still be taken back.
-  return figure === '0' ? balanceFigure(amount, decimals) : figure
+  return figure === '0' ? formatBalance(amount, decimals) : figure
 }

@@ -1,19 +1,19 @@
-import type { Right } from '../../../workers/chains/things'
+import type { Approval } from '../../../workers/chains/assets'
 import { useSession } from '../../account/session'
 import { cacheKey } from '../../account/sessionCache'
 import { normalAddress } from '../../chains/tokenKeys'
 import { readCache, writeCache } from '../../platform/cache'
-import { inTurn } from '../../platform/inTurn'
+import { serialQueue } from '../../platform/serialQueue'
 import { answerOf, useFreshLoad } from '../../ui/useLoad'
 
 /** Hosts by the contract that got a right: the chain does not know who asked for it. */
 type Sites = Record<string, string>
 
-const step = inTurn()
+const step = serialQueue()
 const userId = () => useSession.getState().user?.id ?? 0
 
 /** Notes which site somebody gave rights to. */
-export const rememberSite = (host: string, rights: readonly Right[] = []) =>
+export const rememberSite = (host: string, rights: readonly Approval[] = []) =>
   step(async () => {
     if (rights.length === 0) return
     const key = cacheKey.approvalSites(userId())

@@ -1,14 +1,14 @@
 import { useCallback, useEffect, useRef, useState } from 'react'
-import { UNFORESEEN } from '../../../workers/chains/foreseen'
+import { UNKNOWN_RESULT } from '../../../workers/chains/simulationResult'
 import { signMpc } from '../../account/keys/bridge'
 import { useSession } from '../../account/session'
-import { payAgreed, unseenFee } from '../../wallet/fees/agreedFee'
+import { defaultMaxFee, payAgreed } from '../../wallet/fees/agreedFee'
 import { callContract } from '../../wallet/fees/callContract'
 import { estimateEvmCallFee } from '../../wallet/fees/estimateFee'
 import { padUint } from '../../wallet/padUint'
 import { walletRef } from '../../wallet/send/walletRef'
-import { type Allowance, takingBack } from './allowance'
-import { keyOf, standingAllowances, undecided } from './standingAllowances'
+import { activeAllowances, keyOf, pendingTransactions } from './activeAllowances'
+import { type Allowance, revokeCall } from './allowance'
 
 /** Between two looks at whether an approval that is on its way has come into force. */
 const AGAIN_MS = 4000
@@ -46,14 +46,12 @@ export function useAllowances() {
     }
     let waiting: string
     do {
-      waiting = await undecided(walletId)
-      const answer = await standingAllowances({ walletId, owner, signal, onFound }).catch(
-        () => null,
-      )
+      waiting = await pendingTransactions(walletId)
+      const answer = await activeAllowances({ walletId, owner, signal, onFound }).catch(() => null)
       if (signal.aborted) return
       if (answer) setStanding((before) => before.filter((one) => answer.found.has(keyOf(one))))
       setStatus(waiting ? 'loading' : answer?.isComplete ? 'complete' : 'incomplete')
-      while (waiting && !signal.aborted && waiting === (await undecided(walletId))) {
+      while (waiting && !signal.aborted && waiting === (await pendingTransactions(walletId))) {
         await new Promise((resolve) => setTimeout(resolve, AGAIN_MS))
       }
     } while (waiting && !signal.aborted)
@@ -93,12 +91,12 @@ type Owner = { userId: number; wallet: ReturnType<typeof walletRef> }
 async function takeBack(allowance: Allowance, from: string, signer: Owner) {
   const { chain, token, spender, piece } = allowance
   if (piece) {
-    const terms = { pays: [], risks: [UNFORESEEN] }
-    return callContract({ chain, from, to: token, data: takingBack(allowance), terms, ...signer })
+    const terms = { pays: [], risks: [UNKNOWN_RESULT] }
+    return callContract({ chain, from, to: token, data: revokeCall(allowance), terms, ...signer })
   }
   const data = `0x095ea7b3${padUint(spender)}${padUint(0)}`
   const { amount } = await estimateEvmCallFee(chain, from, token, data)
-  return payAgreed(chain, unseenFee(chain, amount), (agreed) =>
+  return payAgreed(chain, defaultMaxFee(chain, amount), (agreed) =>
     signMpc().call('revoke', { chain, tokenAddress: token, spender, ...signer, ...agreed }),
   )
 }

@@ -2,7 +2,7 @@ import { useRef, useState } from 'react'
 import { ScrollView, StyleSheet, View } from 'react-native'
 import { ChainLogo } from '../../chains/logos/ChainLogo'
 import { useT } from '../../i18n/i18n'
-import { keepEnd } from '../../platform/keepEnd'
+import { truncateStart } from '../../platform/truncateStart'
 import { BackButton } from '../../ui/BackButton'
 import { Icon } from '../../ui/Icon'
 import { IconButton } from '../../ui/IconButton'
@@ -29,7 +29,7 @@ type Props = {
 
 /** Long enough for a tap on a recent site to land before the list goes away. */
 const BLUR_DELAY_MS = 200
-const MOST_RECENT = 8
+const MAX_RECENT = 8
 
 export function AddressBar({ url, chain, onOpen, ...props }: Props) {
   const t = useT()
@@ -85,7 +85,10 @@ export function AddressBar({ url, chain, onOpen, ...props }: Props) {
           />
           {showsSite && (
             <View pointerEvents="none" aria-hidden style={styles.site}>
-              <Text {...keepEnd} style={[keepEnd.style, { fontSize: 14, color: tc.text }]}>
+              <Text
+                {...truncateStart}
+                style={[truncateStart.style, { fontSize: 14, color: tc.text }]}
+              >
                 {connectionKeyOf(url)}
               </Text>
             </View>
@@ -119,7 +122,7 @@ export function AddressBar({ url, chain, onOpen, ...props }: Props) {
       {focused && typed === null && visits.length > 0 && (
         <ScrollView keyboardShouldPersistTaps="handled" style={styles.recent}>
           <RecentVisits
-            visits={visits.slice(0, MOST_RECENT)}
+            visits={visits.slice(0, MAX_RECENT)}
             onOpen={(address) => open(address, 'recent')}
           />
         </ScrollView>

@@ -26,7 +26,7 @@ import { chainChangeScript, translationScript } from './pageScripts'
 import { StartPage } from './StartPage'
 import { TabGrid } from './TabGrid'
 import { TabPage, type TabPageHandle } from './TabPage'
-import { useFirstScript } from './useFirstScript'
+import { useInjectedScript } from './useInjectedScript'
 import { openOutside, useOutgoingLinks } from './useOutgoingLinks'
 import { useSessionToken } from './useSessionToken'
 import { useTabs } from './useTabs'
@@ -82,7 +82,7 @@ function Browser({
   useEffect(() => {
     if (isConnected) setAccepted(true)
   }, [isConnected])
-  const firstScript = useFirstScript(chainIdOf(chain))
+  const firstScript = useInjectedScript(chainIdOf(chain))
 
   const links = useOutgoingLinks(ai && embed, active, requests.patience, (target) => {
     tabs.open(target)

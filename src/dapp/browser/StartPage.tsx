@@ -1,6 +1,6 @@
 import { ScrollView, StyleSheet, View } from 'react-native'
 import { isChinese, useI18n, useT } from '../../i18n/i18n'
-import { keepEnd } from '../../platform/keepEnd'
+import { truncateStart } from '../../platform/truncateStart'
 import { WalletHeader } from '../../ui/headers'
 import { Heading, Text } from '../../ui/Text'
 import { inRow, S } from '../../ui/theme'
@@ -41,7 +41,7 @@ export function StartPage({ url, name, onCancel, onOpen }: Props) {
               {t(entry.category)}
             </Text>
           )}
-          <Text {...keepEnd} style={[keepEnd.style, styles.host]}>
+          <Text {...truncateStart} style={[truncateStart.style, styles.host]}>
             {host}
           </Text>
         </View>

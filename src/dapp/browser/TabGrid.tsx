@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
-import { keepEnd } from '../../platform/keepEnd'
+import { truncateStart } from '../../platform/truncateStart'
 import { Icon } from '../../ui/Icon'
 import { IconButton } from '../../ui/IconButton'
 import { Sheet } from '../../ui/Sheet'
@@ -48,7 +48,7 @@ export function TabGrid({ visible, onClose, tabs, activeId, onShow, onCloseTab }
               ) : (
                 <Icon name="plus" size={40} color={tc.faint} />
               )}
-              <Text {...keepEnd} style={[keepEnd.style, styles.label]}>
+              <Text {...truncateStart} style={[truncateStart.style, styles.label]}>
                 {label || t('新标签')}
               </Text>
               {!!pathOf(url) && <OneLine style={styles.path}>{pathOf(url)}</OneLine>}

@@ -1,10 +1,10 @@
 import { dropCache } from '../../platform/cache'
-import { kept, textsOf } from '../kept'
+import { persistentValue, readStrings } from '../persistentValue'
 
 const HIST_KEY = 'vx_browser_history'
 const HISTORY_MAX = 20
 
-const history = kept(HIST_KEY, textsOf)
+const history = persistentValue(HIST_KEY, readStrings)
 
 /** Addresses opened last, latest first. */
 export const useRecentVisits = () => history.useValue() ?? []

@@ -3,13 +3,13 @@ import { useRef } from 'react'
 import { fmtT, useT } from '../../i18n/i18n'
 import { openUrl } from '../../platform/links'
 import { assertSafeUrl } from '../../platform/safeUrl'
-import { agrees } from '../../ui/dialogs'
+import { askToConfirm } from '../../ui/dialogs'
 import { dappHost } from '../catalogue'
-import type { Patience } from '../requests/patience'
+import type { RequestThrottle } from '../requests/requestThrottle'
 import type { BrowserTab } from './browserSession'
 import { judge } from './navigationGuard'
 
-const LONGEST_SHOWN = 100
+const MAX_SHOWN_LENGTH = 100
 const ONE_TAP_MS = 500
 
 /** Opens the first address that some app takes. */
@@ -22,7 +22,7 @@ export async function openOutside([first, ...others]: string[]) {
 export function useOutgoingLinks(
   isEmbeddedAi: boolean,
   shown: BrowserTab,
-  patience: Patience,
+  patience: RequestThrottle,
   openTab: (url: string) => void,
 ) {
   const t = useT()
@@ -40,7 +40,7 @@ export function useOutgoingLinks(
     if (isAsking.current || patience.isOver(shown.id)) return
     isAsking.current = true
     const title = fmtT(t('{site} 想打开这个链接'), { site: dappHost(shown.url) })
-    const agreed = await agrees(title, address.slice(0, LONGEST_SHOWN), t('打开'))
+    const agreed = await askToConfirm(title, address.slice(0, MAX_SHOWN_LENGTH), t('打开'))
     isAsking.current = false
     patience.heard(shown.id, agreed)
     if (agreed) void openOutside([address])

@@ -3,9 +3,9 @@ import { useEffect, useRef, useState } from 'react'
 import { Keyboard, ScrollView, StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { KorriGradient, KorriMark } from '../../ui/brandGraphics'
+import { EmptyState } from '../../ui/EmptyState'
 import { Icon } from '../../ui/Icon'
 import { LinkButton } from '../../ui/LinkButton'
-import { Note } from '../../ui/Note'
 import { Spinner } from '../../ui/ScreenFrame'
 import { SearchField } from '../../ui/SearchField'
 import { Heading, Text } from '../../ui/Text'
@@ -15,7 +15,7 @@ import { answerOf, useLoad } from '../../ui/useLoad'
 import { useClientConfig } from '../../wallet/config/clientConfig'
 import { useRecentVisits } from '../browser/history'
 import { asWebAddress, dappCatalog, fetchDapps, isWebAddress } from '../catalogue'
-import { kept, textsOf } from '../kept'
+import { persistentValue, readStrings } from '../persistentValue'
 import { RecentVisits } from '../search/RecentVisits'
 import { DappGrid } from './DappGrid'
 import { matches, sections } from './sections'
@@ -23,10 +23,10 @@ import { matches, sections } from './sections'
 /** A tap on a recent visit takes the focus from the box before it counts as a tap. */
 const TAP_MS = 250
 /** So long the service's list is awaited: another one under the finger would open the wrong page. */
-const PATIENCE_MS = 1000
+const TIMEOUT_MS = 1000
 
 /** Ids of the starred DApps, in the order in which they were starred. */
-const stars = kept('vx_dapp_favs', textsOf)
+const stars = persistentValue('vx_dapp_favs', readStrings)
 const toggleStar = (id: string) =>
   void stars.change((ids) => (ids.includes(id) ? ids.filter((one) => one !== id) : [...ids, id]))
 
@@ -45,7 +45,7 @@ export function Discover() {
   const blurring = useRef<ReturnType<typeof setTimeout>>(undefined)
 
   useEffect(() => {
-    const patience = setTimeout(() => setIsLate(true), PATIENCE_MS)
+    const patience = setTimeout(() => setIsLate(true), TIMEOUT_MS)
     return () => {
       clearTimeout(patience)
       clearTimeout(blurring.current)
@@ -79,12 +79,12 @@ export function Discover() {
     }
     if (isSearching) {
       const found = matches(catalogue, typed, t)
-      if (!found.length) return <Note icon="search" text={t('没找到匹配的 DApp')} />
+      if (!found.length) return <EmptyState icon="search" text={t('没找到匹配的 DApp')} />
       return <DappGrid entries={found} {...grid} />
     }
     if (onlyFavourites) {
       const found = catalogue.filter(({ id }) => starred.includes(id))
-      if (!found.length) return <Note icon="star" text={t('还没有收藏的 DApp')} />
+      if (!found.length) return <EmptyState icon="star" text={t('还没有收藏的 DApp')} />
       return <DappGrid entries={found} {...grid} />
     }
     if (load.status === 'loading' && !isLate) {

@@ -1,10 +1,10 @@
 import { useState } from 'react'
 import { ScrollView, StyleSheet, View } from 'react-native'
-import { useSigningSoon } from '../../account/keys/useSigningSoon'
+import { usePreloadSigning } from '../../account/keys/usePreloadSigning'
 import type { GasQuote } from '../../api/wallet'
 import { useT } from '../../i18n/i18n'
 import { Risks } from '../../ui/Risks'
-import { FoldedRow } from '../../ui/rows'
+import { CollapsedRow } from '../../ui/rows'
 import { Text } from '../../ui/Text'
 import { tc } from '../../ui/tradePalette'
 import { answerOf, useLoad } from '../../ui/useLoad'
@@ -17,9 +17,9 @@ import { AnswerButtons } from './AnswerButtons'
 import { DetailRow } from './DetailRow'
 import { OutcomeCard } from './OutcomeCard'
 import { outcomeOf } from './outcome'
-import { gravestFirst, RISK, warningsNeedAck } from './riskWarnings'
+import { mostSevereFirst, RISK, warningsNeedAck } from './riskWarnings'
 import { SiteSheet } from './SiteSheet'
-import type { OpenRequest } from './signingDesk'
+import type { OpenRequest } from './signingQueue'
 import type { Row, ShownTransaction } from './signRequest'
 import type { TxFee } from './txFee'
 
@@ -37,8 +37,8 @@ export function ConfirmSheet({ open, onAnswer }: Props) {
   const outcome = useOutcome(transaction)
   const help = useFeeHelp(transaction)
   const lacksFee = transaction && help?.payer === 'nobody'
-  useSigningSoon(transaction?.chain)
-  const risks = gravestFirst([...(request.risks ?? []), ...(outcome?.risks ?? [])])
+  usePreloadSigning(transaction?.chain)
+  const risks = mostSevereFirst([...(request.risks ?? []), ...(outcome?.risks ?? [])])
   const needsTick = warningsNeedAck(risks)
   // The address itself says in red that it is a stranger's.
   const told = risks.filter((risk) => risk !== RISK.unknownSpender || risks.length === 1)
@@ -72,12 +72,12 @@ export function ConfirmSheet({ open, onAnswer }: Props) {
         {transaction?.fee && <FeeRow fee={transaction.fee} sponsorship={transaction.sponsorship} />}
         <Facts rows={rows} />
         {details.length > 0 ? (
-          <FoldedRow title={t('详情')}>
+          <CollapsedRow title={t('详情')}>
             <View>
               <Facts rows={details} />
               {footnote}
             </View>
-          </FoldedRow>
+          </CollapsedRow>
         ) : (
           footnote
         )}

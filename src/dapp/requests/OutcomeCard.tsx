@@ -4,7 +4,7 @@ import { pickColor } from '../../chains/catalogue'
 import { logoUrl, tokenLogoByContract } from '../../chains/logos'
 import { Fallback } from '../../chains/logos/ChainLogo'
 import { LogoImage } from '../../chains/logos/LogoImage'
-import { costDollars } from '../../format/figures'
+import { formatCostDollars } from '../../format/figures'
 import { shortAddress } from '../../format/shortAddress'
 import { useT } from '../../i18n/i18n'
 import { Icon } from '../../ui/Icon'
@@ -78,7 +78,7 @@ function Line({ chain, line, isRisky }: LineProps) {
           {usd !== undefined && (
             <Text style={{ fontSize: 12, lineHeight: 16, color: tc.sub }}>
               {usd < 0.01 ? '' : '≈ '}
-              {costDollars(usd)}
+              {formatCostDollars(usd)}
             </Text>
           )}
         </View>

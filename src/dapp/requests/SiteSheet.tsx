@@ -13,9 +13,9 @@ type Props = {
 }
 
 /** The end of a name tells whose it is. All of a long one would push the rest off small screens. */
-const LONGEST_HOST = 50
+const MAX_HOST_LENGTH = 50
 const endOf = (host: string) =>
-  host.length > LONGEST_HOST ? `…${host.slice(1 - LONGEST_HOST)}` : host
+  host.length > MAX_HOST_LENGTH ? `…${host.slice(1 - MAX_HOST_LENGTH)}` : host
 
 /** Which site asks, and for what. Only a button answers it. */
 export const SiteSheet = ({ host, title, source, onClose, children }: Props) => (

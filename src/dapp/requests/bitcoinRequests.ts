@@ -1,7 +1,7 @@
 import { addressOn } from '../../chains/addressOn'
 import { loadChainCodecs } from '../../chains/chainCodecs'
 import { fromBaseUnits } from '../../format/amounts'
-import { payAgreed, unseenFee } from '../../wallet/fees/agreedFee'
+import { defaultMaxFee, payAgreed } from '../../wallet/fees/agreedFee'
 import { estimateFee } from '../../wallet/fees/estimateFee'
 import { followUp } from '../../wallet/send/followUp'
 import { walletRef } from '../../wallet/send/walletRef'
@@ -61,7 +61,7 @@ async function send(asked: AskedToSign): Promise<SignRequest> {
       const command = { chain, token: 'BTC', to, amount, userId, wallet: walletRef(wallet) }
       const from = addressOn(wallet, chain)
       const usual = await estimateFee(chain, true, { from, to })
-      const { txHash } = await payAgreed(chain, unseenFee(chain, usual?.amount), (agreed) =>
+      const { txHash } = await payAgreed(chain, defaultMaxFee(chain, usual?.amount), (agreed) =>
         keys.call('send', { ...command, ...agreed }),
       )
       // Else the notice about it would look like news.

@@ -14,10 +14,10 @@ import { bitcoinRequests } from './bitcoinRequests'
 import { createConnectPrompts } from './connectPrompts'
 import { evmRequests, forwardRpc } from './evmRequests'
 import { failureFor } from './failureFor'
-import { createPatience } from './patience'
-import { solanaRequests, suiRequests } from './readyMade'
-import { createSigningDesk, refusal } from './signingDesk'
+import { createRequestThrottle } from './requestThrottle'
+import { createSigningQueue, refusal } from './signingQueue'
 import type { Asked, Confirm, FamilyRequests, Series } from './signRequest'
+import { solanaRequests, suiRequests } from './solanaAndSuiRequests'
 import { tronRequests } from './tronRequests'
 
 export type Browser = {
@@ -41,8 +41,8 @@ const own = <Value>(table: Readonly<Record<string, Value>>, name: string): Value
 /** Answers what pages ask of the wallet. Failures inside are Chinese source texts. */
 export function createDispatcher(browser: () => Browser) {
   const { prompts, ask } = createConnectPrompts()
-  const { desk, sign } = createSigningDesk(rememberSite)
-  const patience = createPatience(() =>
+  const { desk, sign } = createSigningQueue(rememberSite)
+  const throttle = createRequestThrottle(() =>
     toast(translated('这个网站一再请求,已暂时忽略。刷新页面后它可以再次请求。'), 4000),
   )
   const gasStatus = Gas.status().catch(() => null) // then the user pays the fees
@@ -66,7 +66,7 @@ export function createDispatcher(browser: () => Browser) {
     if (work) {
       const { user, wallet } = useSession.getState()
       if (!user || !wallet) throw new Error('请先创建钱包')
-      if (patience.isOver(page.tab)) throw refusal()
+      if (throttle.isOver(page.tab)) throw refusal()
       const asSigner = { ...asked, userId: user.id, wallet, gasStatus }
       // Else a page could try out addresses: a request for another one than the wallet's fails at once.
       await asked.connect()
@@ -100,8 +100,8 @@ export function createDispatcher(browser: () => Browser) {
       switchChain: browser().switchChain,
       invite() {
         const { user, openOnboarding } = useSession.getState()
-        if (user || patience.isOver(page.tab)) return
-        patience.heard(page.tab, false)
+        if (user || throttle.isOver(page.tab)) return
+        throttle.heard(page.tab, false)
         openOnboarding('create')
       },
       address: shared.evm ?? '',
@@ -114,7 +114,7 @@ export function createDispatcher(browser: () => Browser) {
         const refused = failure(CODES.refused, '用户拒绝连接')
         if (!address || !host) throw refused
         if (await maySee()) return address
-        if (patience.isOver(page.tab) || !(await ask(host, shared, page))) throw refused
+        if (throttle.isOver(page.tab) || !(await ask(host, shared, page))) throw refused
         await connect(owner, site)
         return address
       },
@@ -142,5 +142,5 @@ export function createDispatcher(browser: () => Browser) {
       }
     }
 
-  return { handle, prompts, desk, patience }
+  return { handle, prompts, desk, patience: throttle }
 }

@@ -27,12 +27,12 @@ type Bundle = {
 /** Its other fields are the page's. */
 type Receipt = { status: string }
 
-const MOST_KEPT = 100
-const MOST_CALLS = 20
-const LONGEST_ID = 8194
+const MAX_KEPT = 100
+const MAX_CALLS = 20
+const MAX_ID_LENGTH = 8194
 const LOOK_MS = 1000
 /** After that long nobody knows what the next call would meet. */
-const MOST_LOOKS = 180
+const MAX_LOOKS = 180
 
 /** Of these the user still decides about the rest. */
 const underWay = new Set<string>()
@@ -45,7 +45,7 @@ const isSame = (one: Bundle, { id, origin, owner }: Pick<Bundle, 'id' | 'origin'
 
 async function keep(bundle: Bundle) {
   const others = (await kept()).filter((one) => !isSame(one, bundle))
-  await writeCache(cacheKey.dappCalls, [bundle, ...others].slice(0, MOST_KEPT))
+  await writeCache(cacheKey.dappCalls, [bundle, ...others].slice(0, MAX_KEPT))
 }
 
 const findBundle = async ({ page, address }: Asked, id: unknown) =>
@@ -64,14 +64,14 @@ export const sendCalls: Series = async (asked, confirm) => {
   const chain = keyOfChainId(Number(chainId))
   if (!chain) throw failure(CODES.chain, '这个应用需要的网络暂不支持')
   if (!Array.isArray(calls) || calls.length === 0) throw failure(CODES.invalid, '交易数据无法识别')
-  if (calls.length > MOST_CALLS) throw failure(CODES.tooManyCalls, '该操作暂不支持')
+  if (calls.length > MAX_CALLS) throw failure(CODES.tooManyCalls, '该操作暂不支持')
   if ([capabilities, ...calls.map((call) => Object(call).capabilities)].some(needsMore)) {
     throw failure(CODES.capability, '该操作暂不支持')
   }
   if (atomicRequired && calls.length > 1) {
     throw failure(CODES.atomic, '这个钱包只能逐笔发送交易,不能把它们合成一笔')
   }
-  if (id !== undefined && (typeof id !== 'string' || !id || id.length > LONGEST_ID)) {
+  if (id !== undefined && (typeof id !== 'string' || !id || id.length > MAX_ID_LENGTH)) {
     throw failure(CODES.invalid, '交易数据无法识别')
   }
   if (id && (await findBundle(asked, id))) throw failure(CODES.knownCalls, '这组交易已经发送过')
@@ -116,7 +116,7 @@ const receiptOf = (chain: string, hash: string) =>
   evmRpcCall<Receipt | null>(chain, 'eth_getTransactionReceipt', [hash])
 
 async function succeeded(chain: string, hash: string, gone: AbortSignal): Promise<boolean> {
-  for (let look = 0; look < MOST_LOOKS && !gone.aborted; look += 1) {
+  for (let look = 0; look < MAX_LOOKS && !gone.aborted; look += 1) {
     const receipt = await receiptOf(chain, hash).catch(() => null) // asked again
     if (receipt) return Number(receipt.status) === 1
     await new Promise((resolve) => setTimeout(resolve, LOOK_MS))

@@ -1,13 +1,13 @@
-import { unforeseen, worseOf } from '../../../workers/chains/foreseen'
+import type { Approval } from '../../../workers/chains/assets'
 import { methodName, readCall } from '../../../workers/chains/readCall'
+import { unknownResult, worstOf } from '../../../workers/chains/simulationResult'
 import type { Terms } from '../../../workers/chains/terms'
-import type { Right } from '../../../workers/chains/things'
 import { Gas, type GasQuote } from '../../api/wallet'
 import { loadChainCodecs } from '../../chains/chainCodecs'
 import { withGasPaid } from '../../wallet/authorizeGas'
 import { cc } from '../../wallet/config/clientConfig'
 import { spenderName } from '../../wallet/config/knownSpenders'
-import { payAgreed, unseenFee } from '../../wallet/fees/agreedFee'
+import { defaultMaxFee, payAgreed } from '../../wallet/fees/agreedFee'
 import { isSponsoredChain } from '../../wallet/send/rules/sponsorship'
 import { walletRef } from '../../wallet/send/walletRef'
 import { chainIdOf } from '../browser/chainIds'
@@ -15,10 +15,10 @@ import { isBuiltIn } from '../catalogue'
 import { CODES, failure } from '../protocol'
 import { type EvmTransaction, readTransaction } from './evmTransaction'
 import { isMarket } from './marketOrder'
+import { reportSitePayment } from './reportSitePayment'
 import { PAYS_CONTRACT } from './riskWarnings'
-import { withServiceTrial } from './serviceTrial'
+import { withServiceSimulation } from './serviceSimulation'
 import { type AskedToSign, listOf, type Row, type SignRequest } from './signRequest'
-import { tellPaid } from './tellPaid'
 import { coinsOf, estimateTxFee, type TxFee } from './txFee'
 
 export const sendTransaction = async (asked: AskedToSign): Promise<SignRequest> =>
@@ -41,8 +41,8 @@ export function confirmTransaction(asked: AskedToSign, tx: EvmTransaction): Sign
   const { isAll, ...said } = readCall(call)
   const foreseen = asked.keys
     .call('evmForesee', { chain, ...call, value: String(tx.value) })
-    .catch(() => (isAll ? said : worseOf(said, unforeseen)))
-    .then((found) => withServiceTrial(chain, call, found))
+    .catch(() => (isAll ? said : worstOf(said, unknownResult)))
+    .then((found) => withServiceSimulation(chain, call, found))
   const fee = estimateTxFee(chain, address, tx)
   const sponsorship = quoteSponsorship(asked, fee)
   // A linked site only says who it is.
@@ -71,13 +71,13 @@ export function confirmTransaction(asked: AskedToSign, tx: EvmTransaction): Sign
     kind: said.rights.length > 0 ? 'approval' : 'contract',
     async run(terms) {
       const hash = await send(asked, tx, terms, await fee, await sponsorship)
-      void tellPaid({ chain, hash, from: address, to }, foreseen)
+      void reportSitePayment({ chain, hash, from: address, to }, foreseen)
       return hash
     },
   }
 }
 
-function titleOf(to: string, rights: Right[]): string {
+function titleOf(to: string, rights: Approval[]): string {
   if (!to) return '部署合约'
   if (rights.some(({ piece }) => piece === 'all')) return '确认授权全部 NFT'
   return rights.length > 0 ? '确认授权额度' : '确认交易'
@@ -92,7 +92,7 @@ const OVERLOOKED = 10
 
 /** The fee that somebody has agreed to who was shown one in a row. */
 const readFee = (chain: string, fee = Infinity) =>
-  unseenFee(chain, fee / OVERLOOKED) === undefined ? undefined : fee
+  defaultMaxFee(chain, fee / OVERLOOKED) === undefined ? undefined : fee
 
 /** On what terms the service pays the fee; null when the user pays. */
 async function quoteSponsorship(

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { GIVES_TOKENS } from '../../../workers/chains/foreseen'
+import { GIVES_TOKENS } from '../../../workers/chains/simulationResult'
 import { useSession } from '../../account/session'
 import type { Gas as GasApi } from '../../api/wallet'
 import { webHost } from '../../platform/settings'

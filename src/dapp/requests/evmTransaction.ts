@@ -13,7 +13,7 @@ export type EvmTransaction = {
 
 const UNREADABLE = '交易数据无法识别'
 /** In hexadecimal digits: no chain takes more. */
-const MOST_DATA = 262_144
+const MAX_DATA = 262_144
 
 /** Null and nothing count as absent. */
 function quantity(value: unknown): bigint | undefined {
@@ -54,7 +54,7 @@ export function readTransaction(
   for (const price of ['gasPrice', 'maxFeePerGas', 'maxPriorityFeePerGas']) quantity(named[price])
   // Pages name the call data either way.
   const digits = /^(?:0x)?([0-9a-f]*)$/i.exec(String(data ?? input ?? ''))?.[1]?.toLowerCase()
-  if (digits === undefined || digits.length > MOST_DATA) throw failure(CODES.invalid, UNREADABLE)
+  if (digits === undefined || digits.length > MAX_DATA) throw failure(CODES.invalid, UNREADABLE)
   const transaction = {
     to: String(to ?? '').trim(),
     // A signer completes half a byte like this, which makes another call of it.

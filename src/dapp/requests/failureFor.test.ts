@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { notAgreed } from '../../../workers/chains/terms'
+import { termsChangedError } from '../../../workers/chains/terms'
 import { KeyPageError } from '../../../workers/failures'
 import { useI18n } from '../../i18n/i18n'
 import { failureFor } from './failureFor'
@@ -9,7 +9,7 @@ test.each([
   ['of a node', new Error('Blockhash not found'), -32000, /^Blockhash not found$/],
   [
     'of the key page',
-    notAgreed({ changes: [], recipients: [], risks: [] }),
+    termsChangedError({ changes: [], recipients: [], risks: [] }),
     -32000,
     /Nothing was signed/,
   ],

@@ -1,7 +1,7 @@
 import { keyPageFailure } from '../../../workers/failures'
 import { humanError } from '../../ui/humanError'
 import { CODES, type Failure } from '../protocol'
-import { refusal } from './signingDesk'
+import { refusal } from './signingQueue'
 
 /** What a page learns of a failure: a node's own words, and ours in the language of the user. */
 export function failureFor(error: unknown): Failure {

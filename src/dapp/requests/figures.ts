@@ -1,9 +1,9 @@
-import { balanceFigure, fromBaseUnits } from '../../format/amounts'
-import { clock, isoDay } from '../../format/times'
+import { formatBalance, fromBaseUnits } from '../../format/amounts'
+import { formatClock, isoDay } from '../../format/times'
 
 /** For reading: at most six decimals, cut. What is too small for them must not read as nothing. */
 export function amountFigure(units: bigint, decimals: number): string {
-  const figure = balanceFigure(fromBaseUnits(units, Math.max(0, decimals)))
+  const figure = formatBalance(fromBaseUnits(units, Math.max(0, decimals)))
   return units > 0n && figure === '0' ? '<0.000001' : figure
 }
 
@@ -14,5 +14,5 @@ export function fmtDate(seconds: number | null): string {
   if (!seconds) return ''
   if (seconds > YEAR_2100) return '∞'
   const date = new Date(seconds * 1000)
-  return `${isoDay(date)} ${clock(date)}`
+  return `${isoDay(date)} ${formatClock(date)}`
 }

@@ -1,4 +1,4 @@
-import { type Foreseen, summed } from '../../../workers/chains/foreseen'
+import { type SimulationResult, sumByAsset } from '../../../workers/chains/simulationResult'
 import { COIN_ADDRESS } from '../../chains/tokenKeys'
 import type { OutcomeLine } from './outcome'
 import type { TypedDataAnalysis } from './typedData'
@@ -14,7 +14,7 @@ export const isMarket = (contract: string) => MARKETS.includes(contract.toLowerC
 /** CoW Protocol, where orders for tokens wait for somebody who fills them. */
 const TOKEN_MARKET = '0x9008d19f58aabd9ed0d60971565aa8510560ab41'
 
-type Changes = Foreseen['changes']
+type Changes = SimulationResult['changes']
 type IsOwn = (address: string) => boolean
 
 /** What an order at such a market gives and gets. Null for all others, and where any piece would do. */
@@ -69,7 +69,7 @@ function ofTokens(order: TokenOrder, isOwn: IsOwn): Changes {
   // Without a receiver the seller gets it.
   const isForOwn = BigInt(receiver) === 0n || isOwn(receiver)
   const got = isForOwn ? [{ token, units: String(BigInt(buyAmount)) }] : []
-  return summed([{ token: sellToken, units: String(-given) }, ...got])
+  return sumByAsset([{ token: sellToken, units: String(-given) }, ...got])
 }
 
 type Item = Record<
@@ -86,7 +86,7 @@ const PIECES = [2, 3]
 function ofPieces({ offerer, offer, consideration }: PieceOrder, isOwn: IsOwn): Changes | null {
   if (!isOwn(offerer)) return null
   const gets = consideration.filter(({ recipient }) => isOwn(recipient))
-  return summed([
+  return sumByAsset([
     ...offer.map((item) => changeOf(item, true)),
     ...gets.map((item) => changeOf(item, false)),
   ])

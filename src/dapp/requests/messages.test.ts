@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { handoverRisks } from './handover'
+import { messageRisks } from './messageRisks'
 import { base64Preview, isUnreadable, messageSheet, msgPreview, textRisks } from './messages'
 
 const hex = (text: string) => `0x${Buffer.from(text).toString('hex')}`
@@ -59,7 +59,7 @@ test.each([
 
 test('a linked DApp, whose request comes again at each start, blocks the app with no long text', () => {
   expect(textRisks(`https://${'.'.repeat(200_000)}a`, 'bank.example')).toHaveLength(1)
-  expect(handoverRisks('a'.repeat(200_000), '')).toHaveLength(1)
+  expect(messageRisks('a'.repeat(200_000), '')).toHaveLength(1)
 }, 1000)
 
 /** Its first byte is 0 and the next ones are small: one key of half a million has such an address. */

@@ -1,5 +1,5 @@
 import { isSignIn, normHost, siweDomain } from '../../links/siteNames'
-import { accountsIn, isAccount, NAMES_OTHERS, UNCLEAR } from './handover'
+import { accountsIn, isAccount, NAMES_OTHERS, UNCLEAR } from './messageRisks'
 import type { AskedToSign, Row } from './signRequest'
 
 /** Text whose every sign can be seen, tabs and line breaks aside. */

@@ -1,15 +1,15 @@
 import { encodeAbiParameters, encodeFunctionData, erc20Abi, erc721Abi, type Hex } from 'viem'
 import { beforeEach, expect, test, vi } from 'vitest'
+import { readCall } from '../../../workers/chains/readCall'
 import {
-  type Foreseen,
   GIVES_WALLET,
   MAY_DO_MORE,
-  UNFORESEEN,
-} from '../../../workers/chains/foreseen'
-import { readCall } from '../../../workers/chains/readCall'
+  type SimulationResult,
+  UNKNOWN_RESULT,
+} from '../../../workers/chains/simulationResult'
 import { readTransaction } from './evmTransaction'
 import { outcomeOf } from './outcome'
-import { gravestFirst, IS_ORDER, warningsNeedAck } from './riskWarnings'
+import { IS_ORDER, mostSevereFirst, warningsNeedAck } from './riskWarnings'
 
 const USDC = '0xA0b86991c6218b36c1d19D4a2e9Eb0cE3606eB48'
 const WBTC = '0x2260FAC5E5542a773Aa44fBCfeDf7C193bc2C599'
@@ -57,7 +57,7 @@ beforeEach(() => {
   })
 })
 
-const outcome = async (foreseen: Partial<Foreseen>, isKnownTrade?: boolean) => {
+const outcome = async (foreseen: Partial<SimulationResult>, isKnownTrade?: boolean) => {
   const all = { changes: [], recipients: [], risks: [], ...foreseen }
   const { lines, risks } = await outcomeOf('ETH', all, (text) => text, { isKnownTrade })
   return { amounts: lines.map(({ amount }) => amount), lines, risks, asks: warningsNeedAck(risks) }
@@ -120,7 +120,7 @@ test.each<[string, Hex, string[], string[], boolean]>([
 const coins = (units: string) => ({ units, decimals: 18 })
 const tokens = (token: string, units: string) => ({ token, units, decimals: 6 })
 
-test.each<[string, Foreseen['changes'], string[], boolean]>([
+test.each<[string, SimulationResult['changes'], string[], boolean]>([
   [
     'true tokens for coins',
     [coins('-1000000000000000000'), tokens(USDC, '3050000000')],
@@ -210,12 +210,17 @@ test('an order is fair by the price of what it brings, not of what is called the
 })
 
 test('that nobody can tell needs the tick', async () => {
-  expect(await outcome({ risks: [UNFORESEEN] })).toMatchObject({ asks: true })
+  expect(await outcome({ risks: [UNKNOWN_RESULT] })).toMatchObject({ asks: true })
 })
 
 test('that the wallet changes hands stands above every other risk', () => {
-  const risks = ['陌生授权对象', UNFORESEEN, MAY_DO_MORE, GIVES_WALLET]
-  expect(gravestFirst(risks)).toEqual([GIVES_WALLET, UNFORESEEN, MAY_DO_MORE, '陌生授权对象'])
+  const risks = ['陌生授权对象', UNKNOWN_RESULT, MAY_DO_MORE, GIVES_WALLET]
+  expect(mostSevereFirst(risks)).toEqual([
+    GIVES_WALLET,
+    UNKNOWN_RESULT,
+    MAY_DO_MORE,
+    '陌生授权对象',
+  ])
 })
 
 test('on Tron, too, a contract may take a little without the tick, and no person', async () => {

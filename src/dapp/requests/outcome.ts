@@ -1,13 +1,13 @@
+import type { Approval, AssetAmount } from '../../../workers/chains/assets'
 import {
-  type Foreseen,
-  failedTrial,
+  failedSimulation,
   GIVES_TOKENS,
   MAY_DO_MORE,
-  UNFORESEEN,
-} from '../../../workers/chains/foreseen'
-import type { Right, Sum } from '../../../workers/chains/things'
+  type SimulationResult,
+  UNKNOWN_RESULT,
+} from '../../../workers/chains/simulationResult'
 import { dispSym } from '../../chains/catalogue'
-import { dollarAt } from '../../chains/dollarAt'
+import { stablecoinAt } from '../../chains/stablecoinAt'
 import { isUnlimited } from '../../wallet/config/clientConfig'
 import { spenderName } from '../../wallet/config/knownSpenders'
 import { isEvmNetwork } from '../../wallet/pickers/customNetworks'
@@ -53,19 +53,19 @@ export type Outcome = {
 }
 
 const FALSE_NAME = '有代币冒用了知名代币的名称,可能毫无价值。请核对它的合约地址'
-const UNKNOWN = [UNFORESEEN, ...failedTrial.risks]
+const UNKNOWN = [UNKNOWN_RESULT, ...failedSimulation.risks]
 
 type Circumstances = Partial<Pick<ShownTransaction, 'isKnownTrade' | 'isShortOrder' | 'owner'>>
 
 export async function outcomeOf(
   chain: string,
-  foreseen: Foreseen,
+  foreseen: SimulationResult,
   t: (text: string) => string,
   { isKnownTrade = false, isShortOrder = false, owner }: Circumstances = {},
 ): Promise<Outcome> {
   const { changes, rights = [], recipients, risks } = foreseen
 
-  type Shown = Foreseen['changes'][number] & Partial<Right>
+  type Shown = SimulationResult['changes'][number] & Partial<Approval>
   async function lineOf(sum: Shown): Promise<OutcomeLine> {
     const { token, piece, units, spender, isReceipt } = sum
     const facts = await tokenFacts(chain, token)
@@ -91,11 +91,11 @@ export async function outcomeOf(
   const isExplained = isKnownTrade && isExchange
   const all = [...(isExchange ? baitIn(lines) : []), ...dangers.flat(), ...risks]
   const told = [
-    ...(isExplained ? [MAY_DO_MORE, UNFORESEEN] : []),
-    ...(all.includes(MAY_DO_MORE) ? [UNFORESEEN] : []), // the service has seen something
+    ...(isExplained ? [MAY_DO_MORE, UNKNOWN_RESULT] : []),
+    ...(all.includes(MAY_DO_MORE) ? [UNKNOWN_RESULT] : []), // the service has seen something
     ...(isShortOrder && isFairOrder(lines) ? [IS_ORDER] : []),
   ]
-  const isLong = lines.filter(({ kind }) => kind !== 'in').length > MOST_READ
+  const isLong = lines.filter(({ kind }) => kind !== 'in').length > MAX_READ
   return {
     lines,
     recipients: isExplained ? [] : recipients,
@@ -128,23 +128,23 @@ const lossesFirst = (one: OutcomeLine, other: OutcomeLine) =>
   KINDS.indexOf(one.kind) - KINDS.indexOf(other.kind) || worthOf(other) - worthOf(one)
 
 /** Nobody reads the last line of more. */
-const MOST_READ = 3
+const MAX_READ = 3
 const MANY_LOSSES = '一次会动用多种资产,请逐一核对'
 
 /** Amounts on Solana end here, so a right over so much is one over everything. */
 const SOLANA_MOST = 2n ** 64n - 1n
 
 /** A node, or whoever lists tokens, could call a million next to nothing: the worse of the two counts. */
-function decimalsOf(sum: Sum & Counted & Partial<Right>, facts: TokenFacts): number {
+function decimalsOf(sum: AssetAmount & Counted & Partial<Approval>, facts: TokenFacts): number {
   const { token, units, spender, decimals: told = facts.decimals } = sum
   const listed = facts.isVerified ? facts.decimals : told
   const isGain = !spender && !units.startsWith('-')
-  return dollarAt(token)?.decimals ?? Math[isGain ? 'max' : 'min'](told, listed)
+  return stablecoinAt(token)?.decimals ?? Math[isGain ? 'max' : 'min'](told, listed)
 }
 
 function figureOf(
   chain: string,
-  { piece, units, spender }: Sum & Partial<Right>,
+  { piece, units, spender }: AssetAmount & Partial<Approval>,
   decimals: number,
   t: (text: string) => string,
 ) {
@@ -159,7 +159,7 @@ function figureOf(
   return figure.startsWith('<') ? figure : sign + figure
 }
 
-async function rightRisks(chain: string, right: Right, owner?: string) {
+async function rightRisks(chain: string, right: Approval, owner?: string) {
   const { token = '', piece, units, spender } = right
   const isKnown = spenderName(spender) !== null
   const stranger = isKnown ? [] : [RISK.unknownSpender]

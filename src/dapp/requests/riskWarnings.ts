@@ -1,4 +1,4 @@
-import { GIVES_WALLET } from '../../../workers/chains/foreseen'
+import { GIVES_WALLET } from '../../../workers/chains/simulationResult'
 import { cc } from '../../wallet/config/clientConfig'
 import type { RiskFlag } from '../../wallet/config/defaults'
 
@@ -32,7 +32,7 @@ export const warningsNeedAck = (warnings: readonly string[]): boolean =>
   })
 
 /** Small screens show a few at once, and a site could bring some more to hide the one that counts. */
-export const gravestFirst = (warnings: readonly string[]): string[] => {
+export const mostSevereFirst = (warnings: readonly string[]): string[] => {
   const rankOf = (text: string) => (text === GIVES_WALLET ? 2 : Number(warningsNeedAck([text])))
   return [...new Set(warnings)].sort((one, other) => rankOf(other) - rankOf(one))
 }

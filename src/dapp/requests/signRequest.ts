@@ -1,4 +1,4 @@
-import type { Foreseen } from '../../../workers/chains/foreseen'
+import type { SimulationResult } from '../../../workers/chains/simulationResult'
 import type { Terms } from '../../../workers/chains/terms'
 import type { SigningBridge } from '../../account/keys/bridge'
 import type { WalletRecord } from '../../account/session'
@@ -27,7 +27,7 @@ export type ShownTransaction = {
   /** Of an order at a market that nobody can fill after an hour. */
   isShortOrder?: boolean
   /** Never fails: that nobody can tell is an answer, too. */
-  foreseen: Promise<Foreseen>
+  foreseen: Promise<SimulationResult>
   fee?: Promise<TxFee>
   /** On what terms the service pays that fee; null when the user does. */
   sponsorship?: Promise<GasQuote | null>
@@ -108,11 +108,11 @@ export async function connectPage(asked: Asked): Promise<string> {
 }
 
 /** Nobody reads more than that, and showing it would keep the phone busy. */
-const LONGEST = 300_000
+const MAX_LENGTH = 300_000
 
 /** Whatever a page wants signed travels as text. */
 export function textOf(value: unknown): string {
-  if (typeof value !== 'string' || value.length > LONGEST) throw new Error('不支持该请求')
+  if (typeof value !== 'string' || value.length > MAX_LENGTH) throw new Error('不支持该请求')
   return value
 }
 

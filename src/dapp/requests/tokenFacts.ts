@@ -1,8 +1,8 @@
-import type { Right } from '../../../workers/chains/things'
+import type { Approval } from '../../../workers/chains/assets'
 import { Tokens } from '../../api/wallet'
 import { addressWord } from '../../chains/addressWord'
-import { dollarAt } from '../../chains/dollarAt'
 import { isGenuine, plainName } from '../../chains/isGenuine'
+import { stablecoinAt } from '../../chains/stablecoinAt'
 import { normalAddress } from '../../chains/tokenKeys'
 import { nodes } from '../../platform/settings'
 import { readFacts } from '../../wallet/addToken/tokenDetails'
@@ -83,7 +83,7 @@ export async function tokenFacts(chain: string, token?: string): Promise<TokenFa
     const symbol = findNetwork(chain)?.native ?? chain
     return { symbol, decimals: COIN_DECIMALS[chain] ?? 18, isVerified: true }
   }
-  const known = dollarAt(token)
+  const known = stablecoinAt(token)
   if (known) return { symbol: known.symbol, decimals: known.decimals, isVerified: true }
   // Without an answer no other token can be told from a false one.
   const { list = [] } = await Tokens.list(chain).catch(() => ({ list: [] }))
@@ -129,7 +129,7 @@ const noted = new Map<string, { given: bigint; most: bigint }>()
  */
 export async function coversMost(
   chain: string,
-  { token = '', units, spender }: Right,
+  { token = '', units, spender }: Approval,
   owner?: string,
   once = false,
 ): Promise<boolean> {

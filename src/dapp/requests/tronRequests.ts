@@ -2,6 +2,7 @@ import { loadChainCodecs } from '../../chains/chainCodecs'
 import { walletRef } from '../../wallet/send/walletRef'
 import { checkSigner } from './evmTransaction'
 import { isUnreadable, messageSheet, msgPreview } from './messages'
+import { reportSitePayment } from './reportSitePayment'
 import {
   type Asked,
   type AskedToSign,
@@ -11,7 +12,6 @@ import {
   type SignRequest,
   textOf,
 } from './signRequest'
-import { tellPaid } from './tellPaid'
 import { tronRows } from './tronRows'
 
 export const tronRequests: FamilyRequests = {
@@ -31,7 +31,10 @@ export const tronRequests: FamilyRequests = {
 async function tellSent({ keys }: Asked, hash: string, rawDataHex?: string) {
   const { readTronTransaction } = await loadChainCodecs()
   const { owner } = readTronTransaction(rawDataHex)
-  await tellPaid({ chain: 'TRX', hash, from: owner }, keys.call('tronForesee', { rawDataHex }))
+  await reportSitePayment(
+    { chain: 'TRX', hash, from: owner },
+    keys.call('tronForesee', { rawDataHex }),
+  )
 }
 
 function signMessage(asked: AskedToSign): SignRequest {

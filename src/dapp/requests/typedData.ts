@@ -1,6 +1,6 @@
 import { cc, isUnlimited } from '../../wallet/config/clientConfig'
 import { spenderName } from '../../wallet/config/knownSpenders'
-import { handoverRisks, UNCLEAR } from './handover'
+import { messageRisks, UNCLEAR } from './messageRisks'
 import { IS_ORDER, PAYS_CONTRACT, RISK } from './riskWarnings'
 
 type Fields = Record<string, unknown>
@@ -176,7 +176,7 @@ export const isVote = (message: unknown) =>
 function powersIn(primaryType: string, message: unknown, own: string): string[] {
   if (isVote(message) || primaryType === 'OrderCancellations') return []
   if (/order/i.test(primaryType)) return [IS_ORDER]
-  return isCall(record(message)) ? [UNCLEAR] : handoverRisks(message, own)
+  return isCall(record(message)) ? [UNCLEAR] : messageRisks(message, own)
 }
 
 /** Reads what a page wants signed and names its risks. Nonsense gives an analysis, too. */

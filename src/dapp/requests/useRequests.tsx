@@ -7,13 +7,13 @@ import { connectionKeyOf } from '../trustedHosts'
 import { ConfirmSheet } from './ConfirmSheet'
 import { ConnectSheet } from './ConnectSheet'
 import { type Browser, createDispatcher } from './dispatcher'
-import type { Patience } from './patience'
+import type { RequestThrottle } from './requestThrottle'
 
 type Requests = {
   handle(page: RequestingPage, request: ProviderRequest): void
   /** The site at an address no longer sees the wallet. */
   disconnect(url: string): Promise<void>
-  patience: Patience
+  patience: RequestThrottle
   /** The connect prompt and the confirmation sheet. */
   dialogs: ReactNode
 }

@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
-import { keepEnd } from '../../platform/keepEnd'
+import { truncateStart } from '../../platform/truncateStart'
 import { Icon } from '../../ui/Icon'
 import { Heading, OneLine, Text } from '../../ui/Text'
 import { Touch } from '../../ui/Touch'
@@ -25,7 +25,7 @@ export function RecentVisits({ visits, onOpen }: Props) {
         <Touch key={url} style={styles.row} onPress={() => onOpen(url)}>
           <DappLogo url={url} name={dappHost(url)} size={28} />
           <View style={{ flex: 1, minWidth: 0 }}>
-            <Text {...keepEnd} style={[keepEnd.style, styles.host]}>
+            <Text {...truncateStart} style={[truncateStart.style, styles.host]}>
               {dappHost(url) || url}
             </Text>
             {!!pathOf(url) && <OneLine style={S.small}>{pathOf(url)}</OneLine>}

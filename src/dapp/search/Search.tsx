@@ -2,10 +2,10 @@ import { useNavigation } from '@react-navigation/native'
 import { useState } from 'react'
 import { FlatList, Keyboard, StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
+import { EmptyState } from '../../ui/EmptyState'
 import { HeaderAction, SubHeader } from '../../ui/headers'
 import { Icon } from '../../ui/Icon'
 import { ItemRow } from '../../ui/ItemRow'
-import { Note } from '../../ui/Note'
 import { Spinner } from '../../ui/ScreenFrame'
 import { SearchField } from '../../ui/SearchField'
 import { Heading, OneLine } from '../../ui/Text'
@@ -20,7 +20,7 @@ import { RecentVisits } from './RecentVisits'
 import { TokenHit } from './TokenHit'
 import { useTokenSearch } from './useTokenSearch'
 
-const MOST_DAPPS = 4
+const MAX_DAPPS = 4
 
 function dappsNamed(typed: string): DappEntry[] {
   const words = typed.trim().toLowerCase()
@@ -29,7 +29,7 @@ function dappsNamed(typed: string): DappEntry[] {
     .filter(({ name, category }) =>
       [name, category].some((text) => text.toLowerCase().includes(words)),
     )
-    .slice(0, MOST_DAPPS)
+    .slice(0, MAX_DAPPS)
 }
 
 /** Tokens, DApps and typed addresses from one field. */
@@ -62,10 +62,10 @@ export function Search() {
   function withoutTokens() {
     if (tokens.status === 'loading') return <Spinner style={{ paddingTop: 56 }} />
     if (tokens.status === 'searched') {
-      return dapps.length ? null : <Note icon="search" text={t('没找到匹配的代币或 DApp')} />
+      return dapps.length ? null : <EmptyState icon="search" text={t('没找到匹配的代币或 DApp')} />
     }
     if (typed.trim() || !visits.length) {
-      return <Note icon="search" text={t('输入代币符号、合约地址,或 DApp 网址')} />
+      return <EmptyState icon="search" text={t('输入代币符号、合约地址,或 DApp 网址')} />
     }
     return <RecentVisits visits={visits} onOpen={revisit} />
   }

@@ -5,11 +5,11 @@ import { chainOfNetwork, networkName } from '../../chains/catalogue'
 import { Fallback } from '../../chains/logos/ChainLogo'
 import { LogoImage } from '../../chains/logos/LogoImage'
 import { tokenDetailTarget } from '../../chains/tokenKeys'
-import { fmtCompactUsd, fmtPrice, signedPercent } from '../../format/figures'
+import { fmtCompactUsd, fmtPrice, formatSignedPercent } from '../../format/figures'
 import { useT } from '../../i18n/i18n'
 import { ItemRow } from '../../ui/ItemRow'
 import { Text } from '../../ui/Text'
-import { color, gainInk, S } from '../../ui/theme'
+import { color, gainColor, S } from '../../ui/theme'
 
 /** One token in one pool. */
 export function TokenHit({ hit }: { hit: TokenSearchHit }) {
@@ -18,7 +18,7 @@ export function TokenHit({ hit }: { hit: TokenSearchHit }) {
   const { network, tokenAddress, imageUrl, liquidityUsd, priceUsd } = hit
   const chain = chainOfNetwork(network)?.key ?? network.toUpperCase()
   const symbol = (hit.baseSymbol ?? '').toUpperCase()
-  const moved = signedPercent(Number(hit.change24h) || 0)
+  const moved = formatSignedPercent(Number(hit.change24h) || 0)
 
   function open() {
     const target = tokenDetailTarget(`${chain}:${tokenAddress}`, symbol, { chain })
@@ -41,7 +41,7 @@ export function TokenHit({ hit }: { hit: TokenSearchHit }) {
     >
       <View style={{ alignItems: 'flex-end' }}>
         <Text style={S.name}>${fmtPrice(priceUsd)}</Text>
-        <Text style={[S.small, { color: gainInk(moved) ?? color.muted }]}>{moved}</Text>
+        <Text style={[S.small, { color: gainColor(moved) ?? color.muted }]}>{moved}</Text>
       </View>
     </ItemRow>
   )

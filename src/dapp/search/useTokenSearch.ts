@@ -2,7 +2,7 @@ import { useRef, useState } from 'react'
 import { Discover, type TokenSearchHit } from '../../api/wallet'
 
 /** Shorter words would find everything. */
-const LEAST_LETTERS = 2
+const MIN_LETTERS = 2
 
 /** Token search at the service. What was found stays until the next answer; late ones are dropped. */
 export function useTokenSearch() {
@@ -17,7 +17,7 @@ export function useTokenSearch() {
   }
 
   async function search(words: string) {
-    if (words.length < LEAST_LETTERS) return end('searched')
+    if (words.length < MIN_LETTERS) return end('searched')
     latest.current += 1
     const own = latest.current
     setStatus('loading')

@@ -13,20 +13,22 @@ import { ConfirmSheet } from '../requests/ConfirmSheet'
 import { signTransaction } from '../requests/evmPayments'
 import { evmRequests } from '../requests/evmRequests'
 import { failureFor } from '../requests/failureFor'
-import { createPatience } from '../requests/patience'
-import { createSigningDesk, refusal } from '../requests/signingDesk'
+import { createRequestThrottle } from '../requests/requestThrottle'
+import { createSigningQueue, refusal } from '../requests/signingQueue'
 import type { AskedToSign, Confirm } from '../requests/signRequest'
 import { originHostOf } from '../trustedHosts'
 
 type Props = { request: PairedRequest; onAnswer(answer: PairedAnswer): void }
 
 /** A linked site must not keep the user from everything else either. */
-const patience = createPatience(() => toast(translated('这个网站一再请求,一分钟内会被忽略'), 4000))
+const throttle = createRequestThrottle(() =>
+  toast(translated('这个网站一再请求,一分钟内会被忽略'), 4000),
+)
 
 /** Answers a DApp that was connected by link like a page of the browser, and with the same sheet. */
 export function PairedSheet({ request, onAnswer }: Props) {
   const t = useT()
-  const [{ desk, sign }] = useState(() => createSigningDesk(rememberSite))
+  const [{ desk, sign }] = useState(() => createSigningQueue(rememberSite))
   const { open } = useStore(desk)
   const latest = useRef({ t, onAnswer })
   latest.current = { t, onAnswer }
@@ -44,7 +46,7 @@ export function PairedSheet({ request, onAnswer }: Props) {
           rows: [{ k: t('说明'), v: source, form: 'sentence' }, ...shown.rows],
         })
       }
-    const answer = patience.isOver(host)
+    const answer = throttle.isOver(host)
       ? Promise.reject(refusal())
       : // Nobody vouches for the address, so the sheet shows no picture of that site either.
         sign({ gone: gone.signal, tab: host }, `${host} (WalletConnect)`, (show) =>
@@ -64,7 +66,7 @@ export function PairedSheet({ request, onAnswer }: Props) {
 
   if (!open) return null
   return (
-    <ConfirmSheet key={open.since} open={open} onAnswer={patience.once(open.tab, open.answer)} />
+    <ConfirmSheet key={open.since} open={open} onAnswer={throttle.once(open.tab, open.answer)} />
   )
 }
 

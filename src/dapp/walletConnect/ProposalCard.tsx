@@ -10,7 +10,7 @@ import { AddressValue } from '../requests/DetailRow'
 import { originHostOf } from '../trustedHosts'
 import type { Proposal } from './worker'
 
-const MOST_CHAINS = 8
+const MAX_CHAINS = 8
 
 type Props = {
   proposal: Proposal
@@ -33,7 +33,7 @@ export function ProposalCard({ proposal, address, busy, onAnswer }: Props) {
       <Text style={{ color: tc.text }}>{t('请求连接你的钱包')}</Text>
       {chains.length > 0 && (
         <View style={styles.chains}>
-          {chains.slice(0, MOST_CHAINS).map((id) => (
+          {chains.slice(0, MAX_CHAINS).map((id) => (
             <View key={id} style={[styles.chain, { backgroundColor: tc.chipBg }]}>
               <Text style={{ color: tc.chipText, fontSize: 12 }}>
                 {CHAINS.find(({ chainId }) => chainId === Number(id))?.name ?? `Chain ${id}`}

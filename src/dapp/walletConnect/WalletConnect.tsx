@@ -9,9 +9,9 @@ import { useT } from '../../i18n/i18n'
 import { ScannerModal } from '../../links/ScannerModal'
 import { useParams } from '../../navigation/useParams'
 import { Alert } from '../../platform/alert'
-import { keepEnd } from '../../platform/keepEnd'
+import { truncateStart } from '../../platform/truncateStart'
+import { EmptyState } from '../../ui/EmptyState'
 import { Screen } from '../../ui/headers'
-import { Note } from '../../ui/Note'
 import { OneLine, Text } from '../../ui/Text'
 import { Touch } from '../../ui/Touch'
 import { inRow } from '../../ui/theme'
@@ -115,7 +115,7 @@ export function WalletConnect() {
           </View>
         )}
         {state.status === 'idle' && sessions.length === 0 && (
-          <Note text={t('在 dApp 中选择 WalletConnect,扫码即可连接')} />
+          <EmptyState text={t('在 dApp 中选择 WalletConnect,扫码即可连接')} />
         )}
       </ScrollView>
       <ScannerModal
@@ -143,7 +143,7 @@ function SessionRow({ session: { name, url, icon }, onDisconnect }: RowProps) {
       {!!icon && <Image alt="" source={{ uri: icon }} style={styles.icon} />}
       <View style={{ flex: 1, minWidth: 0 }}>
         <OneLine style={{ color: tc.text, fontWeight: '600' }}>{dispSym(name)}</OneLine>
-        <Text {...keepEnd} style={[keepEnd.style, { color: tc.sub, fontSize: 12 }]}>
+        <Text {...truncateStart} style={[truncateStart.style, { color: tc.sub, fontSize: 12 }]}>
           {originHostOf(url) || '-'}
         </Text>
       </View>

@@ -3,7 +3,7 @@ import { ScrollView, StyleSheet, View } from 'react-native'
 import { NameCard } from '../../account/NameCard'
 import { useT } from '../../i18n/i18n'
 import { useParams } from '../../navigation/useParams'
-import { growingField } from '../../platform/growingField'
+import { autoGrow } from '../../platform/autoGrow'
 import { CheckRow } from '../../ui/CheckRow'
 import { Field } from '../../ui/Field'
 import { Screen } from '../../ui/headers'
@@ -54,7 +54,7 @@ export function CreateRoom() {
             maxLength={300}
             value={form.intro}
             onChangeText={(intro) => set({ intro })}
-            style={[styles.lines, growingField]}
+            style={[styles.lines, autoGrow]}
           />
           {!isScheduled && (
             <Field

@@ -2,8 +2,8 @@ import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { ChatAvatar } from '../../chat/room/ChatAvatar'
 import { useT } from '../../i18n/i18n'
+import { EmptyState } from '../../ui/EmptyState'
 import { IconButton } from '../../ui/IconButton'
-import { Note } from '../../ui/Note'
 import { Sheet } from '../../ui/Sheet'
 import { OneLine, Text } from '../../ui/Text'
 import { Touch } from '../../ui/Touch'
@@ -44,7 +44,7 @@ export function GroupField({ groupId, onChange }: Props) {
       )}
 
       <Sheet visible={isOpen} onClose={() => setOpen(false)} title={t('关联群聊')} scroll>
-        {managed.length === 0 && <Note text={t('只能关联你是群主或管理员的群')} />}
+        {managed.length === 0 && <EmptyState text={t('只能关联你是群主或管理员的群')} />}
         {managed.map((group) => (
           <GroupRow
             key={group.convId}

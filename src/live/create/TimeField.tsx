@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { dayAndClock } from '../../format/times'
+import { formatShortDateTime } from '../../format/times'
 import { useT } from '../../i18n/i18n'
 import { ChoiceChips } from '../../ui/ChoiceChips'
 import { Text } from '../../ui/Text'
@@ -44,7 +44,7 @@ export function TimeField({ time, onChange }: Props) {
       />
       {!!time && (
         <Text style={styles.time} testID="scheduled-time">
-          {`${t('预约时间')}: ${dayAndClock(new Date(time * 1000))}`}
+          {`${t('预约时间')}: ${formatShortDateTime(new Date(time * 1000))}`}
         </Text>
       )}
       <TimeSheet visible={isOpen} time={time} onClose={() => setOpen(false)} onChoose={onChange} />

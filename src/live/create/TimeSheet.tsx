@@ -1,6 +1,6 @@
 import { useRef, useState } from 'react'
 import { ScrollView, StyleSheet, View } from 'react-native'
-import { dayAndClock, dayText, twoDigits } from '../../format/times'
+import { formatDay, formatShortDateTime, twoDigits } from '../../format/times'
 import { useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import { ChoiceChips } from '../../ui/ChoiceChips'
@@ -37,7 +37,7 @@ function Clock({ time, onClose, onChoose }: Choice) {
 
   const dayLabel = (day: number) => {
     if (day < 2) return t(day ? '明天' : '今天')
-    return dayText(new Date(timeOf({ day, hour: 0, minute: 0 }, now) * 1000), now)
+    return formatDay(new Date(timeOf({ day, hour: 0, minute: 0 }, now) * 1000), now)
   }
 
   function confirm() {
@@ -69,7 +69,7 @@ function Clock({ time, onClose, onChoose }: Choice) {
         text={twoDigits}
         onChoose={(minute) => setWall({ ...wall, minute })}
       />
-      <Text style={styles.picked}>{dayAndClock(new Date(picked * 1000))}</Text>
+      <Text style={styles.picked}>{formatShortDateTime(new Date(picked * 1000))}</Text>
       <GradientButton label={t('确定')} onPress={confirm} />
     </View>
   )

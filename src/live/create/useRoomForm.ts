@@ -4,7 +4,7 @@ import type { LiveJoinMode, MicMode, NewLiveRoom } from '../../api/live'
 import { useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import { useBusy } from '../../ui/useBusy'
-import { agreesToEnd } from '../exitRoom'
+import { confirmEndRoom } from '../exitRoom'
 import { useLive } from '../useLive'
 import { AHEAD_SEC } from './times'
 
@@ -57,7 +57,7 @@ export function useRoomForm(groupId: number | null) {
       groupId: form.groupId ?? undefined,
       autoPost: form.autoPost && joinMode === 'public',
     }
-    const isFree = useLive.getState().myRole !== 'host' || (await agreesToEnd())
+    const isFree = useLive.getState().myRole !== 'host' || (await confirmEndRoom())
     if (isFree) await open(newRoom)
   }
 

@@ -1,12 +1,12 @@
 import { AppState } from 'react-native'
 import { translate, useI18n } from '../../i18n/i18n'
-import { liveService } from '../../platform/liveService'
+import { foregroundService } from '../../platform/foregroundService'
 
 let running: { title: string; mic: boolean } | null = null
 
 export function liveKeepAliveStart(room: { title?: string; mic: boolean }): void {
   // The system refuses such a service to an app that is not in front.
-  if (!liveService || AppState.currentState !== 'active') return
+  if (!foregroundService || AppState.currentState !== 'active') return
   const { mic } = room
   const title = room.title?.trim() ?? ''
   if (running?.mic === mic && running.title === title) return
@@ -14,7 +14,7 @@ export function liveKeepAliveStart(room: { title?: string; mic: boolean }): void
   const { lang } = useI18n.getState()
   const text = mic ? '你在麦上,切到后台也能继续说话' : '切到后台也会继续收听'
   try {
-    const started = liveService.start({
+    const started = foregroundService.start({
       title: title || translate(lang, '你正在直播间中'),
       text: translate(lang, text),
       channelName: translate(lang, '直播间连接'),
@@ -29,7 +29,7 @@ export function liveKeepAliveStart(room: { title?: string; mic: boolean }): void
 export function liveKeepAliveStop(): void {
   running = null
   try {
-    liveService?.stop()
+    foregroundService?.stop()
   } catch {
     // It had ended already.
   }

@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native'
 import type { LiveHistoryRoom } from '../../api/live'
-import { dayAndClock } from '../../format/times'
+import { formatShortDateTime } from '../../format/times'
 import { fmtT, useT } from '../../i18n/i18n'
 import { OneLine } from '../../ui/Text'
 import { color, ff, inRow, S } from '../../ui/theme'
@@ -29,7 +29,7 @@ export function HistoryCard({ room }: { room: LiveHistoryRoom }) {
         <View style={{ flex: 1 }}>
           <OneLine style={S.name}>{room.title}</OneLine>
           <OneLine style={styles.about}>
-            {`${dayAndClock(new Date(room.startedAt * 1000))} · ${t('时长')} ${duration}`}
+            {`${formatShortDateTime(new Date(room.startedAt * 1000))} · ${t('时长')} ${duration}`}
           </OneLine>
         </View>
       </View>

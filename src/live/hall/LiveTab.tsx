@@ -3,9 +3,9 @@ import { useCallback, useState } from 'react'
 import { FlatList, StyleSheet, View } from 'react-native'
 import { useSession } from '../../account/session'
 import { useT } from '../../i18n/i18n'
-import { repeatInSight } from '../../platform/repeatInSight'
+import { repeatWhileVisible } from '../../platform/repeatWhileVisible'
 import { copyText } from '../../ui/copyText'
-import { FailedNote, Note } from '../../ui/Note'
+import { EmptyState, ErrorState } from '../../ui/EmptyState'
 import { PullToRefresh } from '../../ui/PullToRefresh'
 import { Spinner } from '../../ui/ScreenFrame'
 import { besideKeyboard } from '../../ui/TextInput'
@@ -28,7 +28,7 @@ function useWhileShown(load: () => Promise<void>, userId?: number) {
   useFocusEffect(
     useCallback(() => {
       void load()
-      return repeatInSight(load, EVERY_MS)
+      return repeatWhileVisible(load, EVERY_MS)
     }, [load, userId]),
   )
 }
@@ -88,10 +88,10 @@ function NoRooms({ last, onRetry }: { last: Answer | null; onRetry: () => void }
   const t = useT()
   if (!last) return <Spinner style={{ padding: 48 }} />
   if (!last.isThere) {
-    return <FailedNote onRetry={onRetry} />
+    return <ErrorState onRetry={onRetry} />
   }
   return (
-    <Note
+    <EmptyState
       icon={last.query ? 'search' : 'radar'}
       text={t(last.query ? '没有匹配的直播间,换个房间号或标题试试' : '暂无直播,点右上角开播')}
     />

@@ -4,9 +4,9 @@ import { requireLogin } from '../../account/requireLogin'
 import { useSession } from '../../account/session'
 import { Live } from '../../api/live'
 import { useT } from '../../i18n/i18n'
-import { agrees } from '../../ui/dialogs'
+import { askToConfirm } from '../../ui/dialogs'
+import { EmptyState, ErrorState } from '../../ui/EmptyState'
 import { HeaderIcon, Screen } from '../../ui/headers'
-import { FailedNote, Note } from '../../ui/Note'
 import { PillButton } from '../../ui/PillButton'
 import { PullToRefresh } from '../../ui/PullToRefresh'
 import { Spinner } from '../../ui/ScreenFrame'
@@ -35,7 +35,11 @@ export function MyLive() {
   )
   return (
     <Screen title={t('我的直播')} right={create}>
-      {userId ? <Lives key={userId} /> : <Note action={t('登录 / 注册')} onPress={requireLogin} />}
+      {userId ? (
+        <Lives key={userId} />
+      ) : (
+        <EmptyState action={t('登录 / 注册')} onPress={requireLogin} />
+      )}
     </Screen>
   )
 }
@@ -53,14 +57,14 @@ function Lives() {
 
   async function cancel(id: number) {
     const look = { style: 'destructive' } as const
-    if (!(await agrees(t('取消预约'), t('确定取消这场预约?'), t('确定'), look))) return
+    if (!(await askToConfirm(t('取消预约'), t('确定取消这场预约?'), t('确定'), look))) return
     if (!(await useLive.getState().cancelSchedule(id))) toast(t('操作失败,请重试'))
     void load()
   }
 
   if (!schedules && !history) {
     if ([mine, past].some((list) => list.load.status === 'loading')) return <Spinner />
-    return <FailedNote onRetry={load} />
+    return <ErrorState onRetry={load} />
   }
   return (
     <ScrollView
@@ -69,7 +73,7 @@ function Lives() {
     >
       <Heading style={[S.heading, { marginTop: 10 }]}>{t('我的预约')}</Heading>
       {schedules?.length === 0 && (
-        <Note
+        <EmptyState
           text={t('暂无预约,去预约一场直播')}
           action={t('开播')}
           onPress={() => navigate('CreateRoom')}
@@ -95,7 +99,7 @@ function Lives() {
         )
       })}
       <Heading style={[S.heading, { marginTop: 10 }]}>{t('历史直播')}</Heading>
-      {history?.length === 0 && <Note text={t('还没有已结束的直播')} />}
+      {history?.length === 0 && <EmptyState text={t('还没有已结束的直播')} />}
       {history?.map((room) => (
         <HistoryCard key={room.code} room={room} />
       ))}

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 import type { LiveSchedule } from '../../api/live'
-import { dayAndClock } from '../../format/times'
+import { formatShortDateTime } from '../../format/times'
 import { useT } from '../../i18n/i18n'
 import { OneLine } from '../../ui/Text'
 import { color, inRow, S } from '../../ui/theme'
@@ -23,7 +23,7 @@ export function ScheduleRow({ schedule, children }: Props) {
       <View style={{ flex: 1 }}>
         <OneLine style={S.name}>{title}</OneLine>
         <OneLine style={styles.about}>
-          {`${dayAndClock(new Date(scheduledAt * 1000))} · ${remindCount} ${t('人预约')}`}
+          {`${formatShortDateTime(new Date(scheduledAt * 1000))} · ${remindCount} ${t('人预约')}`}
         </OneLine>
       </View>
       {children}

@@ -19,8 +19,8 @@ export type PlayerContext = {
 const SLOTS: PlayerSlot[] = ['main', 'bgm']
 const TICK_MS = 1000
 const RETRIES = 3
-const IN_STEP_MS = 200
-const JUMP_MS = 2000
+const SYNC_TOLERANCE_MS = 200
+const SEEK_FROM_MS = 2000
 const CATCH_UP_PERCENT = 5
 /** Long enough to show the first picture of a film that is paused. */
 const FIRST_PICTURE_MS = 120
@@ -254,12 +254,12 @@ function tick(): void {
     show(slot, { posMs, durMs: duration(slot) })
     const { opened, buffering } = slots[slot]
     if (opened && isPlaying && !buffering && !wanted.media.isLive) {
-      keepInStep(slot, h, wanted.snap, posMs)
+      correctDrift(slot, h, wanted.snap, posMs)
     }
   }
 }
 
-function keepInStep(
+function correctDrift(
   slot: PlayerSlot,
   h: MediaPlayerHandle,
   snap: PlayerSnapshot,
@@ -270,12 +270,12 @@ function keepInStep(
   if (isOver(slot, snap, target)) return
   const behind = target - posMs
 
-  if (Math.abs(behind) < IN_STEP_MS) {
+  if (Math.abs(behind) < SYNC_TOLERANCE_MS) {
     adjustSpeed(runtime, h, snap, 0)
     runtime.seekFails = 0
     runtime.slow = false
     show(slot, { slow: false })
-  } else if (Math.abs(behind) < JUMP_MS) {
+  } else if (Math.abs(behind) < SEEK_FROM_MS) {
     adjustSpeed(runtime, h, snap, behind > 0 ? CATCH_UP_PERCENT : -CATCH_UP_PERCENT)
   } else {
     const pause = runtime.seekFails >= 3 ? 5000 : 1000

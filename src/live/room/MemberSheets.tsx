@@ -2,7 +2,7 @@ import { type ReactNode, useEffect } from 'react'
 import { StyleSheet, View } from 'react-native'
 import type { LiveMember } from '../../api/live'
 import { useT } from '../../i18n/i18n'
-import { Note } from '../../ui/Note'
+import { EmptyState } from '../../ui/EmptyState'
 import { PillButton } from '../../ui/PillButton'
 import { Sheet } from '../../ui/Sheet'
 import { OneLine, Text } from '../../ui/Text'
@@ -70,7 +70,7 @@ function Members() {
           )}
         </MemberRow>
       ))}
-      {seated.length + listening.length === 0 && <Note text={t('暂无听众')} />}
+      {seated.length + listening.length === 0 && <EmptyState text={t('暂无听众')} />}
     </>
   )
 }
@@ -118,7 +118,7 @@ type ListProps = SheetProps & {
 
 const MemberList = ({ title, members, none, children, ...sheet }: ListProps) => (
   <Sheet {...sheet} title={`${title} (${members.length})`} scroll>
-    {members.length === 0 && <Note text={none} />}
+    {members.length === 0 && <EmptyState text={none} />}
     {members.map((member) => (
       <MemberRow key={member.userId} member={member}>
         {children(member)}

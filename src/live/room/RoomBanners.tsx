@@ -1,10 +1,10 @@
 import { StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
-import { apart } from '../../ui/mixedDirection'
+import { isolate } from '../../ui/bidiText'
+import { ExpandableRow } from '../../ui/ExpandableRow'
 import { Text } from '../../ui/Text'
 import { Touch } from '../../ui/Touch'
 import { ff } from '../../ui/theme'
-import { Unfolding } from '../../ui/Unfolding'
 import { LiveGlyph } from '../ui/LiveGlyph'
 import { useLive } from '../useLive'
 
@@ -27,16 +27,16 @@ export function RoomBanners() {
         </View>
       )}
       {!!announcement && (
-        <Unfolding key={announcement} style={styles.banner}>
+        <ExpandableRow key={announcement} style={styles.banner}>
           {(isOpen) => (
             <>
               <Text style={styles.word}>{`${t('公告', '直播公告')}:`}</Text>
               <Text numberOfLines={isOpen ? undefined : 2} style={styles.text}>
-                {apart(announcement)}
+                {isolate(announcement)}
               </Text>
             </>
           )}
-        </Unfolding>
+        </ExpandableRow>
       )}
     </>
   )

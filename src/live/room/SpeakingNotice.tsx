@@ -3,7 +3,7 @@ import { useT } from '../../i18n/i18n'
 import { DialogCard } from '../../ui/DialogCard'
 import { Heading, Text } from '../../ui/Text'
 import { color, ff } from '../../ui/theme'
-import { useRested } from '../../ui/useRested'
+import { useDebounced } from '../../ui/useDebounced'
 import { GradientButton } from '../../ui/walletKit'
 import { useLive } from '../useLive'
 import { useAttempt } from './useAttempt'
@@ -29,7 +29,7 @@ export function SpeakingNotice() {
   const question = useLive((live) => live.question)
   const answer = useLive((live) => live.answerQuestion)
   // A host decides when it shows: nobody agrees with a tap that was meant for something else.
-  const isRead = useRested(question ?? '', SETTLE_MS) === question
+  const isRead = useDebounced(question ?? '', SETTLE_MS) === question
   if (!question) return null
 
   const { title, text, no, yes } = questions[question]

@@ -1,6 +1,6 @@
 import type { LiveMember } from '../../api/live'
 import { fmtT, useT } from '../../i18n/i18n'
-import { agrees } from '../../ui/dialogs'
+import { askToConfirm } from '../../ui/dialogs'
 import { seatName } from '../ui/names'
 import { useLive } from '../useLive'
 import { useAttempt } from './useAttempt'
@@ -14,7 +14,7 @@ export function useAskKick() {
   return async (member: LiveMember) => {
     const question = fmtT(t('把 {name} 移出房间?'), { name: seatName(member, myId, t) })
     const loss = t('移出后对方不能再进入,除非房主在黑名单里解除。')
-    const isSure = await agrees(question, loss, t('踢出'), { style: 'destructive' })
+    const isSure = await askToConfirm(question, loss, t('踢出'), { style: 'destructive' })
     if (isSure) void attempt(useLive.getState().kick(member.userId))
   }
 }

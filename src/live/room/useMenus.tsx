@@ -2,14 +2,14 @@ import { useState } from 'react'
 import type { LiveReport, LiveSeat } from '../../api/live'
 import { useChat } from '../../chat/store/useChat'
 import { fmtT, useT } from '../../i18n/i18n'
-import { agrees } from '../../ui/dialogs'
+import { askToConfirm } from '../../ui/dialogs'
 import { toast } from '../../ui/toast'
 import { isManagerRole, type LiveMessage } from '../store/records'
 import { LiveAvatar } from '../ui/LiveAvatar'
 import { seatName } from '../ui/names'
 import { useLive } from '../useLive'
 import type { Menu, MenuRow } from './ActionMenu'
-import { type SeatDeed, seatDeeds } from './seatDeeds'
+import { type SeatAction, seatActions } from './seatActions'
 import { useAskKick } from './useAskKick'
 import { useAttempt } from './useAttempt'
 import { useMyId } from './useMe'
@@ -41,7 +41,7 @@ export function useMenus() {
 
   async function askBlock(userId: number) {
     const loss = t('将不再听到该用户的发言、不再看到其公屏消息,并把其加入你的黑名单。确定?')
-    if (!(await agrees(t('屏蔽该用户'), loss, t('屏蔽'), { style: 'destructive' }))) return
+    if (!(await askToConfirm(t('屏蔽该用户'), loss, t('屏蔽'), { style: 'destructive' }))) return
     const { blockUser, loadBlocks } = useChat.getState()
     if (await blockUser(userId)) return toast(t('已屏蔽'))
     toast(t('操作失败,请重试'))
@@ -50,7 +50,7 @@ export function useMenus() {
 
   async function askTransfer(seat: LiveSeat) {
     const question = fmtT(t('把房主转给 {name}?'), { name: seatName(seat, myId, t) })
-    if (await agrees(question, t('对方同意后才会成为房主。'), t('转让房主'))) {
+    if (await askToConfirm(question, t('对方同意后才会成为房主。'), t('转让房主'))) {
       void attempt(useLive.getState().transfer(seat.userId))
     }
   }
@@ -59,7 +59,7 @@ export function useMenus() {
     const { userId } = seat
     const { room, myRole, ...live } = useLive.getState()
     if (!room || userId === myId) return
-    const rows: Record<SeatDeed, MenuRow> = {
+    const rows: Record<SeatAction, MenuRow> = {
       mute: { label: '强制闭麦', run: () => attempt(live.muteSeat(userId, true)) },
       unmute: { label: '解除闭麦', run: () => attempt(live.muteSeat(userId, false)) },
       removeSeat: { label: '移出麦位', run: () => attempt(live.removeSeat(userId)) },
@@ -81,7 +81,7 @@ export function useMenus() {
       block: { label: '屏蔽该用户', danger: true, run: () => askBlock(userId) },
     }
     const { hostUserId } = room
-    const deeds = seatDeeds(seat, { myId, myRole, hostUserId, hasBlocked: isBlocked(userId) })
+    const deeds = seatActions(seat, { myId, myRole, hostUserId, hasBlocked: isBlocked(userId) })
     setMenu({
       title: seatName(seat, myId, t),
       logo: <LiveAvatar userId={userId} uri={seat.avatar} size={40} />,

@@ -1,10 +1,10 @@
 import { useNavigation } from '@react-navigation/native'
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { requireLogin } from '../../account/requireLogin'
-import { onceUndisturbed } from '../../account/useIsUndisturbed'
+import { whenCanInterrupt } from '../../account/useCanInterrupt'
 import { useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
-import { agreesToEnd } from '../exitRoom'
+import { confirmEndRoom } from '../exitRoom'
 import type { Entry } from '../store/state'
 import { useIsHeld, useLive } from '../useLive'
 import { getLiveVoice } from '../voice/voiceEngine'
@@ -36,11 +36,11 @@ export function useVisit(code: string) {
     if (!requireLogin()) return close.now()
     const { room, myRole } = useLive.getState()
     const hostsAnother = myRole === 'host' && room?.code !== code
-    if (hostsAnother && !(await agreesToEnd())) return close.now()
+    if (hostsAnother && !(await confirmEndRoom())) return close.now()
     await enter()
   })
   // Nobody stands in a room while they write their recovery code down.
-  useEffect(() => onceUndisturbed(begin), [])
+  useEffect(() => whenCanInterrupt(begin), [])
 
   useEffect(() => {
     if (isHeld) return

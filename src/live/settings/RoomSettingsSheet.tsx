@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import type { LiveJoinMode, LiveRoomInfo, MicMode } from '../../api/live'
 import { MAX_TICKERS } from '../../chat/store/groupRecords'
-import { clock } from '../../format/times'
+import { formatClock } from '../../format/times'
 import { fmtT, useT } from '../../i18n/i18n'
 import { ChoiceChips } from '../../ui/ChoiceChips'
 import { Field } from '../../ui/Field'
@@ -92,7 +92,7 @@ export function RoomSettingsSheet(props: Props) {
           />
           {!!endsAt && (
             <Text style={fieldText.hint}>
-              {fmtT(t('将于 {time} 自动结束'), { time: clock(new Date(endsAt * 1000)) })}
+              {fmtT(t('将于 {time} 自动结束'), { time: formatClock(new Date(endsAt * 1000)) })}
             </Text>
           )}
         </View>

@@ -6,7 +6,7 @@ import { useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import { RedpacketComposeSheet } from '../../redpacket/packets/RedpacketComposeSheet'
 import { RedpacketOpenSheet } from '../../redpacket/packets/RedpacketOpenSheet'
-import { agrees } from '../../ui/dialogs'
+import { askToConfirm } from '../../ui/dialogs'
 import { humanError } from '../../ui/humanError'
 import { RedpacketOpen } from '../packets/RedpacketOpen'
 import { BannedSheet } from '../room/MemberSheets'
@@ -67,7 +67,12 @@ function Sheets({ tools, room }: { tools: RoomTools; room: LiveRoomInfo }) {
 
   async function askClear() {
     const look = { style: 'destructive' } as const
-    const isSure = await agrees(t('清空挂币'), t('移除本房所有挂的行情代币?'), t('清空'), look)
+    const isSure = await askToConfirm(
+      t('清空挂币'),
+      t('移除本房所有挂的行情代币?'),
+      t('清空'),
+      look,
+    )
     if (isSure) void change({ tickers: null })
   }
 

@@ -1,4 +1,4 @@
-import { rememberTurn } from '../../api/sessionTurn'
+import { sessionGuard } from '../../api/sessionGuard'
 import { useChat } from '../../chat/store/useChat'
 import { fmtT, translated } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
@@ -10,7 +10,7 @@ type Card =
 
 /** Sends a card to one group after the other, and says how that went. */
 export async function forwardCard({ type, target }: Card, convIds: readonly number[]) {
-  const isSameSession = rememberTurn()
+  const isSameSession = sessionGuard()
   const failures: string[] = []
   for (const convId of convIds) {
     const answer = await useChat.getState().sendCard(convId, type, target)

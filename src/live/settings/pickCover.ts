@@ -1,20 +1,20 @@
-import { PHOTOS_REFUSED, say } from '../../chat/actions/say'
+import { PHOTOS_REFUSED, showAlert } from '../../chat/actions/alerts'
 import { changePicture } from '../../chat/compose/pictures'
 import { uploadMedia } from '../../chat/store/uploadMedia'
 import { pickFromLibrary } from '../../media/pickFromLibrary'
 
-const LONGEST = 1600
+const MAX_LENGTH = 1600
 
 /** Lets the user choose a picture and stores it. Answers its address; null without a choice. */
 export async function pickCover(): Promise<string | null> {
   const pick = await pickFromLibrary()
-  if (pick.status === 'denied') say(...PHOTOS_REFUSED)
+  if (pick.status === 'denied') showAlert(...PHOTOS_REFUSED)
   const [photo] = pick.status === 'ok' ? pick.assets : []
   if (!photo) return null
 
   const { uri, width, height } = photo
-  const shrink = Math.max(width, height) > LONGEST
-  const longerSide = width >= height ? { width: LONGEST } : { height: LONGEST }
+  const shrink = Math.max(width, height) > MAX_LENGTH
+  const longerSide = width >= height ? { width: MAX_LENGTH } : { height: MAX_LENGTH }
   const cover = await changePicture(
     uri,
     (picture) => (shrink ? picture.resize(longerSide) : picture),

@@ -17,7 +17,7 @@ import { GradientButton } from '../../ui/walletKit'
 import { fieldText } from '../settings/ModeChoice'
 import { DAPP_NAME_MAX, hasDapp, LIVE_DAPP_MAX, readDapp } from './dappLink'
 
-const MOST_SUGGESTED = 24
+const MAX_SUGGESTED = 24
 const EMPTY = { name: '', url: '' }
 
 type Props = {
@@ -111,7 +111,7 @@ function Dapps({ dapps, onSave, typed, onType }: DappsProps) {
 
       <Text style={[S.label, { marginTop: 10 }]}>{t('常用 DApp')}</Text>
       <View style={styles.grid}>
-        {suggested.slice(0, MOST_SUGGESTED).map((entry) => {
+        {suggested.slice(0, MAX_SUGGESTED).map((entry) => {
           const isAdded = hasDapp(dapps, entry.url)
           const { url, logo } = entry
           return (

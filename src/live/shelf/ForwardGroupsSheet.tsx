@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import type { Conversation } from '../../chat/store/records'
 import { useT } from '../../i18n/i18n'
-import { Note } from '../../ui/Note'
+import { EmptyState } from '../../ui/EmptyState'
 import { Sheet } from '../../ui/Sheet'
 import { Tick } from '../../ui/Tick'
 import { useBusy } from '../../ui/useBusy'
@@ -51,7 +51,7 @@ export function ForwardGroupsSheet({ visible, title, chats, emptyText, onClose, 
       ctaLoading={busy}
       onCta={() => void run(send)}
     >
-      {chats.length === 0 && <Note text={t(emptyText)} />}
+      {chats.length === 0 && <EmptyState text={t(emptyText)} />}
       {chats.map((group) => {
         const isChosen = chosen.includes(group.convId)
         return (

@@ -1,6 +1,6 @@
 import type { Conversation } from '../../chat/store/records'
 import { useT } from '../../i18n/i18n'
-import { Note } from '../../ui/Note'
+import { EmptyState } from '../../ui/EmptyState'
 import { Sheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
 import { color } from '../../ui/theme'
@@ -27,7 +27,7 @@ export function GroupLinkSheet({ visible, groups, currentId, onClose, onPick }: 
           '观众可一键加入社群,也能转发给朋友。挂上后社群里会收到本场直播卡片,并在群顶部置顶显示。',
         )}
       </Text>
-      {groups.length === 0 && <Note text={t('你还没有管理的群,先去社群里建一个吧')} />}
+      {groups.length === 0 && <EmptyState text={t('你还没有管理的群,先去社群里建一个吧')} />}
       {groups.map((group) => {
         const isLinked = group.convId === currentId
         return (

@@ -5,7 +5,7 @@ import { membersText } from '../../chat/room/membersText'
 import { dappHost } from '../../dapp/catalogue'
 import { DappLogo } from '../../dapp/DappLogo'
 import { useT } from '../../i18n/i18n'
-import { keepEnd } from '../../platform/keepEnd'
+import { truncateStart } from '../../platform/truncateStart'
 import { OneLine, Text } from '../../ui/Text'
 import { Touch } from '../../ui/Touch'
 import { centred, color, disc, ff, inRow } from '../../ui/theme'
@@ -70,7 +70,7 @@ export function LiveShelf({ group, tickers, dapps, joining, ...on }: Props) {
           <View style={{ maxWidth: 150 }}>
             <OneLine style={shelfLook.name}>{dapp.name}</OneLine>
             {/* The host chose the name. */}
-            <Text {...keepEnd} style={[keepEnd.style, shelfLook.small]}>
+            <Text {...truncateStart} style={[truncateStart.style, shelfLook.small]}>
               {dappHost(dapp.url)}
             </Text>
           </View>

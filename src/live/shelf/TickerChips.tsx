@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native'
 import type { LiveTicker } from '../../api/live'
 import { keyOf, useMarkets } from '../../chat/room/GroupTickers'
 import { tickerLook, tickerPrice } from '../../chat/room/tokenFigures'
-import { signedPercent } from '../../format/figures'
+import { formatSignedPercent } from '../../format/figures'
 import { OneLine, Text } from '../../ui/Text'
 import { Touch } from '../../ui/Touch'
 import { shelfLook } from './shelfLook'
@@ -26,7 +26,7 @@ export function TickerChips({ tickers, onOpen }: Props) {
             {`$${tickerPrice(market?.price ?? null)}`}
             {change !== null && (
               <Text style={{ color: change >= 0 ? '#4ADE9B' : '#FF8A96' }}>
-                {`  ${signedPercent(change)}`}
+                {`  ${formatSignedPercent(change)}`}
               </Text>
             )}
           </Text>

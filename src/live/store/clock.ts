@@ -7,7 +7,7 @@ import { Live } from '../../api/live'
 type ClockSample = { offset: number; rtt: number }
 
 const SAMPLES = 8
-const SLOWEST_MS = 10_000
+const MAX_MS = 10_000
 
 let samples: ClockSample[] = []
 /** What to add to the device's own clock. */
@@ -23,7 +23,7 @@ export function clockReset(): void {
 
 /** `serverTs` was stamped on the answer to what left at `t` and took `rtt` both ways. */
 export function clockSample(t: number, serverTs: number, rtt: number): void {
-  if (!(rtt >= 0 && rtt <= SLOWEST_MS)) return
+  if (!(rtt >= 0 && rtt <= MAX_MS)) return
   // The way there is taken to be as long as the way back.
   samples = [...samples, { offset: serverTs - (t + rtt / 2), rtt }].slice(-SAMPLES)
   offset = samples.reduce((best, sample) => (sample.rtt < best.rtt ? sample : best)).offset

@@ -1,7 +1,7 @@
 import { ApiError } from '../../api/ApiError'
 import { Live, type MicState } from '../../api/live'
-import { inTurn } from '../../platform/inTurn'
 import type { MicFailure } from '../../platform/rtc.types'
+import { serialQueue } from '../../platform/serialQueue'
 import { askInRoom } from './inRoom'
 import { isSpeakingRole } from './records'
 import { speakingNotice } from './speaking'
@@ -22,7 +22,7 @@ export function micTold(held: HeldRoom, told: MicState): Partial<HeldRoom> {
 
 /** It opens and closes at the tap. The service, which tells the others, hears one tap at a time. */
 export const microphone = (set: SetLive, get: GetLive) => {
-  const nextInTurn = inTurn()
+  const nextInTurn = serialQueue()
 
   async function tell(code: string, tap: { on: boolean }): Promise<boolean> {
     while (get().micTap === tap) {

@@ -1,5 +1,5 @@
 import type { LiveMessage, LiveRoomInfo, LiveSeat, ScreenShareState } from '../../api/live'
-import type { Frame } from '../../api/steadySocket'
+import type { Frame } from '../../api/reconnectingSocket'
 import { handleRpEvent } from '../../redpacket/packets/useRp'
 import { liveKeepAliveStart } from '../guards/keepAlive'
 import { playerUpdateCtx } from '../player/player'

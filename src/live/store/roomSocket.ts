@@ -1,4 +1,4 @@
-import { type Frame, steadySocket } from '../../api/steadySocket'
+import { type Frame, reconnectingSocket } from '../../api/reconnectingSocket'
 import { LIVE_BASE } from '../../api/transport'
 
 export const LIVE_WS = `${LIVE_BASE.replace(/^http/, 'ws')}/ws`
@@ -37,7 +37,7 @@ export function openLiveWs(
   handlers: LiveSocketHandlers,
 ): LiveSocketHandle {
   const inPing = () => ({ t: Date.now() })
-  const socket = steadySocket(LIVE_WS, {
+  const socket = reconnectingSocket(LIVE_WS, {
     pingMs: PING_MS,
     inPing,
     onTry: () => handlers.onStatus?.('connecting'),

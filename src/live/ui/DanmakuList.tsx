@@ -9,7 +9,7 @@ import { OneLine, Text } from '../../ui/Text'
 import { besideKeyboard } from '../../ui/TextInput'
 import { Touch } from '../../ui/Touch'
 import { color, ff, inRow, square } from '../../ui/theme'
-import { useFollowEnd } from '../../ui/useFollowEnd'
+import { useStickToBottom } from '../../ui/useStickToBottom'
 import type { LiveMessage } from '../store/records'
 import { seatName } from './names'
 import { type LiveRedpacket, readPacket } from './readPacket'
@@ -29,7 +29,7 @@ type Props = {
 /** The room chat. Whoever does not read older lines always sees the newest. */
 export function DanmakuList({ messages, onOlder, ...line }: Props) {
   const list = useRef<FlashListRef<LiveMessage>>(null)
-  const { follows, goToEnd, watch } = useFollowEnd(list)
+  const { follows, goToEnd, watch } = useStickToBottom(list)
   const newest = messages.at(-1)
   const newestKey = newest && keyOf(newest)
   const [seenKey, setSeenKey] = useState(newestKey)

@@ -2,8 +2,8 @@ import { useState } from 'react'
 import { Hongbao } from '../../api/account'
 import { fmtT, useT } from '../../i18n/i18n'
 import { telegramBot } from '../../platform/settings'
+import { ErrorText } from '../../ui/ErrorText'
 import { humanError, localizeMsg } from '../../ui/humanError'
-import { Problem } from '../../ui/Problem'
 import { Text } from '../../ui/Text'
 import { S } from '../../ui/theme'
 import { GradientButton } from '../../ui/walletKit'
@@ -44,7 +44,7 @@ export function BotCheck({ groups }: { groups: string }) {
         loading={check.status === 'running'}
         onPress={() => void run()}
       />
-      <Problem text={check.status === 'failed' && check.reason} style={{ fontSize: 12 }} />
+      <ErrorText text={check.status === 'failed' && check.reason} style={{ fontSize: 12 }} />
       {check.status === 'done' ? (
         check.results.map(({ group, inGroup }) => (
           <Text key={group} style={[{ fontSize: 12 }, inGroup ? S.green : S.red]}>

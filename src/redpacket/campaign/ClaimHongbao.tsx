@@ -4,12 +4,12 @@ import { ScrollView, StyleSheet, View } from 'react-native'
 import { NameCard } from '../../account/NameCard'
 import { useSession } from '../../account/session'
 import type { HongbaoCampaign } from '../../api/account'
-import { dateAndClock } from '../../format/times'
+import { formatDateTime } from '../../format/times'
 import { fmtT, useT } from '../../i18n/i18n'
 import { useParams } from '../../navigation/useParams'
+import { EmptyState, ErrorState } from '../../ui/EmptyState'
+import { ErrorText } from '../../ui/ErrorText'
 import { HeaderAction, Screen } from '../../ui/headers'
-import { FailedNote, Note } from '../../ui/Note'
-import { Problem } from '../../ui/Problem'
 import { Spinner } from '../../ui/ScreenFrame'
 import { OneLine, Text } from '../../ui/Text'
 import { besideKeyboard } from '../../ui/TextInput'
@@ -47,8 +47,8 @@ export function ClaimHongbao() {
     >
       {loaded.status === 'loading' && <Spinner />}
       <ScrollView {...besideKeyboard} contentContainerStyle={{ padding: 16, paddingBottom: 40 }}>
-        {loaded.status === 'missing' && <Note icon="packet" text={t('红包不存在或已失效')} />}
-        {loaded.status === 'failed' && <FailedNote onRetry={() => void load()} />}
+        {loaded.status === 'missing' && <EmptyState icon="packet" text={t('红包不存在或已失效')} />}
+        {loaded.status === 'failed' && <ErrorState onRetry={() => void load()} />}
         {campaign && <Summary campaign={campaign} />}
         {campaign && isCreator && (
           <CreatorCard
@@ -71,7 +71,7 @@ export function ClaimHongbao() {
         )}
         {campaign?.mine?.address && <PaidTo {...campaign.mine} address={campaign.mine.address} />}
         {/* A claim whose answer got lost may have worked. */}
-        <Problem text={!campaign?.mine && error} style={[S.emptyText, { marginTop: 12 }]} />
+        <ErrorText text={!campaign?.mine && error} style={[S.emptyText, { marginTop: 12 }]} />
       </ScrollView>
     </Screen>
   )
@@ -102,7 +102,7 @@ function Summary({ campaign }: { campaign: HongbaoCampaign }) {
       </Text>
       {campaign.status === 'active' && !isOver(campaign, now) && !!campaign.endsAt && (
         <Text style={styles.line}>
-          {fmtT(t('{time} 截止'), { time: dateAndClock(new Date(campaign.endsAt)) })}
+          {fmtT(t('{time} 截止'), { time: formatDateTime(new Date(campaign.endsAt)) })}
         </Text>
       )}
       {mine && (

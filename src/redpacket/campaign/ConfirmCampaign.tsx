@@ -2,7 +2,7 @@ import { StyleSheet, View } from 'react-native'
 import type { NewHongbao } from '../../api/account'
 import { getChain } from '../../chains/catalogue'
 import { useT } from '../../i18n/i18n'
-import { Problem } from '../../ui/Problem'
+import { ErrorText } from '../../ui/ErrorText'
 import { Sheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
 import { color, ff, S } from '../../ui/theme'
@@ -76,7 +76,7 @@ export function ConfirmCampaign({
           {t(phase === 'creating' ? '正在创建红包…' : '正在从钱包转账入池…')}
         </Text>
       )}
-      <Problem text={error} style={styles.hint} />
+      <ErrorText text={error} style={styles.hint} />
     </Sheet>
   )
 }

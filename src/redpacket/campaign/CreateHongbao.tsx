@@ -4,17 +4,17 @@ import { ScrollView, View } from 'react-native'
 import { ReadOnlyBanner } from '../../account/notices/ReadOnlyBanner'
 import { useSessionOf } from '../../account/session'
 import { getChain } from '../../chains/catalogue'
-import { amountChars, balanceFigure, compareAmounts, parseAmount } from '../../format/amounts'
+import { amountChars, compareAmounts, formatBalance, parseAmount } from '../../format/amounts'
 import { fmtT, useT } from '../../i18n/i18n'
 import { ChoiceChips } from '../../ui/ChoiceChips'
+import { ErrorText } from '../../ui/ErrorText'
 import { Field } from '../../ui/Field'
 import { HeaderAction, Screen } from '../../ui/headers'
 import { LinkButton } from '../../ui/LinkButton'
-import { Problem } from '../../ui/Problem'
 import { Text } from '../../ui/Text'
 import { S } from '../../ui/theme'
 import { GradientButton } from '../../ui/walletKit'
-import { UNSEEN } from '../../wallet/balances/fetchBalances'
+import { NOT_LOADED } from '../../wallet/balances/fetchBalances'
 import { useClientConfig } from '../../wallet/config/clientConfig'
 import { ConfirmCampaign } from './ConfirmCampaign'
 import { type Draft, emptyDraft, toRequest } from './draft'
@@ -37,7 +37,7 @@ export function CreateHongbao() {
   const total = parseAmount(draft.total) ?? '0'
   const request = toRequest(draft, limits)
   const isShort =
-    balances !== UNSEEN &&
+    balances !== NOT_LOADED &&
     balances
       .filter(({ chain, symbol }) => chain === POT.chain && symbol === POT.token)
       .every(({ amountText }) => compareAmounts(amountText, total) < 0)
@@ -96,7 +96,7 @@ export function CreateHongbao() {
           {request?.mode === 'equal' && (
             <Text style={S.label}>
               {fmtT(t('每份 ≈ {amount} USDT'), {
-                amount: balanceFigure(request.totalAmount / request.slots, 4),
+                amount: formatBalance(request.totalAmount / request.slots, 4),
               })}
             </Text>
           )}
@@ -121,7 +121,7 @@ export function CreateHongbao() {
           disabled={!request || isReadOnly}
           onPress={review}
         />
-        <Problem text={!isConfirming && error} style={[S.emptyText, { marginTop: 12 }]} />
+        <ErrorText text={!isConfirming && error} style={[S.emptyText, { marginTop: 12 }]} />
         {!!error && isShort && (
           <LinkButton
             label={fmtT(t('接收 {c}'), { c: POT.token })}

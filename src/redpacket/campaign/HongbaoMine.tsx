@@ -1,7 +1,7 @@
 import { useFocusEffect, useNavigation } from '@react-navigation/native'
 import { useCallback } from 'react'
 import { Hongbao, type HongbaoCampaign } from '../../api/account'
-import { dollars } from '../../format/figures'
+import { formatDollars } from '../../format/figures'
 import { fmtT, useT } from '../../i18n/i18n'
 import { HeaderAction, Screen } from '../../ui/headers'
 import { Icon } from '../../ui/Icon'
@@ -61,7 +61,7 @@ function PacketBalance() {
   const { navigate } = useNavigation()
   const { balances, balanceUsd, lockedUsd, balanceUnknown, loadBalances } = useRp()
   useFocusEffect(useCallback(() => void loadBalances(), [loadBalances]))
-  const total = `${dollars(balanceUsd + lockedUsd)}${balanceUnknown ? '+' : ''}`
+  const total = `${formatDollars(balanceUsd + lockedUsd)}${balanceUnknown ? '+' : ''}`
   return (
     <ItemRow
       role="button"

@@ -3,14 +3,14 @@ import { requireLogin } from '../../account/requireLogin'
 import { Hongbao } from '../../api/account'
 import { fmtT, useT } from '../../i18n/i18n'
 import { openUrl } from '../../platform/links'
-import { repeatInSight } from '../../platform/repeatInSight'
+import { repeatWhileVisible } from '../../platform/repeatWhileVisible'
 import { telegramHost } from '../../platform/settings'
 import { humanError, localizeMsg } from '../../ui/humanError'
 import { GradientButton } from '../../ui/walletKit'
 import { GateCard, type GateProps, GateText } from './GateCard'
 
 const PAUSE_MS = 3000
-const MOST_CHECKS = 41
+const MAX_CHECKS = 41
 
 /** Telegram groups to join. The product's bot there tells the service who has. */
 export function TelegramCard({ campaign, onError, reload }: GateProps) {
@@ -36,13 +36,13 @@ export function TelegramCard({ campaign, onError, reload }: GateProps) {
   useEffect(() => {
     if (!token) return
     let checks = 0
-    return repeatInSight(async () => {
+    return repeatWhileVisible(async () => {
       checks += 1
       const answer = await Hongbao.tgStatus(token).catch(() => null)
       if (answer?.status === 'done') await reload()
       else if (answer?.status === 'failed') {
         onError(localizeMsg(answer.message || '未通过群验证,请确认已加入群'))
-      } else if (checks < MOST_CHECKS) return
+      } else if (checks < MAX_CHECKS) return
       setToken((current) => (current === token ? null : current))
     }, PAUSE_MS)
   }, [token, onError, reload])

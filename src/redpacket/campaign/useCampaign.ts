@@ -1,6 +1,6 @@
 import { useCallback, useEffect, useState } from 'react'
 import { Hongbao, type HongbaoCampaign } from '../../api/account'
-import { repeatInSight } from '../../platform/repeatInSight'
+import { repeatWhileVisible } from '../../platform/repeatWhileVisible'
 import { isSettled } from './state'
 
 const POLL_MS = 5000
@@ -33,7 +33,7 @@ export function useCampaign(code: string) {
     loaded.status === 'missing' || (loaded.status === 'shown' && isSettled(loaded.campaign))
   useEffect(() => {
     if (isFinal) return
-    return repeatInSight(load, POLL_MS)
+    return repeatWhileVisible(load, POLL_MS)
   }, [isFinal, load])
 
   return { loaded, load }

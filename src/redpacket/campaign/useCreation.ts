@@ -3,13 +3,13 @@ import { useState } from 'react'
 import { useSession } from '../../account/session'
 import { Hongbao, type NewHongbao } from '../../api/account'
 import { addressOn } from '../../chains/addressOn'
-import { dollarTokens } from '../../chains/dollars'
+import { stablecoins } from '../../chains/stablecoins'
 import { toBaseUnits } from '../../format/amounts'
 import { humanError, localizeMsg } from '../../ui/humanError'
 import { useBusy } from '../../ui/useBusy'
 import type { FeeHelp } from '../../wallet/fees/feeHelp'
+import { fundPot, type Price } from '../fundPot'
 import type { Signer } from '../packets/signing'
-import { type Price, payIn } from '../payIn'
 import { creationRefusal } from './refusals'
 import { POT } from './state'
 
@@ -40,7 +40,7 @@ export function useCreation() {
 
   async function carryOut(request: NewHongbao, amount: string, signer: Signer) {
     const price = priceOf(amount)
-    const { pot, txHash, seen } = await payIn(signer, {
+    const { pot, txHash, seen } = await fundPot(signer, {
       kind: 'campaign',
       // Where the service expects the payer who created it, another wallet needs another campaign.
       request: { ...request, amount, walletId: signer.wallet.id },
@@ -83,7 +83,7 @@ export function useCreation() {
 
 /** The token is known before the service names it: the user agrees to no other. */
 export function priceOf(amount: string): Price {
-  const token = dollarTokens[POT.chain]?.find(({ symbol }) => symbol === POT.token)
+  const token = stablecoins[POT.chain]?.find(({ symbol }) => symbol === POT.token)
   const { address = '', decimals = 18 } = token ?? {}
   const units = String(toBaseUnits(amount, decimals))
   return { chain: POT.chain, symbol: POT.token, token: address, decimals, amount: units }

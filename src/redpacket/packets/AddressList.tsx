@@ -2,8 +2,8 @@ import { Pressable, StyleSheet, View } from 'react-native'
 import { useSession } from '../../account/session'
 import { recognizableAddress } from '../../format/shortAddress'
 import { useT } from '../../i18n/i18n'
+import { ErrorState } from '../../ui/EmptyState'
 import { Icon } from '../../ui/Icon'
-import { FailedNote } from '../../ui/Note'
 import { Spinner } from '../../ui/ScreenFrame'
 import { Text } from '../../ui/Text'
 import { color, ff, inRow, S, theme } from '../../ui/theme'
@@ -27,7 +27,7 @@ export function AddressList({
 
   if (!chosen && status === 'loading') return <Spinner />
   if (!chosen && status === 'failed') {
-    return <FailedNote text={t('钱包地址加载失败')} onRetry={() => void retry()} />
+    return <ErrorState text={t('钱包地址加载失败')} onRetry={() => void retry()} />
   }
   if (!chosen) {
     return (

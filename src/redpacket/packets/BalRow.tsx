@@ -1,7 +1,7 @@
 import { memo } from 'react'
 import { StyleSheet, View } from 'react-native'
 import type { RedpacketBalance } from '../../api/redpacket'
-import { dollars } from '../../format/figures'
+import { formatDollars } from '../../format/figures'
 import { fmtT, useT } from '../../i18n/i18n'
 import { PillButton } from '../../ui/PillButton'
 import { OneLine, Text } from '../../ui/Text'
@@ -32,7 +32,7 @@ export const BalRow = memo(function BalRow({ b, onOpen }: Props) {
         <OneLine fit={0.5} style={styles.amount}>
           {fmtRpUnits(available, decimals, symbol)}
         </OneLine>
-        {usd != null && <Text style={styles.note}>{`≈ ${dollars(usd)}`}</Text>}
+        {usd != null && <Text style={styles.note}>{`≈ ${formatDollars(usd)}`}</Text>}
         {baseUnits(locked) > 0n && (
           <Text style={styles.note}>
             {fmtT(t('领取中 {a}'), { a: fmtRpUnits(locked, decimals, symbol) })}

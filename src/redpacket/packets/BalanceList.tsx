@@ -2,11 +2,11 @@ import { useFocusEffect } from '@react-navigation/native'
 import { type ReactNode, useCallback, useEffect, useRef, useState } from 'react'
 import { ScrollView, StyleSheet, View } from 'react-native'
 import { type RedpacketBalance, type RedpacketClaim, Rp } from '../../api/redpacket'
-import { dollars } from '../../format/figures'
+import { formatDollars } from '../../format/figures'
 import { useT } from '../../i18n/i18n'
 import type { RouteParams } from '../../navigation/routes'
 import { Alert } from '../../platform/alert'
-import { FailedNote, Note } from '../../ui/Note'
+import { EmptyState, ErrorState } from '../../ui/EmptyState'
 import { PullToRefresh } from '../../ui/PullToRefresh'
 import { Spinner } from '../../ui/ScreenFrame'
 import { OneLine, Text } from '../../ui/Text'
@@ -79,7 +79,7 @@ export function BalanceList({ tabs, wanted }: Props) {
       <View style={styles.hero}>
         <Text style={styles.note}>{t('待提取(估值)')}</Text>
         <OneLine fit={0.5} style={styles.total}>
-          {isSum ? `${dollars(total)}${isPartial ? '+' : ''}` : '--'}
+          {isSum ? `${formatDollars(total)}${isPartial ? '+' : ''}` : '--'}
         </OneLine>
         {isPartial && <Text style={styles.note}>{t('部分币种暂无价格,未计入估值')}</Text>}
       </View>
@@ -91,9 +91,9 @@ export function BalanceList({ tabs, wanted }: Props) {
           contentContainerStyle={{ padding: 16, paddingBottom: 40 }}
           refreshControl={<PullToRefresh reload={load} />}
         >
-          {isUnknown && <FailedNote onRetry={load} />}
+          {isUnknown && <ErrorState onRetry={load} />}
           {balances.length === 0 && !isUnknown && (
-            <Note icon="packet" text={t('还没有可提取的红包。去群里抢一个吧')} />
+            <EmptyState icon="packet" text={t('还没有可提取的红包。去群里抢一个吧')} />
           )}
           {balances.map((balance) => (
             <BalRow key={balance.tokenId} b={balance} onOpen={open} />

@@ -3,11 +3,11 @@ import { StyleSheet, View } from 'react-native'
 import { useSession } from '../../account/session'
 import { type RedpacketToken, Rp } from '../../api/redpacket'
 import { addressOn } from '../../chains/addressOn'
-import { dollars } from '../../format/figures'
+import { formatDollars } from '../../format/figures'
 import { fmtT, useT } from '../../i18n/i18n'
 import { ChoiceChips } from '../../ui/ChoiceChips'
+import { ErrorText } from '../../ui/ErrorText'
 import { Field } from '../../ui/Field'
-import { Problem } from '../../ui/Problem'
 import { Pill, pillRow } from '../../ui/segments'
 import { Text } from '../../ui/Text'
 import { color, S } from '../../ui/theme'
@@ -86,7 +86,7 @@ export function DraftFields({ draft, ctx, isRandomAllowed }: Props) {
         )}
       </View>
       {problem ? (
-        <Problem text={fmtT(t(problem.text), problem.values ?? {})} style={styles.note} />
+        <ErrorText text={fmtT(t(problem.text), problem.values ?? {})} style={styles.note} />
       ) : (
         // Its line is there from the start: nothing moves as the amount is typed.
         <Text style={styles.note}>
@@ -152,7 +152,7 @@ function WithdrawalFee({ token: { id, chain } }: { token: RedpacketToken }) {
   if (feeUsd < DEAR) return null
   return (
     <Text style={[styles.note, { marginTop: 6 }]}>
-      {fmtT(t('在这个网络上,每位领取的人提取时约需 {usd} 网络费'), { usd: dollars(feeUsd) })}
+      {fmtT(t('在这个网络上,每位领取的人提取时约需 {usd} 网络费'), { usd: formatDollars(feeUsd) })}
     </Text>
   )
 }

@@ -1,8 +1,8 @@
 import { ActivityIndicator, StyleSheet, View } from 'react-native'
 import type { RedpacketScene } from '../../api/redpacket'
 import { useT } from '../../i18n/i18n'
+import { ErrorText } from '../../ui/ErrorText'
 import { LinkButton } from '../../ui/LinkButton'
-import { Problem } from '../../ui/Problem'
 import { Text } from '../../ui/Text'
 import { color, ff } from '../../ui/theme'
 import { GradientButton } from '../../ui/walletKit'
@@ -35,7 +35,7 @@ export function FundingProgress({ funding, scene, onBack, onAskAgain, onClose }:
       <Text style={styles.note}>{t('请不要关闭本页面')}</Text>
     </>
   )
-  const error = (sentence: string) => <Problem text={sentence} style={styles.text} />
+  const error = (sentence: string) => <ErrorText text={sentence} style={styles.text} />
 
   function content() {
     switch (funding.status) {

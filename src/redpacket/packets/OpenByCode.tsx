@@ -3,9 +3,9 @@ import { ActivityIndicator, View } from 'react-native'
 import { Rp } from '../../api/redpacket'
 import { useT } from '../../i18n/i18n'
 import { useParams } from '../../navigation/useParams'
+import { EmptyState } from '../../ui/EmptyState'
 import { SpokenTitle } from '../../ui/headers'
 import { LinkButton } from '../../ui/LinkButton'
-import { Note } from '../../ui/Note'
 import { centred, color, S } from '../../ui/theme'
 import { useLoad } from '../../ui/useLoad'
 import { cardPayload } from './cardPayload'
@@ -30,7 +30,12 @@ export function OpenByCode() {
       <SpokenTitle title={t('红包')} />
       {load.status === 'loading' && <ActivityIndicator color={color.primary} />}
       {load.status === 'failed' && (
-        <Note icon="packet" text={rpErrText(load.error, t)} action={t('返回')} onPress={close} />
+        <EmptyState
+          icon="packet"
+          text={rpErrText(load.error, t)}
+          action={t('返回')}
+          onPress={close}
+        />
       )}
       {load.status === 'failed' && !rpErrKey(load.error) && (
         <LinkButton label={t('重试')} onPress={() => void retry()} />

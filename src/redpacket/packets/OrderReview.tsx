@@ -1,17 +1,17 @@
 import { StyleSheet, View } from 'react-native'
 import { useSession } from '../../account/session'
-import { dollarAt } from '../../chains/dollarAt'
+import { stablecoinAt } from '../../chains/stablecoinAt'
 import { shortAddress } from '../../format/shortAddress'
 import { fmtT, useT } from '../../i18n/i18n'
 import { navigationRef } from '../../navigation/navigationRef'
+import { ErrorText } from '../../ui/ErrorText'
 import { LinkButton } from '../../ui/LinkButton'
-import { Problem } from '../../ui/Problem'
 import { Text } from '../../ui/Text'
 import { color, ff } from '../../ui/theme'
 import { FeeHelpNote } from '../../wallet/fees/FeeHelpNote'
 import type { FeeHelp } from '../../wallet/fees/feeHelp'
 import { formatUnitsStr } from './amounts'
-import { isShort, worth } from './draft'
+import { isBalanceTooLow, worth } from './draft'
 import { modeText, RP } from './looks'
 import { LIFETIMES, type PacketOrder } from './usePacketDraft'
 
@@ -27,7 +27,7 @@ export function OrderReview({ order, help, onLeave }: Props) {
     t(type === 'follow' ? '关注我' : '加入本群'),
   )
   const value = worth(balances, token, total)
-  const isDollar = !!dollarAt(token.address)
+  const isDollar = !!stablecoinAt(token.address)
   const figure = {
     numberOfLines: 1,
     adjustsFontSizeToFit: true,
@@ -60,9 +60,9 @@ export function OrderReview({ order, help, onLeave }: Props) {
       <FeeHelpNote chain={chain.chain} help={help} style={styles.note} onLeave={onLeave}>
         {fmtT(t('转账需要少量 {c} 作为网络费(由你的钱包支付)'), { c: chain.nativeSymbol })}
       </FeeHelpNote>
-      {isShort(balances, token, total) && (
+      {isBalanceTooLow(balances, token, total) && (
         <>
-          <Problem text={t('钱包余额可能不足')} style={styles.note} />
+          <ErrorText text={t('钱包余额可能不足')} style={styles.note} />
           <LinkButton
             label={fmtT(t('接收 {c}'), { c: token.symbol })}
             onPress={() => {

@@ -3,9 +3,9 @@ import { type Redpacket, type RedpacketClaimant, Rp } from '../../api/redpacket'
 import { fmtT, useT } from '../../i18n/i18n'
 import { useParams } from '../../navigation/useParams'
 import { webHost } from '../../platform/settings'
+import { EmptyState, ErrorState } from '../../ui/EmptyState'
 import { Screen } from '../../ui/headers'
 import { ItemRow, ruled } from '../../ui/ItemRow'
-import { FailedNote, Note } from '../../ui/Note'
 import { PersonAvatar } from '../../ui/PersonAvatar'
 import { Spinner } from '../../ui/ScreenFrame'
 import { OneLine, Text } from '../../ui/Text'
@@ -31,9 +31,9 @@ export function RedpacketDetail() {
         // What the service refuses it refuses again.
         const { error } = load
         return rpErrKey(error) ? (
-          <Note icon="packet" text={rpErrText(error, t)} />
+          <EmptyState icon="packet" text={rpErrText(error, t)} />
         ) : (
-          <FailedNote onRetry={() => void retry()} />
+          <ErrorState onRetry={() => void retry()} />
         )
       }
       case 'ready': {

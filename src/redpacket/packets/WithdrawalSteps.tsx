@@ -2,12 +2,12 @@ import { useNavigation } from '@react-navigation/native'
 import { ActivityIndicator, StyleSheet, View } from 'react-native'
 import { useSession } from '../../account/session'
 import type { RedpacketBalance } from '../../api/redpacket'
-import { dollars } from '../../format/figures'
+import { formatDollars } from '../../format/figures'
 import { recognizableAddress } from '../../format/shortAddress'
 import { fmtT, useT } from '../../i18n/i18n'
 import { openUrl } from '../../platform/links'
+import { ErrorText } from '../../ui/ErrorText'
 import { LinkButton } from '../../ui/LinkButton'
-import { Problem } from '../../ui/Problem'
 import { Text } from '../../ui/Text'
 import { color, ff, S } from '../../ui/theme'
 import { GradientButton } from '../../ui/walletKit'
@@ -37,7 +37,7 @@ export function WithdrawalSteps(props: Props) {
   const note = (source: string, values: Record<string, string> = {}) => (
     <Text style={styles.note}>{fmtT(t(source), values)}</Text>
   )
-  const error = (sentence?: string) => <Problem text={sentence} style={styles.note} />
+  const error = (sentence?: string) => <ErrorText text={sentence} style={styles.note} />
   const wait = (source: string) => (
     <>
       <ActivityIndicator color={color.primary} style={{ marginVertical: 8 }} />
@@ -64,7 +64,7 @@ export function WithdrawalSteps(props: Props) {
             ? '网络费约 {usd},会用掉这笔钱的一大半。余额会一直保留,可以攒多一些再提取。'
             : '网络费约 {usd}',
         ),
-        { usd: feeUsd < 0.01 ? '<$0.01' : dollars(feeUsd) },
+        { usd: feeUsd < 0.01 ? '<$0.01' : formatDollars(feeUsd) },
       )}
     </Text>
   )

@@ -1,6 +1,6 @@
 import {
   amountChars,
-  balanceFigure,
+  formatBalance,
   fromBaseUnits,
   parseAmount,
   toBaseUnits,
@@ -50,13 +50,13 @@ export function fmtRpHuman(text: string | undefined, symbol: string, { compact }
   const scale = SCALES.find(([unit, digits]) => whole.length > digits && (unit !== 'K' || compact))
   if (scale) {
     const [unit, digits] = scale
-    return `${sign}${balanceFigure(`${whole.slice(0, -digits)}.${whole.slice(-digits)}`, 2)}${unit}`
+    return `${sign}${formatBalance(`${whole.slice(0, -digits)}.${whole.slice(-digits)}`, 2)}${unit}`
   }
 
   const places = isStableSymbol(symbol) ? 2 : 6
   const isTooSmall = !whole && /[1-9]/.test(fraction) && !/[1-9]/.test(fraction.slice(0, places))
   if (isTooSmall) return `${sign}<0.${'1'.padStart(places, '0')}`
-  return sign + balanceFigure(`${whole || '0'}.${fraction}`, places)
+  return sign + formatBalance(`${whole || '0'}.${fraction}`, places)
 }
 
 export const fmtRpUnits = (

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { BalanceRow } from '../../wallet/balances/fetchBalances'
-import { offeredTokens, reckon } from './draft'
+import { calculateTotal, offeredTokens } from './draft'
 
 const usdt = {
   id: 1,
@@ -24,7 +24,7 @@ test.each([
   ['equal', '50', 3, { problem: { text: '单个红包最多 {a}', values: { a: '100 USDT' } } }],
   ['random', '50', 201, { problem: { text: '最多 {n} 个', values: { n: 200 } } }],
 ] as const)('%s packet of %j for %i', (mode, amount, count, reckoning) => {
-  expect(reckon({ mode, amount, count, maxCount: 200 }, usdt)).toEqual(reckoning)
+  expect(calculateTotal({ mode, amount, count, maxCount: 200 }, usdt)).toEqual(reckoning)
 })
 
 test('the tokens that the wallet holds come first', () => {

@@ -3,8 +3,8 @@ import type { RedpacketConfig, RedpacketScene, RedpacketToken } from '../../api/
 import { addressOn } from '../../chains/addressOn'
 import { normalAddress } from '../../chains/tokenKeys'
 import { compareAmounts, decimalText } from '../../format/amounts'
-import { dollars } from '../../format/figures'
-import { type BalanceRow, UNSEEN } from '../../wallet/balances/fetchBalances'
+import { formatDollars } from '../../format/figures'
+import { type BalanceRow, NOT_LOADED } from '../../wallet/balances/fetchBalances'
 import { isSendable } from '../../wallet/send/rules/amount'
 import { fmtRpUnits, formatUnitsStr, parseUnitsStr } from './amounts'
 import { hasVault } from './vaults'
@@ -70,7 +70,7 @@ type Problem = { text: string; values?: Record<string, string | number> }
 type Reckoning = { units: string; total: bigint } | { problem: Problem | null }
 
 /** What a packet comes to in base units, or what is wrong with it; null while figures are missing. */
-export function reckon(
+export function calculateTotal(
   { mode, amount, count, maxCount }: Figures,
   { decimals, symbol, minShare, maxPacket }: RedpacketToken,
 ): Reckoning {
@@ -91,9 +91,13 @@ export function reckon(
 }
 
 /** Whether the wallet surely holds less of a token than an order takes. */
-export function isShort(balances: readonly BalanceRow[], token: RedpacketToken, total: string) {
+export function isBalanceTooLow(
+  balances: readonly BalanceRow[],
+  token: RedpacketToken,
+  total: string,
+) {
   const held = holdingOf(balances, token)?.amountText ?? '0'
-  return balances !== UNSEEN && compareAmounts(held, formatUnitsStr(total, token.decimals)) < 0
+  return balances !== NOT_LOADED && compareAmounts(held, formatUnitsStr(total, token.decimals)) < 0
 }
 
 /** "≈ $65.00" by the price that the wallet knows; empty without one. */
@@ -101,7 +105,7 @@ export function worth(balances: readonly BalanceRow[], token: RedpacketToken, to
   const { amount = 0, usd = 0 } = holdingOf(balances, token) ?? {}
   const price = usd / amount
   if (!(price > 0 && price < Infinity)) return ''
-  return `≈ ${dollars(Number(formatUnitsStr(total, token.decimals)) * price)}`
+  return `≈ ${formatDollars(Number(formatUnitsStr(total, token.decimals)) * price)}`
 }
 
 /** "1234", "3.45" or "0.0012": a holding beside its symbol. */

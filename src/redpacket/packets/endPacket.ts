@@ -1,6 +1,6 @@
 import { type Redpacket, Rp } from '../../api/redpacket'
 import { translated } from '../../i18n/i18n'
-import { agrees } from '../../ui/dialogs'
+import { askToConfirm } from '../../ui/dialogs'
 import { toast } from '../../ui/toast'
 import { rpErrText } from './errorTexts'
 import { isOver } from './looks'
@@ -11,7 +11,7 @@ export async function endPacket(id: number): Promise<Redpacket | null> {
   const question = translated('提前结束红包')
   const about = translated('未被领取的部分会退回你的「我的红包」余额,已领取的不受影响。')
   const yes = translated('结束并退回')
-  if (!(await agrees(question, about, yes, { style: 'destructive' }))) return null
+  if (!(await askToConfirm(question, about, yes, { style: 'destructive' }))) return null
   try {
     return (await Rp.end(id)).packet
   } catch (error) {

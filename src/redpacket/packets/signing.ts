@@ -1,4 +1,4 @@
-import { MAY_DO_MORE, UNFORESEEN } from '../../../workers/chains/foreseen'
+import { MAY_DO_MORE, UNKNOWN_RESULT } from '../../../workers/chains/simulationResult'
 import type { SessionUser, WalletRecord } from '../../account/session'
 import type { RedpacketClaim, RedpacketPayInstruction } from '../../api/redpacket'
 import { addressOn } from '../../chains/addressOn'
@@ -82,6 +82,6 @@ export async function sendClaim(
     value: '0',
     userId: user.id,
     wallet: walletRef(wallet),
-    terms: { pays: [], risks: [UNFORESEEN, MAY_DO_MORE] }, // some nodes cannot try it out
+    terms: { pays: [], risks: [UNKNOWN_RESULT, MAY_DO_MORE] }, // some nodes cannot try it out
   })
 }

@@ -1,10 +1,10 @@
 import { useEffect, useRef, useState } from 'react'
 import { useSession } from '../../account/session'
 import { type Redpacket, Rp } from '../../api/redpacket'
-import { rememberTurn } from '../../api/sessionTurn'
+import { sessionGuard } from '../../api/sessionGuard'
 import { useT } from '../../i18n/i18n'
 import type { FeeHelp } from '../../wallet/fees/feeHelp'
-import { type Price, payIn } from '../payIn'
+import { fundPot, type Price } from '../fundPot'
 import { paymentErrText, rpErrKey } from './errorTexts'
 import { isRefused, type PacketPayment, reportPayment } from './payments'
 import { RpSignError, type Signer } from './signing'
@@ -75,7 +75,7 @@ export function useFunding(onCreated?: (packet: Redpacket) => void) {
   }
 
   const pay = (order: PacketOrder, signer: Signer) =>
-    payIn(signer, {
+    fundPot(signer, {
       kind: 'packet',
       request: order.request,
       price: priceOf(order),
@@ -108,7 +108,7 @@ export function useFunding(onCreated?: (packet: Redpacket) => void) {
     const { user, wallet } = useSession.getState()
     if (!user || !wallet) return
     setFunding({ status: 'signing' })
-    const isSameSession = rememberTurn()
+    const isSameSession = sessionGuard()
     const isWanted = () => isMounted.current && isSameSession()
     try {
       const { pot, txHash, seen } = await pay(order, { user, wallet, help })

@@ -2,7 +2,7 @@ import { useCallback, useEffect, useState } from 'react'
 import { requireLogin } from '../../account/requireLogin'
 import type { ApiError } from '../../api/ApiError'
 import { type Redpacket, Rp } from '../../api/redpacket'
-import { repeatInSight } from '../../platform/repeatInSight'
+import { repeatWhileVisible } from '../../platform/repeatWhileVisible'
 import { rpErrKey } from './errorTexts'
 import { useRp } from './useRp'
 
@@ -59,7 +59,7 @@ export function usePacket(code: string) {
   // The group lets them in whenever somebody there looks at the request.
   useEffect(() => {
     if (!hasApplied) return
-    return repeatInSight(() => read().catch(() => {}), LOOK_MS)
+    return repeatWhileVisible(() => read().catch(() => {}), LOOK_MS)
   }, [hasApplied, read])
 
   /** `autoComplete` also joins the group or follows the sender. */

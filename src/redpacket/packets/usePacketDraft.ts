@@ -9,12 +9,12 @@ import type {
 import { useClientConfig } from '../../wallet/config/clientConfig'
 import { sanitizeAmountInput } from './amounts'
 import {
+  calculateTotal,
   holdingOf,
   offeredChains,
   offeredTokens,
   type PacketChain,
   type RedpacketComposeContext,
-  reckon,
 } from './draft'
 
 /** A packet as it was confirmed. What is entered later does not change it. */
@@ -70,7 +70,7 @@ export function usePacketDraft(config: RedpacketConfig | null, ctx: RedpacketCom
   const maxCount = Math.min(cap, (!entered.mustJoin && ctx.maxCount) || cap)
   const countText = entered.count ?? String(Math.min(5, maxCount))
   const count = isDirect ? 1 : Number(countText)
-  const reckoning = token && reckon({ mode, amount, count, maxCount }, token)
+  const reckoning = token && calculateTotal({ mode, amount, count, maxCount }, token)
 
   const requirements: RedpacketRequirement[] = []
   if (!isDirect && entered.mustFollow && ctx.selfUserId) {

@@ -7,7 +7,7 @@ import {
   type RedpacketState,
   Rp,
 } from '../../api/redpacket'
-import { rememberTurn } from '../../api/sessionTurn'
+import { sessionGuard } from '../../api/sessionGuard'
 
 export { rpErrText } from './errorTexts'
 
@@ -69,7 +69,7 @@ export const useRp = create<RpStore>()((set, get) => {
     const ids = [...waiting].slice(0, BATCH_SIZE)
     if (!ids.length) return
     for (const id of ids) waiting.delete(id)
-    const isSameSession = rememberTurn()
+    const isSameSession = sessionGuard()
     const before = get().cards
     try {
       const { states = [] } = await Rp.states(ids)
@@ -97,7 +97,7 @@ export const useRp = create<RpStore>()((set, get) => {
     async loadConfig(force = false) {
       const { config, configAt } = get()
       if (config && !force && Date.now() - configAt < CONFIG_MS) return config
-      const isSameSession = rememberTurn()
+      const isSameSession = sessionGuard()
       try {
         const answer = await Rp.config()
         if (!isSameSession()) return null
@@ -136,7 +136,7 @@ export const useRp = create<RpStore>()((set, get) => {
     },
 
     async loadBalances() {
-      const isSameSession = rememberTurn()
+      const isSameSession = sessionGuard()
       try {
         const answer = await Rp.balances()
         const { items = [], totalUsd = 0, lockedUsd = 0, unknownUsd = false } = answer

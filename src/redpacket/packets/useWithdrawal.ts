@@ -3,7 +3,7 @@ import { keyPageFailure } from '../../../workers/failures'
 import { receivingAddress } from '../../account/checkedAddresses'
 import { useSession } from '../../account/session'
 import { type RedpacketBalance, type RedpacketClaim, Rp } from '../../api/redpacket'
-import { rememberTurn } from '../../api/sessionTurn'
+import { sessionGuard } from '../../api/sessionGuard'
 import { Gas, type GasQuote } from '../../api/wallet'
 import { chainRecord } from '../../chains/chainTable'
 import { normalAddress } from '../../chains/tokenKeys'
@@ -37,7 +37,7 @@ const CHECKS = 60
 const CHECK_MS = 3000
 
 /** Prices move a little while somebody reads. */
-const MOST_RISE = 1.2
+const MAX_RISE = 1.2
 const USED_UP = ['INSUFFICIENT_BALANCE', 'OVER_DAILY_CAP', 'DAILY_BUDGET']
 
 type MissingFee = { feeDisplay?: string; nativeSymbol?: string; quote: GasQuote | null }
@@ -156,7 +156,7 @@ export function useWithdrawal(balance: RedpacketBalance, resumed: RedpacketClaim
   async function send(claim: RedpacketClaim): Promise<void> {
     const { user } = useSession.getState()
     if (!user || !wallet) return
-    const isSameSession = rememberTurn()
+    const isSameSession = sessionGuard()
     setStep({ at: 'sign', isSigning: true })
     try {
       // An earlier try may have paid out although its answer was lost.
@@ -167,7 +167,7 @@ export function useWithdrawal(balance: RedpacketBalance, resumed: RedpacketClaim
       const payer = { fromAddress: latest.address, walletId: wallet.id }
       const charge = missing?.quote?.chargeUsd ?? 0
       // What was free or cheaper a moment ago is agreed to again.
-      if (charge > (sponsorship?.chargeUsd ?? 0) * MOST_RISE) return setStep({ at: 'sign' })
+      if (charge > (sponsorship?.chargeUsd ?? 0) * MAX_RISE) return setStep({ at: 'sign' })
       const gasId = missing?.quote?.ok && (await authorizeGas({ ...missing.gas, ...payer }))
       if (missing && !gasId) return setStep(lacking(missing))
       const { txHash } = await sendClaim({ user, wallet }, balance.chain, latest.voucher.call)
@@ -184,7 +184,7 @@ export function useWithdrawal(balance: RedpacketBalance, resumed: RedpacketClaim
 
   /** Goes on after the sheet was closed: the money is on its way. */
   async function report(claimId: number, txHash: string) {
-    const isSameSession = rememberTurn()
+    const isSameSession = sessionGuard()
     setStep({ at: 'report' })
     for (const pauseMs of REPORT_PAUSES_MS) {
       await pause(pauseMs)

@@ -1,8 +1,8 @@
 import type { ReactNode } from 'react'
 import { ScrollView } from 'react-native'
 import { useT } from '../../i18n/i18n'
+import { EmptyState, LoadState } from '../../ui/EmptyState'
 import type { IconName } from '../../ui/Icon'
-import { LoadNote, Note } from '../../ui/Note'
 import { PullToRefresh } from '../../ui/PullToRefresh'
 import { useFreshLoad } from '../../ui/useLoad'
 
@@ -27,9 +27,9 @@ export function RewardList<Item>({ name, load, emptyIcon, emptyText, top, childr
   )
 
   function content() {
-    if (loaded.status !== 'ready') return <LoadNote load={loaded} onRetry={retry} />
+    if (loaded.status !== 'ready') return <LoadState load={loaded} onRetry={retry} />
     if (loaded.answer.length) return children(loaded.answer)
-    return <Note icon={emptyIcon} text={t(emptyText)} />
+    return <EmptyState icon={emptyIcon} text={t(emptyText)} />
   }
 
   return (

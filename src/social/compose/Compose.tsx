@@ -6,9 +6,9 @@ import { requireLogin } from '../../account/requireLogin'
 import { useSession } from '../../account/session'
 import { useT } from '../../i18n/i18n'
 import { useParams } from '../../navigation/useParams'
+import { ErrorText } from '../../ui/ErrorText'
 import { HeaderAction, Screen } from '../../ui/headers'
 import { humanError } from '../../ui/humanError'
-import { Problem } from '../../ui/Problem'
 import { besideKeyboard, TextInput } from '../../ui/TextInput'
 import { color, S } from '../../ui/theme'
 import { toast } from '../../ui/toast'
@@ -16,8 +16,8 @@ import { useBusy } from '../../ui/useBusy'
 import { useLoad } from '../../ui/useLoad'
 import { chooseSegment } from '../feed/useSegment'
 import { QuoteCard } from '../kit/QuoteCard'
-import { sendOnce } from '../kit/sendOnce'
 import { useFeed } from '../kit/useFeed'
+import { withIdempotencyKey } from '../kit/withIdempotencyKey'
 import { PacketAttachment, TradeAttachment } from './Attachments'
 import type { ComposeParams } from './composeParams'
 import { type Draft, isEmpty, keepDraft, NO_DRAFT, readDraft } from './drafts'
@@ -75,7 +75,9 @@ function Editor({ about, draft, keep, repost, prefill }: EditorProps) {
     setError('')
     try {
       const post = { text, trade, redpacketId: packet?.id }
-      await sendOnce(about, JSON.stringify(post), (clientId) => publish(post, repost, clientId))
+      await withIdempotencyKey(about, JSON.stringify(post), (clientId) =>
+        publish(post, repost, clientId),
+      )
       written.current = NO_DRAFT
       await keep(NO_DRAFT)
       toast(t('已发布'))
@@ -118,7 +120,7 @@ function Editor({ about, draft, keep, repost, prefill }: EditorProps) {
           aria-label={t(repost ? '说点什么…(可选)' : '分享你的想法 / 交易观点…')}
           style={styles.field}
         />
-        <Problem text={error} />
+        <ErrorText text={error} />
         {repost ? (
           <QuoteCard quote={repost.preview} />
         ) : (

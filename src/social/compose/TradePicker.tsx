@@ -3,15 +3,15 @@ import { networkName } from '../../chains/catalogue'
 import { usd } from '../../format/figures'
 import { timeAgo } from '../../format/times'
 import { useT } from '../../i18n/i18n'
+import { LoadState } from '../../ui/EmptyState'
 import { Icon } from '../../ui/Icon'
 import { ItemRow, ruled } from '../../ui/ItemRow'
-import { LoadNote } from '../../ui/Note'
 import { Sheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
 import { color } from '../../ui/theme'
 import { useLoad } from '../../ui/useLoad'
 import { useNow } from '../../ui/useNow'
-import { deedOf } from '../kit/tellTrade'
+import { tradeAction } from '../kit/describeTrade'
 import { cleanSym } from '../kit/tokenTexts'
 
 /** The newest comes first. */
@@ -38,7 +38,7 @@ function Trades({ onPick }: Pick<Props, 'onPick'>) {
   const { load, retry } = useLoad('', ownTrades)
   if (load.status !== 'ready' || !load.answer.length) {
     const empty = t('你还没有可关联的成交')
-    return <LoadNote load={load} icon="candles" empty={empty} onRetry={retry} />
+    return <LoadState load={load} icon="candles" empty={empty} onRetry={retry} />
   }
   return load.answer.map((trade) => (
     <TradeLine key={trade.id} trade={trade} onPress={() => onPick(trade)} />
@@ -66,6 +66,6 @@ function TradeLine({ trade, onPress }: { trade: SocialTrade; onPress: () => void
 /** What was done, in its colour. */
 export function DeedWord({ trade }: { trade: Pick<SocialTrade, 'category' | 'action' | 'side'> }) {
   const t = useT()
-  const { word, tone } = deedOf(trade)
+  const { word, tone } = tradeAction(trade)
   return <Text style={{ fontWeight: '700', color: color[tone] }}>{t(word)}</Text>
 }

@@ -1,5 +1,5 @@
 import type { SocialTrade } from '../../api/social'
-import { type ToldTrade, toldOf } from '../kit/tellTrade'
+import { type SharedTrade, toSharedTrade } from '../kit/describeTrade'
 
 /** The trade that a new post is about. */
 export type AttachedTrade = {
@@ -12,7 +12,7 @@ export type AttachedTrade = {
   category?: string
   action?: string
   /** What others will see of it. */
-  shared?: ToldTrade
+  shared?: SharedTrade
 }
 
 /** The service reads token keys in any letter case. */
@@ -24,5 +24,5 @@ export const attach = ({ id, chain, contract, symbol, ...trade }: SocialTrade): 
   side: trade.side,
   category: trade.category,
   action: trade.action,
-  shared: trade.shared && toldOf({ symbol, side: trade.side, ...trade.shared }, id),
+  shared: trade.shared && toSharedTrade({ symbol, side: trade.side, ...trade.shared }, id),
 })

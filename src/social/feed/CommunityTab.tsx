@@ -3,7 +3,7 @@ import { requireLogin } from '../../account/requireLogin'
 import { useSession } from '../../account/session'
 import { Im } from '../../api/im'
 import { useT } from '../../i18n/i18n'
-import { LoadNote, Note } from '../../ui/Note'
+import { EmptyState, LoadState } from '../../ui/EmptyState'
 import { Heading, Text } from '../../ui/Text'
 import { S } from '../../ui/theme'
 import { useFreshLoad } from '../../ui/useLoad'
@@ -21,7 +21,7 @@ export function CommunityTab() {
       {userId ? (
         <Communities key={userId} />
       ) : (
-        <Note action={t('登录 / 注册')} onPress={requireLogin} />
+        <EmptyState action={t('登录 / 注册')} onPress={requireLogin} />
       )}
     </ScrollView>
   )
@@ -50,7 +50,7 @@ function Communities() {
   const { openGroup } = useOpenGroup()
   const { load, retry } = useFreshLoad('', findGroups)
   if (load.status !== 'ready' || !load.answer.length) {
-    return <LoadNote load={load} empty={t('暂无推荐社群')} onRetry={retry} />
+    return <LoadState load={load} empty={t('暂无推荐社群')} onRetry={retry} />
   }
   return load.answer.flatMap(({ title, isOfficial, groups }) => [
     <Heading key={title} style={styles.section}>

@@ -18,7 +18,7 @@ import { SymbolChip } from './SymbolChip'
 import { liveCodeOf, useStrips } from './useStrips'
 
 /** Longer opinions are read in full on their own page. */
-const MOST_LINES = 10
+const MAX_LINES = 10
 
 /** A post of the feed in the form that suits it, and where its parts lead. */
 export const FeedRow = memo(function FeedRow({ post }: { post: Post }) {
@@ -70,7 +70,7 @@ export const FeedRow = memo(function FeedRow({ post }: { post: Post }) {
   return (
     <FeedItem {...shared} {...on} tag={t('观点')} tagColor={color.blueInk}>
       {!!post.symbol && <SymbolChip {...post} onPress={onToken} />}
-      <FeedText lines={MOST_LINES} text={post.text} />
+      <FeedText lines={MAX_LINES} text={post.text} />
       {post.quote && <QuoteCard quote={post.quote} />}
       {reactions}
     </FeedItem>

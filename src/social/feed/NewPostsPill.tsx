@@ -3,7 +3,7 @@ import { useCallback, useEffect, useState } from 'react'
 import { AppState, StyleSheet } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { onFeedTickle } from '../../platform/feedTickle'
-import { repeatInSight } from '../../platform/repeatInSight'
+import { repeatWhileVisible } from '../../platform/repeatWhileVisible'
 import { Icon } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
 import { Touch } from '../../ui/Touch'
@@ -40,7 +40,7 @@ export function NewPostsPill({ scope, top }: Props) {
         if (found) setHasNews(true)
       }
       void look()
-      const stopRepeating = repeatInSight(look, LOOK_MS)
+      const stopRepeating = repeatWhileVisible(look, LOOK_MS)
       const stopListening = onFeedTickle(look)
       return () => {
         stopRepeating()

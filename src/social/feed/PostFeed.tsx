@@ -3,9 +3,9 @@ import { type ReactElement, useEffect, useMemo, useRef, useState } from 'react'
 import { ActivityIndicator, View } from 'react-native'
 import { useSession } from '../../account/session'
 import { useT } from '../../i18n/i18n'
+import { EmptyState, ErrorState } from '../../ui/EmptyState'
 import { LinkButton } from '../../ui/LinkButton'
 import { List } from '../../ui/List'
-import { FailedNote, Note } from '../../ui/Note'
 import { PullToRefresh } from '../../ui/PullToRefresh'
 import { Spinner } from '../../ui/ScreenFrame'
 import { Text } from '../../ui/Text'
@@ -115,13 +115,13 @@ function Nothing({ scope, isWaiting, onFindPeople }: NothingProps) {
     return <Spinner style={{ paddingVertical: 64 }} />
   }
   if (status === 'failed') {
-    return <FailedNote onRetry={() => void reload(scope)} />
+    return <ErrorState onRetry={() => void reload(scope)} />
   }
   const findPeople = { action: t('去发现感兴趣的人'), onPress: onFindPeople }
   return scope === 'following' ? (
-    <Note icon="radar" text={t('关注聪明钱地址,这里就有他们的动作')} {...findPeople} />
+    <EmptyState icon="radar" text={t('关注聪明钱地址,这里就有他们的动作')} {...findPeople} />
   ) : (
-    <Note
+    <EmptyState
       icon="user-plus"
       title={t('暂无动态')}
       text={t('关注感兴趣的人后,他们的动态会出现在这里')}

@@ -5,9 +5,9 @@ import { usd } from '../../format/figures'
 import { isChinese, useT } from '../../i18n/i18n'
 import { OneLine, Text } from '../../ui/Text'
 import { color, inRow } from '../../ui/theme'
+import { resultOf, toSharedTrade, tradeAction } from '../kit/describeTrade'
 import { FeedItem, FeedText } from '../kit/FeedItem'
 import { Gain } from '../kit/Gain'
-import { deedOf, resultOf, toldOf } from '../kit/tellTrade'
 import { atMarketCap } from '../kit/tokenTexts'
 import { useLang } from '../kit/useLang'
 import { SymbolChip } from './SymbolChip'
@@ -21,9 +21,9 @@ type Props = Omit<ComponentProps<typeof FeedItem>, 'tag' | 'tagColor'> & {
 export function PostTradeRow({ trade, onToken, children, ...item }: Props) {
   const t = useT()
   const inChinese = isChinese(useLang())
-  const deed = deedOf(trade)
+  const deed = tradeAction(trade)
   const result = resultOf(trade)
-  const { usdValue = 0 } = toldOf(trade)
+  const { usdValue = 0 } = toSharedTrade(trade)
   const price = trade.priceUsd ? `@ ${usd(trade.priceUsd)}` : ''
   const about = atMarketCap(trade.marketCapUsd, inChinese) || price
 

@@ -1,6 +1,6 @@
 import type { RadarSignal } from '../../api/social'
 import { useStack } from '../../navigation/useStack'
-import { tradeOf } from '../kit/tellTrade'
+import { tradeOf } from '../kit/describeTrade'
 import { personOf } from '../kit/trackedTraders'
 import { useTokenLink } from '../kit/useTokenLink'
 import { PostTradeRow } from './PostTradeRow'

@@ -1,20 +1,20 @@
 import { useNavigation } from '@react-navigation/native'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { useMyFace } from '../../account/useMyFace'
+import { useMyAvatar } from '../../account/useMyAvatar'
 import { useT } from '../../i18n/i18n'
 import { AnyCodeScanner } from '../../links/AnyCodeScanner'
 import { PersonAvatar } from '../../ui/PersonAvatar'
 import { TopBar, TopBarButton } from '../../ui/TopBar'
 import { color } from '../../ui/theme'
-import { useWaiting } from '../me/useWaiting'
+import { usePendingCounts } from '../me/usePendingCounts'
 import { PublishSheet } from '../strips/PublishSheet'
 
 export function SocialTopBar() {
   const t = useT()
   const { navigate } = useNavigation()
-  const me = useMyFace()
-  const { behindPicture } = useWaiting()
+  const me = useMyAvatar()
+  const { behindPicture } = usePendingCounts()
   const [open, setOpen] = useState<'scanner' | 'publish' | null>(null)
   const close = () => setOpen(null)
 

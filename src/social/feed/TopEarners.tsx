@@ -2,11 +2,11 @@ import { useNavigation } from '@react-navigation/native'
 import { type ReactElement, useState } from 'react'
 import { View } from 'react-native'
 import type { LeaderboardWindow } from '../../api/social'
-import { signedDollars } from '../../format/figures'
+import { formatSignedDollars } from '../../format/figures'
 import { useT } from '../../i18n/i18n'
+import { LoadState } from '../../ui/EmptyState'
 import { LinkButton } from '../../ui/LinkButton'
 import { List } from '../../ui/List'
-import { LoadNote } from '../../ui/Note'
 import { PullToRefresh } from '../../ui/PullToRefresh'
 import { Segments } from '../../ui/segments'
 import { answerOf } from '../../ui/useLoad'
@@ -32,7 +32,7 @@ export function TopEarners({ header }: { header: ReactElement }) {
       renderItem={({ item }) => (
         <LeaderRowCard
           row={item}
-          figure={signedDollars(item.metric ?? 0)}
+          figure={formatSignedDollars(item.metric ?? 0)}
           onPress={() => navigate('Profile', { handle: item.handle })}
         />
       )}
@@ -52,7 +52,7 @@ export function TopEarners({ header }: { header: ReactElement }) {
         </>
       }
       ListEmptyComponent={
-        <LoadNote load={load} empty={t('还没有收益榜数据')} onRetry={() => void retry()} />
+        <LoadState load={load} empty={t('还没有收益榜数据')} onRetry={() => void retry()} />
       }
       refreshControl={<PullToRefresh reload={retry} />}
     />

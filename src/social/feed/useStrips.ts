@@ -18,11 +18,11 @@ type Strips = {
 
 const none = { rooms: [], groups: [], signals: [], isSettled: false }
 /** Posts wait for nothing longer. */
-const LONGEST_WAIT_MS = 1000
+const MAX_WAIT_MS = 1000
 
 /** So many trades are looked through, and so many traders shown. */
 const LOOKED_AT = 50
-const MOST_SIGNALS = 10
+const MAX_SIGNALS = 10
 
 /** What the feed recommends between its posts. */
 export const useStrips = create<Strips>()((set) => {
@@ -33,7 +33,7 @@ export const useStrips = create<Strips>()((set) => {
     ...none,
     async load() {
       const { user } = useSession.getState()
-      setTimeout(set, LONGEST_WAIT_MS, { isSettled: true })
+      setTimeout(set, MAX_WAIT_MS, { isSettled: true })
       // Of one that fails, what was there stays.
       const [hall, recommended, radar] = await Promise.all([
         Live.hall().catch(() => null),
@@ -45,7 +45,7 @@ export const useStrips = create<Strips>()((set) => {
         isSettled: true,
         ...(hall && { rooms: hall.rooms ?? [] }),
         ...(recommended && { groups: recommended.groups ?? [] }),
-        ...(radar && { signals: latestOfEach(radar.items ?? []).slice(0, MOST_SIGNALS) }),
+        ...(radar && { signals: latestOfEach(radar.items ?? []).slice(0, MAX_SIGNALS) }),
       })
     },
   }

@@ -3,7 +3,7 @@ import { ActivityIndicator, StyleSheet, View } from 'react-native'
 import { requireLogin } from '../../account/requireLogin'
 import { setDraft, useDrafts } from '../../chat/compose/drafts'
 import { useT } from '../../i18n/i18n'
-import { growingField } from '../../platform/growingField'
+import { autoGrow } from '../../platform/autoGrow'
 import { humanError } from '../../ui/humanError'
 import { Text } from '../../ui/Text'
 import { TextInput, type TextInputRef } from '../../ui/TextInput'
@@ -11,7 +11,7 @@ import { Touch } from '../../ui/Touch'
 import { centred, color } from '../../ui/theme'
 import { toast } from '../../ui/toast'
 import { useBusy } from '../../ui/useBusy'
-import { sendOnce } from './sendOnce'
+import { withIdempotencyKey } from './withIdempotencyKey'
 
 type Props = {
   /** Names the post or signal. */
@@ -32,7 +32,7 @@ export function CommentComposer({ about, inputRef, onSubmit }: Props) {
 
   async function send() {
     try {
-      await sendOnce(about, comment, (clientId) => onSubmit(comment, clientId))
+      await withIdempotencyKey(about, comment, (clientId) => onSubmit(comment, clientId))
       // What was typed meanwhile is the next comment.
       const { [about]: now = '' } = useDrafts.getState()
       if (now.startsWith(text)) setDraft(about, now.slice(text.length).trimStart())
@@ -51,7 +51,7 @@ export function CommentComposer({ about, inputRef, onSubmit }: Props) {
         onChangeText={(typed) => setDraft(about, typed)}
         placeholder={t('写评论…')}
         aria-label={t('写评论…')}
-        style={[styles.input, growingField]}
+        style={[styles.input, autoGrow]}
       />
       <Touch
         disabled={off}

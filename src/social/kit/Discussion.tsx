@@ -2,8 +2,8 @@ import { type ReactNode, useRef } from 'react'
 import { ScrollView } from 'react-native'
 import { useSession } from '../../account/session'
 import type { Post, SocialComment } from '../../api/social'
+import { LoadState } from '../../ui/EmptyState'
 import { Screen } from '../../ui/headers'
-import { LoadNote } from '../../ui/Note'
 import type { TextInputRef } from '../../ui/TextInput'
 import { useFreshLoad } from '../../ui/useLoad'
 import { CommentComposer } from './CommentComposer'
@@ -92,7 +92,7 @@ export function Discussion<Item extends Discussed>(props: Props<Item>) {
           <CommentComposer about={about} inputRef={field} onSubmit={comment} />
         </>
       ) : (
-        <LoadNote load={load} missing={missing} onRetry={retry} />
+        <LoadState load={load} missing={missing} onRetry={retry} />
       )}
     </Screen>
   )

@@ -1,10 +1,10 @@
 import type { StyleProp, TextStyle } from 'react-native'
 import { Text } from '../../ui/Text'
-import { color, gainInk } from '../../ui/theme'
+import { color, gainColor } from '../../ui/theme'
 
 type Props = { text: string; style?: StyleProp<TextStyle> }
 
 /** A figure in the colour of its sign. */
 export const Gain = ({ text, style }: Props) => (
-  <Text style={[style, { color: gainInk(text) ?? color.text }]}>{text}</Text>
+  <Text style={[style, { color: gainColor(text) ?? color.text }]}>{text}</Text>
 )

@@ -6,12 +6,12 @@ import { tokenLogoUri } from '../../chains/logos/TokenLogo'
 import { Text } from '../../ui/Text'
 import { theme } from '../../ui/theme'
 import { contractIn } from './contractIn'
+import { describeTrade, type SharedTrade } from './describeTrade'
 import type { NarrationSegment } from './narration'
-import { type ToldTrade, tellTrade } from './tellTrade'
 import { useLang } from './useLang'
 
 type Props = {
-  trade: ToldTrade & { chain?: string; contract?: string; tokenKey?: string }
+  trade: SharedTrade & { chain?: string; contract?: string; tokenKey?: string }
   /** Font size. */
   size?: number
   /** Makes the token's name a link. */
@@ -24,7 +24,7 @@ export function Narration({ trade, size = 14, onToken }: Props) {
   const address = contract || contractIn(tokenKey)
   return (
     <Text style={{ fontSize: size, lineHeight: size * 1.5, color: theme.color.text }}>
-      {tellTrade(trade, useLang()).map((segment, index) =>
+      {describeTrade(trade, useLang()).map((segment, index) =>
         segment.token && onToken ? (
           <TokenLink
             key={index}

@@ -7,11 +7,11 @@ import { PersonAvatar } from '../../ui/PersonAvatar'
 import { OneLine, Text } from '../../ui/Text'
 import { color, inRow } from '../../ui/theme'
 import { useNow } from '../../ui/useNow'
+import { resultOf, tradeAction } from './describeTrade'
 import { Gain } from './Gain'
 import { VerifiedMark } from './marks'
 import { Narration } from './Narration'
 import { nameOf } from './nameOf'
-import { deedOf, resultOf } from './tellTrade'
 import { atMarketCap } from './tokenTexts'
 
 type Props = {
@@ -57,7 +57,7 @@ function Result({ trade }: { trade: SocialTrade }) {
   if (result) return <Gain text={result} style={styles.result} />
   const { word, tone } = trade.pnlMasked
     ? ({ word: '已隐藏', tone: 'muted' } as const)
-    : deedOf(trade)
+    : tradeAction(trade)
   return <Text style={[styles.result, { color: color[tone] }]}>{t(word)}</Text>
 }
 

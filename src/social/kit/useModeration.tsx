@@ -5,7 +5,7 @@ import { Radar, type ReportReason, Social } from '../../api/social'
 import { useChat } from '../../chat/store/useChat'
 import { useT } from '../../i18n/i18n'
 import { DialogCard } from '../../ui/DialogCard'
-import { agrees } from '../../ui/dialogs'
+import { askToConfirm } from '../../ui/dialogs'
 import { humanError } from '../../ui/humanError'
 import { Icon, type IconName } from '../../ui/Icon'
 import { Heading, Text } from '../../ui/Text'
@@ -42,7 +42,7 @@ export function useModeration({ onBlocked, onReported }: Callbacks = {}): {
     close()
     if (!requireLogin()) return
     const about = t('拉黑后对方将无法再给你发消息')
-    if (!(await agrees(t('拉黑'), about, t('拉黑'), { style: 'destructive' }))) return
+    if (!(await askToConfirm(t('拉黑'), about, t('拉黑'), { style: 'destructive' }))) return
     try {
       await Social.block({ handle })
       useFeed.getState().drop(({ author }) => author.handle === handle)

@@ -1,8 +1,8 @@
 import { requireLogin } from '../../account/requireLogin'
 import type { Post } from '../../api/social'
 import { useStack } from '../../navigation/useStack'
+import { narrateText } from './describeTrade'
 import { nameOf } from './nameOf'
-import { narrateText } from './tellTrade'
 import { useLang } from './useLang'
 
 /** Passes a post on, with room for a word about it. */

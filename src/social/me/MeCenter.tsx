@@ -6,13 +6,13 @@ import { Social } from '../../api/social'
 import { useChat } from '../../chat/store/useChat'
 import { useT } from '../../i18n/i18n'
 import { useRp } from '../../redpacket/packets/useRp'
+import { EmptyState } from '../../ui/EmptyState'
 import { Screen } from '../../ui/headers'
-import { Note } from '../../ui/Note'
 import { Row, Rows } from '../../ui/rows'
 import { answerOf, useFreshLoad } from '../../ui/useLoad'
 import { useInbox } from '../../wallet/home/useInbox'
 import { IdentityCard } from './IdentityCard'
-import { useWaiting } from './useWaiting'
+import { usePendingCounts } from './usePendingCounts'
 
 /** The way to everything that is the user's own. */
 export function MeCenter() {
@@ -30,7 +30,7 @@ function SignedOut() {
   const openOnboarding = useSession((session) => session.openOnboarding)
   return (
     <View style={{ flex: 1, justifyContent: 'center' }}>
-      <Note
+      <EmptyState
         icon="user"
         text={t('登录后管理你的账号')}
         action={t('登录 / 注册')}
@@ -43,7 +43,7 @@ function SignedOut() {
 function SignedIn({ userId }: { userId: number }) {
   const t = useT()
   const { navigate } = useNavigation()
-  const unread = useWaiting()
+  const unread = usePendingCounts()
   const { load, change } = useFreshLoad('', Social.profile, 'own profile')
   const loadRedpackets = useRp((rp) => rp.loadBalances)
   const refreshInbox = useInbox((inbox) => inbox.refresh)

@@ -16,13 +16,13 @@ import { color, inRow, S } from '../../ui/theme'
 import { useNow } from '../../ui/useNow'
 import { AuthorRow } from '../kit/AuthorRow'
 import { CardFrame } from '../kit/CardFrame'
+import { toSharedTrade, tradeAction } from '../kit/describeTrade'
 import { LIVE_RED } from '../kit/FeedItem'
 import { InteractionBar } from '../kit/InteractionBar'
 import { Narration } from '../kit/Narration'
 import { aboutPerson } from '../kit/nameOf'
 import { QuoteCard } from '../kit/QuoteCard'
 import { TokenTrustChip } from '../kit/TokenTrustChip'
-import { deedOf, toldOf } from '../kit/tellTrade'
 import { cleanSym } from '../kit/tokenTexts'
 import { useModeration } from '../kit/useModeration'
 import { useRepost } from '../kit/useRepost'
@@ -135,7 +135,7 @@ function TradeActions({ post, isOwn }: { post: Post; isOwn: boolean }) {
   const prefill = isOwn &&
     tokenKey &&
     chain &&
-    tradeEventId && { ...trade, tradeEventId, shared: toldOf(post, tradeEventId) }
+    tradeEventId && { ...trade, tradeEventId, shared: toSharedTrade(post, tradeEventId) }
   const isContract = tokenKey?.toLowerCase().startsWith('perp:')
   if (!prefill && !isContract) return null
   return (
@@ -148,7 +148,7 @@ function TradeActions({ post, isOwn }: { post: Post; isOwn: boolean }) {
       {isContract && (
         <PillButton
           label={t('开合约')}
-          onPress={() => void openContract(tokenKey, symbol, deedOf(post).side)}
+          onPress={() => void openContract(tokenKey, symbol, tradeAction(post).side)}
         />
       )}
       {perpSheet}

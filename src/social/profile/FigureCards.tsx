@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native'
 import type { PnlSummary, ProfileStats, ProfileValuation, SocialProfile } from '../../api/social'
-import { signedPercent, signedUsd, usd } from '../../format/figures'
+import { formatSignedPercent, signedUsd, usd } from '../../format/figures'
 import { fmtT, useT } from '../../i18n/i18n'
 import { IconButton } from '../../ui/IconButton'
 import { Text } from '../../ui/Text'
@@ -71,7 +71,7 @@ export function TradingCard({ stats }: { stats: ProfileStats }) {
       ) : percent == null ? (
         <Text style={styles.hidden}>{t('对方已隐藏盈亏')}</Text>
       ) : (
-        <Gain text={percent ? signedPercent(percent) : '0%'} style={styles.large} />
+        <Gain text={percent ? formatSignedPercent(percent) : '0%'} style={styles.large} />
       )}
       {!holdingsMasked && (
         <Text style={[S.small, { marginTop: 6 }]}>

@@ -3,10 +3,10 @@ import { View } from 'react-native'
 import type { PnlSummary, ProfileStats } from '../../api/social'
 import { networkName } from '../../chains/catalogue'
 import { TokenLogo } from '../../chains/logos/TokenLogo'
-import { fmtQty, percentOf, signedUsd, usd } from '../../format/figures'
+import { fmtQty, formatPercent, signedUsd, usd } from '../../format/figures'
 import { useT } from '../../i18n/i18n'
+import { EmptyState } from '../../ui/EmptyState'
 import { ItemRow } from '../../ui/ItemRow'
-import { Note } from '../../ui/Note'
 import { Text } from '../../ui/Text'
 import { color } from '../../ui/theme'
 import { Gain } from '../kit/Gain'
@@ -18,7 +18,7 @@ export function PublishedHoldings({ stats }: { stats?: ProfileStats }) {
   const t = useT()
   const { holdings = [], holdingsMasked } = stats ?? {}
   if (holdings.length === 0) {
-    return <Note text={t(holdingsMasked ? '对方已隐藏持仓' : '暂无持仓')} />
+    return <EmptyState text={t(holdingsMasked ? '对方已隐藏持仓' : '暂无持仓')} />
   }
   return holdings.map(({ symbol, chain, qty }) => (
     <HoldingRow key={symbol} symbol={symbol} about={networkName(chain)} amount={fmtQty(qty)} />
@@ -35,7 +35,7 @@ export function OwnPositions({ pnl }: { pnl?: PnlSummary }) {
   }))
   const total = positions.reduce((sum, { cost }) => sum + cost, 0) || 1
   if (positions.length === 0) {
-    return <Note text={t('还没有持仓,开始交易后这里会展示你的仓位。')} />
+    return <EmptyState text={t('还没有持仓,开始交易后这里会展示你的仓位。')} />
   }
   return positions.map((position, index) => {
     const { symbol, side, qty, avgCostUsd, realizedPnlUsd, cost } = position
@@ -54,7 +54,7 @@ export function OwnPositions({ pnl }: { pnl?: PnlSummary }) {
         amount={usd(cost)}
         onPress={linkTo(position)}
       >
-        {percentOf(cost / total, 1)}
+        {formatPercent(cost / total, 1)}
         {!!realizedPnlUsd && ' '}
         {!!realizedPnlUsd && <Gain text={signedUsd(realizedPnlUsd)} />}
       </HoldingRow>

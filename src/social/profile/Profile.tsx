@@ -6,8 +6,8 @@ import { Radar } from '../../api/social'
 import { useT } from '../../i18n/i18n'
 import { useParams } from '../../navigation/useParams'
 import { useStack } from '../../navigation/useStack'
+import { EmptyState, LoadState } from '../../ui/EmptyState'
 import { HeaderIcon, Screen } from '../../ui/headers'
-import { LoadNote, Note } from '../../ui/Note'
 import { Row, Rows } from '../../ui/rows'
 import { answerOf, useLoad } from '../../ui/useLoad'
 import { FIRST_TRACKED, isTracked } from '../kit/trackedTraders'
@@ -35,7 +35,7 @@ function OwnProfile() {
   if (!isSignedIn) {
     return (
       <Frame title={title}>
-        <Note
+        <EmptyState
           icon="user"
           text={t('登录后查看个人主页')}
           action={t('登录 / 注册')}
@@ -47,7 +47,7 @@ function OwnProfile() {
   if (load.status !== 'ready') {
     return (
       <Frame title={title}>
-        <LoadNote load={load} missing={t('用户不存在')} onRetry={retry} />
+        <LoadState load={load} missing={t('用户不存在')} onRetry={retry} />
       </Frame>
     )
   }
@@ -92,7 +92,7 @@ function OthersProfile({ handle, sourceConvId }: { handle: string; sourceConvId?
   if (load.status !== 'ready') {
     return (
       <Frame title={title}>
-        <LoadNote load={load} missing={t('用户不存在')} onRetry={retry} />
+        <LoadState load={load} missing={t('用户不存在')} onRetry={retry} />
       </Frame>
     )
   }

@@ -3,8 +3,8 @@ import { Social } from '../../api/social'
 import { useT } from '../../i18n/i18n'
 import { useParams } from '../../navigation/useParams'
 import { useStack } from '../../navigation/useStack'
+import { LoadState } from '../../ui/EmptyState'
 import { Screen } from '../../ui/headers'
-import { LoadNote } from '../../ui/Note'
 import { useLoad } from '../../ui/useLoad'
 import { AuthorRow } from '../kit/AuthorRow'
 
@@ -29,7 +29,7 @@ export function Relations() {
   return (
     <Screen title={title}>
       {list.length === 0 ? (
-        <LoadNote
+        <LoadState
           load={load}
           missing={t('用户不存在')}
           icon="user"

@@ -4,9 +4,9 @@ import { useSession } from '../../account/session'
 import { Social, type SocialTrade } from '../../api/social'
 import { useT } from '../../i18n/i18n'
 import { useStack } from '../../navigation/useStack'
+import { LoadState } from '../../ui/EmptyState'
 import { IconButton } from '../../ui/IconButton'
 import { LinkButton } from '../../ui/LinkButton'
-import { LoadNote } from '../../ui/Note'
 import { Segments } from '../../ui/segments'
 import { useBusy } from '../../ui/useBusy'
 import { useLoad } from '../../ui/useLoad'
@@ -52,7 +52,7 @@ export function TradesTab({ handle, isPrivate }: Props) {
         options={(Object.keys(FILTERS) as Filter[]).map((key) => ({ key, label: t(FILTERS[key]) }))}
       />
       {list.length === 0 && (
-        <LoadNote
+        <LoadState
           load={load}
           empty={t(isPrivate ? '对方未公开成交' : '暂无成交')}
           onRetry={retry}

@@ -6,7 +6,7 @@ import type { SocialProfile } from '../../api/social'
 import { useChat } from '../../chat/store/useChat'
 import { useT } from '../../i18n/i18n'
 import { useStack } from '../../navigation/useStack'
-import { agrees } from '../../ui/dialogs'
+import { askToConfirm } from '../../ui/dialogs'
 import { humanError } from '../../ui/humanError'
 import { toast } from '../../ui/toast'
 import { useBusy } from '../../ui/useBusy'
@@ -56,7 +56,7 @@ export function useFriendship(profile: SocialProfile, sourceConvId?: number) {
     if (convId) return navigation.navigate('ChatRoom', { convId, title: nameOf(profile) })
     const { lastStartError } = useChat.getState()
     const reason = lastStartError ? humanError(lastStartError) : t('对方仅接收好友/关注的私信')
-    void agrees(t('无法私聊'), reason, t('加好友')).then((wants) => {
+    void askToConfirm(t('无法私聊'), reason, t('加好友')).then((wants) => {
       if (wants) void addFriend()
     })
   }

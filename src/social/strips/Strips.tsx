@@ -14,7 +14,7 @@ import { LIVE_RED } from '../kit/FeedItem'
 import { useOpenGroup } from '../kit/useOpenGroup'
 
 /** A strip shows no more; the rest is behind "More". */
-const MOST_CARDS = 8
+const MAX_CARDS = 8
 
 type StripProps = {
   title: string
@@ -55,7 +55,7 @@ export function LiveNowStrip({ rooms, onMore }: LiveProps) {
   const dot = <View style={styles.dot} />
   return (
     <Strip title={t('正在直播')} mark={dot} onMore={onMore}>
-      {rooms.slice(0, MOST_CARDS).map(({ code, title, online }) => (
+      {rooms.slice(0, MAX_CARDS).map(({ code, title, online }) => (
         <Touch key={code} onPress={() => navigate('LiveRoom', { code })} style={styles.card}>
           <View style={styles.live}>
             {dot}
@@ -78,7 +78,7 @@ export function GroupPicksStrip({ groups }: { groups: readonly GroupSummary[] })
   const t = useT()
   const { navigate } = useNavigation()
   const { joiningId, openGroup } = useOpenGroup()
-  const picks = groups.filter(({ joined }) => !joined).slice(0, MOST_CARDS)
+  const picks = groups.filter(({ joined }) => !joined).slice(0, MAX_CARDS)
   if (picks.length === 0) return null
   return (
     <Strip title={t('推荐社群')} onMore={() => navigate('GroupDiscover')}>

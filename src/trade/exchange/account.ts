@@ -30,7 +30,7 @@ let lists: Lists = {}
 export const lastLists = (): Lists => (lists.of === osdexActiveAddr() ? lists : {})
 
 /** Whatever was read until now may lack an order, or have it already. */
-export function outdateLists(): void {
+export function invalidateLists(): void {
   lists = {}
 }
 

@@ -1,5 +1,5 @@
 import { getRandomValues } from 'expo-crypto'
-import { MAY_DO_MORE, UNFORESEEN } from '../../../workers/chains/foreseen'
+import { MAY_DO_MORE, UNKNOWN_RESULT } from '../../../workers/chains/simulationResult'
 import { signMpc } from '../../account/keys/bridge'
 import { fromBaseUnits } from '../../format/amounts'
 import { exchangeVault } from '../../platform/settings'
@@ -78,7 +78,7 @@ export async function osdexDeposit(
       order: `${exchangeVault} ${data}`,
       terms: {
         pays: [{ token: USDC, units: String(units) }],
-        risks: [UNFORESEEN, MAY_DO_MORE], // a known call
+        risks: [UNKNOWN_RESULT, MAY_DO_MORE], // a known call
       },
       from: ctx.address,
       fee,

@@ -1,7 +1,7 @@
 import { signMpc } from '../../account/keys/bridge'
 import type { WalletRecord } from '../../account/session'
 import { ApiError } from '../../api/ApiError'
-import { accountsIn } from '../../dapp/requests/handover'
+import { accountsIn } from '../../dapp/requests/messageRisks'
 import { FOR_PROGRAMS, isUnreadable, siteOf } from '../../dapp/requests/messages'
 import { isSignIn } from '../../links/siteNames'
 import { exchangeHost } from '../../platform/settings'

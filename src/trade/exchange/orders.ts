@@ -1,11 +1,11 @@
 import { requestId } from '../../api/transport'
 import {
+  invalidateLists,
   lastLists,
   osdexFillsMe,
   osdexOrdersMe,
   osdexTriggersMe,
   osdexTwapsMe,
-  outdateLists,
 } from './account'
 import type { PerpFill, PerpSide } from './records'
 import { isUnanswered, req } from './request'
@@ -74,7 +74,7 @@ async function place(
   unsettled = order
 
   async function send() {
-    outdateLists()
+    invalidateLists()
     try {
       return await req<Placed>('POST', path, {
         auth: true,
@@ -86,7 +86,7 @@ async function place(
       if (!isUnanswered(error)) unsettled = null
       throw error
     } finally {
-      outdateLists()
+      invalidateLists()
       look().catch(() => {}) // for the next order; until then nobody knows what stands
     }
   }

@@ -8,7 +8,7 @@ const PAUSES_MS = [0, 1500, 3000, 5000]
 const wait = (ms: number) => new Promise<void>((resolve) => setTimeout(resolve, ms))
 
 /** Reads the exchange's lists until they show something; undefined when they don't for a while. */
-export async function lookFor<Found>(
+export async function pollFor<Found>(
   find: () => Promise<Found | undefined>,
 ): Promise<Found | undefined> {
   const address = osdexActiveAddr()
@@ -40,7 +40,7 @@ export async function settle<Answer>(
     return await send()
   } catch (error) {
     if (!isUnanswered(error)) throw error
-    const found = await lookFor(find).catch(() => {
+    const found = await pollFor(find).catch(() => {
       throw error
     })
     if (found === undefined) throw new ApiError('交易所没有收到这个请求,请重试', 408)

@@ -1,4 +1,4 @@
-import { steadySocket } from '../../api/steadySocket'
+import { reconnectingSocket } from '../../api/reconnectingSocket'
 import { exchangeHost } from '../../platform/settings'
 import { type PerpFill, type PerpMark, readList, type Sent, toMark, toStreamFill } from './records'
 
@@ -18,7 +18,7 @@ export function openOsdexWs(
   token: string | null,
   { onStatus, onMarks, onFill }: OsdexStreamListeners = {},
 ) {
-  const { connected, close, send } = steadySocket(OSDEX_WS, {
+  const { connected, close, send } = reconnectingSocket(OSDEX_WS, {
     onTry: () => onStatus?.('connecting'),
     onOpen() {
       onStatus?.('open')

@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native'
-import { dollars, figure, percentOf } from '../../format/figures'
+import { formatDollars, formatNumber, formatPercent } from '../../format/figures'
 import { useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import { Sheet } from '../../ui/Sheet'
@@ -10,7 +10,7 @@ import { osdexClaimBonus } from '../exchange/promotions'
 import { numOr0 } from '../exchange/records'
 import { KV, Stat } from './cells'
 import type { Account } from './useAccount'
-import { useWrite } from './useWrite'
+import { useExchangeAction } from './useExchangeAction'
 
 const REFUSALS: Record<string, string> = {
   already_granted: '你已领取过该体验金',
@@ -31,13 +31,13 @@ type Props = {
 export function AccountSheet({ visible, state, onClose, onLogin, onDeposit, onWithdraw }: Props) {
   const t = useT()
   const { account, claimable, isLoggedIn, isLoggingIn, refresh } = state
-  const { write, running } = useWrite(refresh)
+  const { write, running } = useExchangeAction(refresh)
   const bonus = numOr0(account?.bonusBalance)
 
   const claim = (campaign: string) =>
     write('claim', '体验金领取失败', async () => {
       const { granted, amount, reason = '' } = await osdexClaimBonus(campaign)
-      if (granted) Alert.alert(t('体验金已到账'), amount ? `+${figure(amount, 2)} USDC` : '')
+      if (granted) Alert.alert(t('体验金已到账'), amount ? `+${formatNumber(amount, 2)} USDC` : '')
       else Alert.alert(t('暂时无法领取'), t(REFUSALS[reason] ?? '体验金领取失败,请稍后再试'))
       await refresh()
     })
@@ -47,13 +47,13 @@ export function AccountSheet({ visible, state, onClose, onLogin, onDeposit, onWi
       {isLoggedIn ? (
         <View style={styles.body}>
           <View style={styles.row}>
-            <Stat big label={t('账户权益')} value={dollars(account?.equity)} />
-            <Stat big label={t('可用保证金')} value={dollars(account?.available)} />
-            <Stat big label={t('保证金率')} value={percentOf(account?.marginRatio, 1)} />
+            <Stat big label={t('账户权益')} value={formatDollars(account?.equity)} />
+            <Stat big label={t('可用保证金')} value={formatDollars(account?.available)} />
+            <Stat big label={t('保证金率')} value={formatPercent(account?.marginRatio, 1)} />
           </View>
           {bonus > 0 && (
             <View>
-              <KV label={t('含体验金')} value={dollars(bonus)} />
+              <KV label={t('含体验金')} value={formatDollars(bonus)} />
               <Text style={styles.note}>{t('体验金可作保证金交易,但不可直接提现。')}</Text>
             </View>
           )}

@@ -1,11 +1,11 @@
 import { useState } from 'react'
 import { amountChars } from '../../format/amounts'
-import { dollars, figure, signed } from '../../format/figures'
+import { formatDollars, formatNumber, signed } from '../../format/figures'
 import { useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import { Sheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
-import { gainInk } from '../../ui/theme'
+import { gainColor } from '../../ui/theme'
 import { tc } from '../../ui/tradePalette'
 import { Chips } from '../Chips'
 import type { PerpPosition } from '../exchange/records'
@@ -14,7 +14,7 @@ import { closePosition, closingQty } from './closePosition'
 import { NumberField } from './NumberField'
 import { numberOf, partOf } from './order'
 import { priceText } from './priceText'
-import { useWrite } from './useWrite'
+import { useExchangeAction } from './useExchangeAction'
 
 const SHARES = [25, 50, 75, 100]
 
@@ -27,7 +27,7 @@ type Props = {
 
 export function ClosePositionSheet({ visible, position, onClose, reload }: Props) {
   const t = useT()
-  const { write, running } = useWrite(reload)
+  const { write, running } = useExchangeAction(reload)
   const [percent, setPercent] = useState<number | null>(100)
   const [typed, setTyped] = useState('')
   const { symbol, side, qty: held, markPx, unrealizedPnl } = position
@@ -63,7 +63,7 @@ export function ClosePositionSheet({ visible, position, onClose, reload }: Props
         value={t(side === 'long' ? '平多' : '平空')}
         color={side === 'long' ? tc.buy : tc.sell}
       />
-      <KV label={t('持仓数量')} value={`${figure(held, 6)} ${symbol}`} />
+      <KV label={t('持仓数量')} value={`${formatNumber(held, 6)} ${symbol}`} />
       <KV label={t('标记价')} value={priceText(symbol, markPx)} />
       <Chips
         style={{ marginBottom: 10 }}
@@ -85,8 +85,8 @@ export function ClosePositionSheet({ visible, position, onClose, reload }: Props
         editable={!running}
         testID="close-qty"
       />
-      <KV label={t('预估名义价值')} value={dollars(qty * (markPx ?? 0) || null)} />
-      <KV label={t('预估盈亏')} value={pnl === '--' ? pnl : `${pnl} USDC`} color={gainInk(pnl)} />
+      <KV label={t('预估名义价值')} value={formatDollars(qty * (markPx ?? 0) || null)} />
+      <KV label={t('预估盈亏')} value={pnl === '--' ? pnl : `${pnl} USDC`} color={gainColor(pnl)} />
       <Text style={{ fontSize: 12, lineHeight: 17, marginTop: 6, color: tc.sub }}>
         {t('以市价平仓,实际成交价可能与标记价有差异。')}
       </Text>

@@ -1,4 +1,4 @@
-import { dollars } from '../../format/figures'
+import { formatDollars } from '../../format/figures'
 import { fmtT, useT } from '../../i18n/i18n'
 import { Sheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
@@ -78,11 +78,11 @@ export function ConfirmOrderSheet({
           value={fmtT(t('{m}分钟 · {n}份'), { m: order.minutes, n: order.slices })}
         />
       )}
-      <KV label={t('名义价值')} value={dollars(notional || null)} />
+      <KV label={t('名义价值')} value={formatDollars(notional || null)} />
       {!reduceOnly && (
         <>
-          <KV label={t('预估保证金')} value={dollars(margin || null)} />
-          <KV label={t('预估手续费')} value={dollars(fee)} />
+          <KV label={t('预估保证金')} value={formatDollars(margin || null)} />
+          <KV label={t('预估手续费')} value={formatDollars(fee)} />
         </>
       )}
       {(takeProfit > 0 || stopLoss > 0) && (

@@ -2,7 +2,7 @@ import { useNavigation } from '@react-navigation/native'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useSession } from '../../account/session'
-import { dollars } from '../../format/figures'
+import { formatDollars } from '../../format/figures'
 import { useT } from '../../i18n/i18n'
 import { CheckRow } from '../../ui/CheckRow'
 import { Sheet } from '../../ui/Sheet'
@@ -16,11 +16,11 @@ import { osdexFillsMe, osdexOrdersMe } from '../exchange/account'
 import { osdexMark } from '../exchange/markets'
 import type { PerpSymbol } from '../exchange/records'
 import { KV } from './cells'
-import { GuardFields } from './GuardFields'
 import { NumberField } from './NumberField'
 import { costOf, directionOf, leverageSteps, openableOf, type Side } from './order'
 import { priceText } from './priceText'
 import { ctxOrNull } from './signer'
+import { TpSlFields } from './TpSlFields'
 import { useOrderEntry } from './useOrderEntry'
 import { usePlaceOrder } from './usePlaceOrder'
 import { usePreview } from './usePreview'
@@ -88,9 +88,9 @@ export function ContractOrderSheet(props: Props) {
       scroll
       foot={
         <View style={styles.foot}>
-          <KV label={t('名义价值')} value={dollars(notional || null)} />
-          <KV label={t('预估保证金')} value={dollars(reduceOnly ? null : margin || null)} />
-          <KV label={t('预估手续费')} value={dollars(fee)} />
+          <KV label={t('名义价值')} value={formatDollars(notional || null)} />
+          <KV label={t('预估保证金')} value={formatDollars(reduceOnly ? null : margin || null)} />
+          <KV label={t('预估手续费')} value={formatDollars(fee)} />
         </View>
       }
       cta={`${t(reduceOnly ? directionOf(order) : side === 'long' ? '开多' : '开空')} ${symbol}`}
@@ -134,7 +134,7 @@ export function ContractOrderSheet(props: Props) {
         </View>
         <CheckRow label={t('只减仓')} on={reduceOnly} onToggle={form.setReduceOnly} />
         {!reduceOnly && (
-          <GuardFields on={form.hasGuards} onToggle={form.setHasGuards} field={field} />
+          <TpSlFields on={form.hasGuards} onToggle={form.setHasGuards} field={field} />
         )}
         <Text style={styles.note}>
           {t('合约交易由 OSDEX 撮合,非托管自签名。杠杆交易风险较高,请谨慎。')}

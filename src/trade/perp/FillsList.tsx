@@ -1,9 +1,9 @@
-import { figure, fixed, signed } from '../../format/figures'
-import { dateAndClock } from '../../format/times'
+import { formatFixed, formatNumber, signed } from '../../format/figures'
+import { formatDateTime } from '../../format/times'
 import { fmtT, useT } from '../../i18n/i18n'
 import { Gain } from '../../social/kit/Gain'
+import { EmptyState } from '../../ui/EmptyState'
 import { ItemRow, ruled } from '../../ui/ItemRow'
-import { Note } from '../../ui/Note'
 import { Text } from '../../ui/Text'
 import { S } from '../../ui/theme'
 import type { PerpFill } from '../exchange/records'
@@ -11,12 +11,12 @@ import { priceText } from './priceText'
 
 export function FillsList({ fills }: { fills: PerpFill[] }) {
   const t = useT()
-  if (!fills.length) return <Note text={t('暂无成交')} />
+  if (!fills.length) return <EmptyState text={t('暂无成交')} />
   return fills.map(({ id, symbol, side, qty, price, fee, ts, realizedPnl, liq }) => {
     const about = [
-      `${figure(qty, 6)} @ ${priceText(symbol, price)}`,
-      !!fee && fmtT(t('手续费 {fee}'), { fee: fixed(fee, 2) }),
-      dateAndClock(new Date(ts)),
+      `${formatNumber(qty, 6)} @ ${priceText(symbol, price)}`,
+      !!fee && fmtT(t('手续费 {fee}'), { fee: formatFixed(fee, 2) }),
+      formatDateTime(new Date(ts)),
     ]
     return (
       <ItemRow

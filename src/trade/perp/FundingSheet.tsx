@@ -4,8 +4,8 @@ import { useSession } from '../../account/session'
 import {
   amountChars,
   amountLess,
-  balanceFigure,
   compareAmounts,
+  formatBalance,
   fromBaseUnits,
   parseAmount,
   toBaseUnits,
@@ -20,7 +20,7 @@ import { tc } from '../../ui/tradePalette'
 import { useBusy } from '../../ui/useBusy'
 import { answerOf, useFreshLoad } from '../../ui/useLoad'
 import { usePoll } from '../../ui/usePoll'
-import { UNSEEN } from '../../wallet/balances/fetchBalances'
+import { NOT_LOADED } from '../../wallet/balances/fetchBalances'
 import { holdingOf } from '../../wallet/balances/holdingOf'
 import { FeeHelpNote } from '../../wallet/fees/FeeHelpNote'
 import { depositFeeHelp, osdexDeposit, osdexWithdraw } from '../exchange/funding'
@@ -65,7 +65,7 @@ export function FundingSheet({ visible, mode, account, onClose, reload, onGoSwap
   const usdc = { address: config?.usdc ?? '', isNative: false }
   const inWallet = config?.usdc ? holdingOf(usdc, OSDEX_CHAIN, balances) : '0'
   const available = deposits ? inWallet : withdrawableAfter(account?.withdrawable ?? 0, fee)
-  const isKnown = !!config && (deposits ? balances !== UNSEEN : !!account)
+  const isKnown = !!config && (deposits ? balances !== NOT_LOADED : !!account)
   const amount = parseAmount(typed) ?? '0'
   const tooMuch = compareAmounts(amount, available) > 0
   const lacksUsdc = deposits && isKnown && (available === '0' || tooMuch)
@@ -129,7 +129,7 @@ export function FundingSheet({ visible, mode, account, onClose, reload, onGoSwap
       />
       <View style={styles.row}>
         <Text style={{ flexShrink: 1, color: tc.sub }}>
-          {`${t(deposits ? '钱包余额' : '可提现')}: ${isKnown ? balanceFigure(available) : '--'} USDC`}
+          {`${t(deposits ? '钱包余额' : '可提现')}: ${isKnown ? formatBalance(available) : '--'} USDC`}
         </Text>
         <LinkButton
           small

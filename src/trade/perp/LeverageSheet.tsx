@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { figure } from '../../format/figures'
+import { formatNumber } from '../../format/figures'
 import { useT } from '../../i18n/i18n'
 import { Icon } from '../../ui/Icon'
 import { Sheet } from '../../ui/Sheet'
@@ -82,7 +82,7 @@ export function LeverageSheet({ visible, onClose, leverage, onChange, cap, avail
       />
       <KV
         label={t('该杠杆最大可开')}
-        value={available > 0 ? `${figure(available * draft, 0)} USDC` : '--'}
+        value={available > 0 ? `${formatNumber(available * draft, 0)} USDC` : '--'}
       />
       <KV label={t('保证金模式')} value={t('全仓')} />
       <View

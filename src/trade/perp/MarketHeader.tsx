@@ -1,7 +1,7 @@
 import { useNavigation } from '@react-navigation/native'
 import { ActivityIndicator, StyleSheet, View } from 'react-native'
 import { TokenLogo } from '../../chains/logos/TokenLogo'
-import { fmtCompactUsd, isLoss, percentOf, signedPercent } from '../../format/figures'
+import { fmtCompactUsd, formatPercent, formatSignedPercent, isLoss } from '../../format/figures'
 import { timeLeft } from '../../format/times'
 import { useT } from '../../i18n/i18n'
 import { Icon } from '../../ui/Icon'
@@ -22,7 +22,7 @@ export function MarketHeader({ markets, onPickMarket, onOpenAccount }: Props) {
   const t = useT()
   const navigation = useNavigation()
   const { symbol, symbols, ticker } = markets
-  const change = signedPercent(ticker?.change24hPct)
+  const change = formatSignedPercent(ticker?.change24hPct)
   return (
     <View style={styles.header}>
       <Touch
@@ -86,7 +86,7 @@ export function MarketFigures({ markets }: { markets: Markets }) {
       <Stat
         fits
         label={left ? `${t('资金费率')} · ${timeLeft(left)}` : t('资金费率')}
-        value={percentOf(funding?.fundingRate, 4)}
+        value={formatPercent(funding?.fundingRate, 4)}
       />
       <Stat fits label={t('未平仓量')} value={fmtCompactUsd(ticker?.openInterest)} />
       <Stat fits label={t('24h 量')} value={fmtCompactUsd(ticker?.vol24h)} />

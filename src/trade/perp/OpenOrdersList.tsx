@@ -1,9 +1,9 @@
 import { ActivityIndicator } from 'react-native'
-import { figure } from '../../format/figures'
+import { formatNumber } from '../../format/figures'
 import { fmtT, useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
+import { EmptyState } from '../../ui/EmptyState'
 import { ItemRow, ruled } from '../../ui/ItemRow'
-import { Note } from '../../ui/Note'
 import { Text } from '../../ui/Text'
 import { Touch } from '../../ui/Touch'
 import { tc } from '../../ui/tradePalette'
@@ -11,7 +11,7 @@ import { osdexCancel, osdexCancelTrigger, osdexCancelTwap } from '../exchange/or
 import type { PerpOrder, PerpTrigger, PerpTwap } from '../exchange/records'
 import { directionOf } from './order'
 import { asTyped } from './priceText'
-import { useWrite } from './useWrite'
+import { useExchangeAction } from './useExchangeAction'
 
 type Props = {
   /** Missing while unknown, as the others. */
@@ -26,7 +26,7 @@ type Row = { key: string; title: string[]; detail: string[]; cancel: () => Promi
 /** Everything that waits: orders, take-profit and stop-loss orders, and orders in slices. */
 export function OpenOrdersList({ orders, triggers, twaps, reload }: Props) {
   const t = useT()
-  const { write, running } = useWrite(reload)
+  const { write, running } = useExchangeAction(reload)
 
   const direction = ({ side, reduceOnly }: PerpOrder | PerpTwap) =>
     t(directionOf({ side: side === 'buy' ? 'long' : 'short', reduceOnly }))
@@ -38,7 +38,7 @@ export function OpenOrdersList({ orders, triggers, twaps, reload }: Props) {
         title: [symbol, direction(order)],
         detail: [
           t(type === 'limit' ? '限价' : '市价'),
-          figure(qty, 6) + (price ? ` @ ${asTyped(price)}` : ''),
+          formatNumber(qty, 6) + (price ? ` @ ${asTyped(price)}` : ''),
           reduceOnly ? t('只减仓') : '',
         ],
         cancel: () => osdexCancel(id),
@@ -49,7 +49,7 @@ export function OpenOrdersList({ orders, triggers, twaps, reload }: Props) {
       title: [symbol, t(kind === 'tp' ? '止盈' : '止损')],
       detail: [
         `${t('触发价')} ${asTyped(triggerPx)}`,
-        qty ? figure(qty, 6) : '',
+        qty ? formatNumber(qty, 6) : '',
         orderId ? t('属于未成交的限价单') : '',
       ],
       cancel: () => osdexCancelTrigger(id),
@@ -61,16 +61,16 @@ export function OpenOrdersList({ orders, triggers, twaps, reload }: Props) {
         title: [symbol, direction(twap)],
         detail: [
           t('拆单'),
-          figure(qty, 6),
+          formatNumber(qty, 6),
           fmtT(t('{m}分钟 · {n}份'), { m: durationMin, n: slices }),
-          `${t('已成')} ${figure(done, 6)}`,
+          `${t('已成')} ${formatNumber(done, 6)}`,
         ],
         cancel: () => osdexCancelTwap(id),
       }
     }),
   ]
 
-  if (!rows.length) return orders && triggers && twaps && <Note text={t('暂无委托')} />
+  if (!rows.length) return orders && triggers && twaps && <EmptyState text={t('暂无委托')} />
   return rows.map(({ key, title, detail, cancel }) => (
     <ItemRow
       key={key}

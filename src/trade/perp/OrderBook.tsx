@@ -1,12 +1,12 @@
 import { memo } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { fixed } from '../../format/figures'
+import { formatFixed } from '../../format/figures'
 import { useT } from '../../i18n/i18n'
 import { OneLine, Text } from '../../ui/Text'
 import { Touch } from '../../ui/Touch'
 import { inRow } from '../../ui/theme'
 import { tc } from '../../ui/tradePalette'
-import { useSteady } from '../../ui/useSteady'
+import { useStableCallbacks } from '../../ui/useStableCallbacks'
 import type { PerpDepth, PerpLevel } from '../exchange/records'
 import { priceText } from './priceText'
 
@@ -27,7 +27,7 @@ const best = (levels: PerpLevel[] = [], direction: 1 | -1) =>
 /** The best offers of both sides around the mark price. */
 export function OrderBook({ symbol, depth, markPx, isOld, onPickPrice }: Props) {
   const t = useT()
-  const { pick } = useSteady({ pick: onPickPrice })
+  const { pick } = useStableCallbacks({ pick: onPickPrice })
   const asks = best(depth?.asks, 1).reverse()
   const bids = best(depth?.bids, -1)
   const largest = Math.max(1e-9, ...[...asks, ...bids].map(({ sz }) => sz))
@@ -39,7 +39,7 @@ export function OrderBook({ symbol, depth, markPx, isOld, onPickPrice }: Props) 
           key={px}
           px={px}
           price={priceText(symbol, px)}
-          size={fixed(sz || 0, largest < 1000 ? 3 : 0)}
+          size={formatFixed(sz || 0, largest < 1000 ? 3 : 0)}
           percent={Math.min(100, Math.round((sz / largest) * 100))}
           isAsked={isAsked}
           onPick={pick}

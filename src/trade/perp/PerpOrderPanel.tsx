@@ -1,9 +1,9 @@
 import { useState } from 'react'
 import { Keyboard, Pressable, StyleSheet, View } from 'react-native'
 import { useSession } from '../../account/session'
-import { dollars, figure, fixed } from '../../format/figures'
+import { formatDollars, formatFixed, formatNumber } from '../../format/figures'
 import { fmtT, useT } from '../../i18n/i18n'
-import { agrees } from '../../ui/dialogs'
+import { askToConfirm } from '../../ui/dialogs'
 import { Icon } from '../../ui/Icon'
 import { Sheet } from '../../ui/Sheet'
 import { Segmented } from '../../ui/segments'
@@ -14,12 +14,12 @@ import { TR, tc } from '../../ui/tradePalette'
 import { GradientButton } from '../../ui/walletKit'
 import { ConfirmOrderSheet } from './ConfirmOrderSheet'
 import { KV } from './cells'
-import { GuardFields } from './GuardFields'
 import { LeverageSheet } from './LeverageSheet'
 import { NumberField } from './NumberField'
-import { directionOf, isFarOff, type OrderPlan, type OrderType, type Side } from './order'
+import { directionOf, isFarFromMarket, type OrderPlan, type OrderType, type Side } from './order'
 import { asTyped, priceText, seenPrice } from './priceText'
 import { ctxOrNull } from './signer'
+import { TpSlFields } from './TpSlFields'
 import { TradeSlider } from './TradeSlider'
 import type { OrderForm } from './useOrderForm'
 
@@ -50,7 +50,7 @@ export function PerpOrderPanel({ form, markPx, isOld, isLoggedIn, reload, ...pro
   const [asked, setAsked] = useState<OrderPlan | null>(null)
   const { order, field, maxQty, available } = form
   const { symbol, type, leverage, reduceOnly: closes } = order
-  const most = maxQty === null ? '--' : `${figure(maxQty, maxQty < 1 ? 6 : 2)} ${symbol}`
+  const most = maxQty === null ? '--' : `${formatNumber(maxQty, maxQty < 1 ? 6 : 2)} ${symbol}`
   const close = () => setSheet(null)
 
   async function press(side: Side) {
@@ -64,7 +64,10 @@ export function PerpOrderPanel({ form, markPx, isOld, isLoggedIn, reload, ...pro
     if (!form.accepts(next, form.limitFor(side), props.onTopUp)) return
     const prices = { mark: priceText(symbol, markPx), input: asTyped(next.price) }
     const warning = fmtT(t('当前标记价 {mark},你输入的是 {input}'), prices)
-    if (!isFarOff(next, markPx) || (await agrees(t('委托价格偏离市价较多'), warning, t('继续')))) {
+    if (
+      !isFarFromMarket(next, markPx) ||
+      (await askToConfirm(t('委托价格偏离市价较多'), warning, t('继续')))
+    ) {
       setAsked(next)
       setSheet('confirm')
     }
@@ -129,11 +132,14 @@ export function PerpOrderPanel({ form, markPx, isOld, isLoggedIn, reload, ...pro
         snapOnly
       />
       {!closes && type !== 'twap' && (
-        <GuardFields on={form.hasGuards} onToggle={form.setHasGuards} field={field} />
+        <TpSlFields on={form.hasGuards} onToggle={form.setHasGuards} field={field} />
       )}
 
       <View>
-        <KV label={t('可用')} value={available === null ? '--' : `${figure(available, 2)} USDC`} />
+        <KV
+          label={t('可用')}
+          value={available === null ? '--' : `${formatNumber(available, 2)} USDC`}
+        />
         {closes ? (
           <KV label={t('可平')} value={isLoggedIn ? most : '--'} />
         ) : (
@@ -141,10 +147,10 @@ export function PerpOrderPanel({ form, markPx, isOld, isLoggedIn, reload, ...pro
             <KV
               isLong
               label={t('成本 / 最大')}
-              value={isLoggedIn ? `${fixed(form.margin, 2)} / ${most}` : '--'}
+              value={isLoggedIn ? `${formatFixed(form.margin, 2)} / ${most}` : '--'}
             />
-            <KV label={t('保证金')} value={dollars(form.margin || null)} />
-            <KV label={t('预估手续费')} value={dollars(form.fee || null)} />
+            <KV label={t('保证金')} value={formatDollars(form.margin || null)} />
+            <KV label={t('预估手续费')} value={formatDollars(form.fee || null)} />
           </>
         )}
       </View>

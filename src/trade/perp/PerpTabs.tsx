@@ -1,9 +1,9 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useSession } from '../../account/session'
-import { dollars } from '../../format/figures'
+import { formatDollars } from '../../format/figures'
 import { fmtT, useT } from '../../i18n/i18n'
-import { FailedNote } from '../../ui/Note'
+import { ErrorState } from '../../ui/EmptyState'
 import { Spinner } from '../../ui/ScreenFrame'
 import { Tabs } from '../../ui/segments'
 import { Text } from '../../ui/Text'
@@ -38,7 +38,7 @@ export function PerpTabs({ account, reload, onOpenAccount }: Props) {
         />
         <Text style={{ color: tc.sub, textAlign: 'center' }}>
           {isOpen
-            ? fmtT(t('合约账户另有 {amount}'), { amount: dollars(heldUsd) })
+            ? fmtT(t('合约账户另有 {amount}'), { amount: formatDollars(heldUsd) })
             : t('开通合约账户后可查看持仓与委托')}
         </Text>
       </View>
@@ -64,7 +64,7 @@ export function PerpTabs({ account, reload, onOpenAccount }: Props) {
       )}
       {tab === 'fills' && fills && <FillsList fills={fills} />}
       {!{ pos: positions, orders: isKnown, fills }[tab] &&
-        (account.isAsked ? <FailedNote onRetry={reload} /> : <Spinner />)}
+        (account.isAsked ? <ErrorState onRetry={reload} /> : <Spinner />)}
     </View>
   )
 }

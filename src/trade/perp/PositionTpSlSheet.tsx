@@ -7,10 +7,10 @@ import { Sheet } from '../../ui/Sheet'
 import { osdexTrigger } from '../exchange/orders'
 import type { PerpPosition } from '../exchange/records'
 import { KV } from './cells'
-import { GuardPrices } from './GuardFields'
 import { numberOf } from './order'
 import { priceText } from './priceText'
-import { useWrite } from './useWrite'
+import { TpSlPrices } from './TpSlFields'
+import { useExchangeAction } from './useExchangeAction'
 
 type Props = {
   visible: boolean
@@ -21,7 +21,7 @@ type Props = {
 
 export function PositionTpSlSheet({ visible, position, onClose, reload }: Props) {
   const t = useT()
-  const { write, running } = useWrite(reload)
+  const { write, running } = useExchangeAction(reload)
   const [typed, setTyped] = useState({ takeProfit: '', stopLoss: '' })
   const { symbol, side: posSide, entryPx, markPx } = position
 
@@ -47,7 +47,7 @@ export function PositionTpSlSheet({ visible, position, onClose, reload }: Props)
       onCta={submit}
     >
       <View style={{ marginBottom: 12 }}>
-        <GuardPrices
+        <TpSlPrices
           names={{ takeProfit: t('止盈价'), stopLoss: t('止损价') }}
           field={(name) => ({
             value: typed[name],

@@ -1,16 +1,16 @@
 import { StyleSheet, View } from 'react-native'
-import { figure, percentOf, signed, signedPercent } from '../../format/figures'
+import { formatNumber, formatPercent, formatSignedPercent, signed } from '../../format/figures'
 import { useT } from '../../i18n/i18n'
-import { Note } from '../../ui/Note'
+import { EmptyState } from '../../ui/EmptyState'
 import { Text } from '../../ui/Text'
-import { gainInk, inRow } from '../../ui/theme'
+import { gainColor, inRow } from '../../ui/theme'
 import { TR, tc } from '../../ui/tradePalette'
 import { GradientButton } from '../../ui/walletKit'
 import type { PerpPosition, PerpTrigger } from '../exchange/records'
 import { useOpened } from '../useOpened'
 import { ClosePositionSheet } from './ClosePositionSheet'
 import { Stat } from './cells'
-import { guardsOf } from './closePosition'
+import { tpSlOrdersOf } from './closePosition'
 import { PositionTpSlSheet } from './PositionTpSlSheet'
 import { asTyped, priceText } from './priceText'
 
@@ -34,12 +34,12 @@ export function PositionsList({ positions, triggers, reload }: Props) {
 
   return (
     <View>
-      {!positions.length && <Note text={t('暂无持仓')} />}
+      {!positions.length && <EmptyState text={t('暂无持仓')} />}
       {positions.map((each) => (
         <PositionCard
           key={each.symbol + each.side}
           position={each}
-          guards={triggers && guardsOf(each, triggers)}
+          guards={triggers && tpSlOrdersOf(each, triggers)}
           onGuard={() => open({ Sheet: PositionTpSlSheet, of: each })}
           onClose={() => open({ Sheet: ClosePositionSheet, of: each })}
         />
@@ -70,7 +70,7 @@ function PositionCard({ position, guards, onGuard, onClose }: CardProps) {
   const { symbol, side, leverage, qty, margin, notional, unrealizedPnl: pnl, roe } = position
   const isLong = side === 'long'
   const pnlText = pnl === null ? '--' : signed(pnl)
-  const roeText = roe === null ? '--' : signedPercent(roe * 100)
+  const roeText = roe === null ? '--' : formatSignedPercent(roe * 100)
   const marginRatio = position.marginRatio ?? (margin > 0 && notional ? margin / notional : null)
   const price = (value: number | null) => priceText(symbol, value)
   const triggerPrices = (wanted: PerpTrigger['kind']) => {
@@ -97,13 +97,13 @@ function PositionCard({ position, guards, onGuard, onClose }: CardProps) {
         </Text>
       </View>
       <View style={styles.row}>
-        <Stat big label={`${t('未实现盈亏')} (USDC)`} value={pnlText} color={gainInk(pnlText)} />
-        <Stat big label="ROE" value={roeText} color={gainInk(roeText)} />
+        <Stat big label={`${t('未实现盈亏')} (USDC)`} value={pnlText} color={gainColor(pnlText)} />
+        <Stat big label="ROE" value={roeText} color={gainColor(roeText)} />
       </View>
       <View style={styles.row}>
-        <Stat label={t('数量')} value={figure(qty, 6)} />
-        <Stat label={t('保证金')} value={figure(margin, 2)} />
-        <Stat label={t('保证金率')} value={percentOf(marginRatio)} />
+        <Stat label={t('数量')} value={formatNumber(qty, 6)} />
+        <Stat label={t('保证金')} value={formatNumber(margin, 2)} />
+        <Stat label={t('保证金率')} value={formatPercent(marginRatio)} />
       </View>
       <View style={styles.row}>
         <Stat label={t('开仓价')} value={price(position.entryPx)} />

@@ -1,5 +1,5 @@
 import { View } from 'react-native'
-import { figure } from '../../format/figures'
+import { formatNumber } from '../../format/figures'
 import { fmtT, isChinese, type LangCode, translate, useI18n, useT } from '../../i18n/i18n'
 import { LinkButton } from '../../ui/LinkButton'
 import { Sheet } from '../../ui/Sheet'
@@ -37,7 +37,7 @@ export function PromoSheet({ visible, promo, isLoggedIn, onClose, onGo }: Props)
       contextLabel={t('限时活动')}
     >
       <Text style={{ fontSize: 34, fontWeight: '800', color: tc.buy, marginBottom: 10 }}>
-        {amount > 0 ? `+${figure(amount, 0)} USDC` : t('体验金')}
+        {amount > 0 ? `+${formatNumber(amount, 0)} USDC` : t('体验金')}
       </Text>
       <View style={{ gap: 6 }}>
         {lines.filter(Boolean).map((line) => (
@@ -61,5 +61,5 @@ function promoTitle({ title, amount, matchCap, key }: PerpPromo, lang: LangCode)
   const min = Number(/deposit\D*(\d+(?:\.\d+)?)/i.exec(key)?.[1] ?? 0)
   if (!bonus) return translate(lang, '入金即可领取合约体验金')
   const text = min > 0 ? '入金 {min} USDC 送 {bonus} USDC 体验金' : '入金送 {bonus} USDC 体验金'
-  return fmtT(translate(lang, text), { min: figure(min, 2), bonus: figure(bonus, 2) })
+  return fmtT(translate(lang, text), { min: formatNumber(min, 2), bonus: formatNumber(bonus, 2) })
 }

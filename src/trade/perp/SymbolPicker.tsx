@@ -1,7 +1,7 @@
 import { useMemo, useState } from 'react'
 import { FlatList, Pressable, StyleSheet, View } from 'react-native'
 import { TokenLogo } from '../../chains/logos/TokenLogo'
-import { signedPercent } from '../../format/figures'
+import { formatSignedPercent } from '../../format/figures'
 import { useT } from '../../i18n/i18n'
 import { Gain } from '../../social/kit/Gain'
 import { ItemRow } from '../../ui/ItemRow'
@@ -90,7 +90,7 @@ type RowProps = { market: PerpSymbol; ticker?: PerpTicker; onPress: () => void }
 function MarketRow({ market: { symbol, maxLeverage }, ticker, onPress }: RowProps) {
   const t = useT()
   const price = ticker?.last ?? ticker?.markPx
-  const change = ticker && signedPercent(ticker.change24hPct)
+  const change = ticker && formatSignedPercent(ticker.change24hPct)
   return (
     <ItemRow
       role="button"

@@ -1,7 +1,7 @@
 import { osdexOrdersMe, osdexPositionsMe, osdexTriggersMe } from '../exchange/account'
 import { osdexCancelTrigger, osdexOrder } from '../exchange/orders'
 import type { PerpPosition, PerpTrigger } from '../exchange/records'
-import { lookFor } from '../exchange/settle'
+import { pollFor } from '../exchange/settle'
 
 /** Rounding in a field must leave nothing behind. */
 const SLACK = 1e-6
@@ -15,7 +15,7 @@ export function closingQty(typed: number, held: number): number | null {
 const closingSideOf = ({ side }: Pick<PerpPosition, 'side'>) => (side === 'long' ? 'sell' : 'buy')
 
 /** The take-profit and stop-loss orders that guard a position, not one that an open order may bring. */
-export const guardsOf = (position: PerpPosition, triggers: PerpTrigger[]) =>
+export const tpSlOrdersOf = (position: PerpPosition, triggers: PerpTrigger[]) =>
   triggers.filter(
     ({ symbol, side, orderId }) =>
       symbol === position.symbol && !orderId && (!side || side === closingSideOf(position)),
@@ -33,7 +33,7 @@ export async function closePosition(position: PerpPosition, qty: number): Promis
 
   const isHeld = (one: PerpPosition) => one.symbol === symbol && one.side === side
   try {
-    const isGone = await lookFor(async () => !(await osdexPositionsMe()).some(isHeld) || undefined)
+    const isGone = await pollFor(async () => !(await osdexPositionsMe()).some(isHeld) || undefined)
     if (!isGone) return true
     const [triggers, orders] = await Promise.all([osdexTriggersMe(), osdexOrdersMe()])
     // An order that still waits for its price needs the guards of this side.
@@ -41,7 +41,7 @@ export async function closePosition(position: PerpPosition, qty: number): Promis
       (order) => order.symbol === symbol && order.side !== closingSide && !order.reduceOnly,
     )
     if (isNeeded) return true
-    await Promise.all(guardsOf(position, triggers).map(({ id }) => osdexCancelTrigger(id)))
+    await Promise.all(tpSlOrdersOf(position, triggers).map(({ id }) => osdexCancelTrigger(id)))
     return true
   } catch {
     return false // the position is closed, and the user must hear that something may be left

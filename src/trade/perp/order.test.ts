@@ -1,9 +1,16 @@
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
-import { osdexFillsMe, osdexOrdersMe, outdateLists } from '../exchange/account'
+import { invalidateLists, osdexFillsMe, osdexOrdersMe } from '../exchange/account'
 import type { PerpPosition } from '../exchange/records'
 import { closePosition, closingQty } from './closePosition'
 import { livePosition } from './livePosition'
-import { isFarOff, type OrderPlan, partOf, placeOrder, refusalOf, steppedPrice } from './order'
+import {
+  isFarFromMarket,
+  type OrderPlan,
+  orderError,
+  partOf,
+  placeOrder,
+  steppedPrice,
+} from './order'
 import { withdrawableAfter } from './withdrawal'
 
 vi.mock('../exchange/request', async (original) => ({
@@ -46,7 +53,7 @@ test.each<[Partial<OrderPlan>, number | null, string | null]>([
   [{ type: 'twap', minutes: 1, slices: 60 }, null, null],
   [{ type: 'twap', minutes: 1, slices: 61 }, null, '请填写有效的时长与份数'],
 ])('an order with %j and room for %j: %j', (changes, maxQty, refusal) => {
-  expect(refusalOf({ ...order, ...changes }, maxQty)).toBe(refusal)
+  expect(orderError({ ...order, ...changes }, maxQty)).toBe(refusal)
 })
 
 test.each<[Partial<OrderPlan>, number, boolean]>([
@@ -59,14 +66,14 @@ test.each<[Partial<OrderPlan>, number, boolean]>([
   [{ type: 'market', side: 'short', takeProfit: 95, stopLoss: 105 }, 100, true],
   [{ type: 'market', side: 'short', stopLoss: 95 }, 100, false],
 ])('guards %j at a mark of %i can stand: %s', (changes, markPx, isSound) => {
-  expect(refusalOf({ ...order, ...changes }, null, markPx) === null).toBe(isSound)
+  expect(orderError({ ...order, ...changes }, null, markPx) === null).toBe(isSound)
 })
 
 test('only a limit price over a tenth away from a known mark is asked about', () => {
-  const asks = (price: number, mark?: number) => isFarOff({ ...order, price }, mark)
+  const asks = (price: number, mark?: number) => isFarFromMarket({ ...order, price }, mark)
   expect([asks(90, 100), asks(110, 100), asks(5)]).toEqual([false, false, false])
   expect([asks(110.01, 100), asks(89.99, 100)]).toEqual([true, true])
-  expect(isFarOff({ ...order, type: 'market', price: 5 }, 100)).toBe(false)
+  expect(isFarFromMarket({ ...order, type: 'market', price: 5 }, 100)).toBe(false)
 })
 
 test('price steps and parts of a quantity stay on the safe side', () => {
@@ -148,7 +155,7 @@ test.each<[Fate, boolean, unknown, number]>([
 
 test('an order waits for no list, and where none was read its owner has to look', async () => {
   const { fills } = openExchange(['unanswered'])
-  outdateLists()
+  invalidateLists()
   expect(await outcome(placeOrder(market))).toBe('unknown')
   expect(req.mock.calls[0]?.[0]).toBe('POST')
   expect(await outcome(placeOrder(market))).toBe(true)

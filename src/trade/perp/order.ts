@@ -69,7 +69,7 @@ export function openableOf(order: OrderPlan, markPx: number, preview: PerpOrderP
 }
 
 /** Guards on the wrong side of the entry would close the position at once, or never guard it. */
-function guardRefusal(order: OrderPlan, markPx: number): string | null {
+function tpSlError(order: OrderPlan, markPx: number): string | null {
   const { side, takeProfit, stopLoss } = order
   const entry = entryOf(order, markPx)
   const gain = (price: number) => (side === 'long' ? price - entry : entry - price)
@@ -85,7 +85,7 @@ export const NO_MARGIN = '保证金不足,超出可开数量'
 export const NO_PRICE = '请输入委托价格'
 
 /** What is wrong with an order, or null. `maxQty` is null while unknown, `markPx` then 0. */
-export function refusalOf(order: OrderPlan, maxQty: number | null, markPx = 0): string | null {
+export function orderError(order: OrderPlan, maxQty: number | null, markPx = 0): string | null {
   const { type, qty, price, minutes, slices, reduceOnly } = order
   if (!(qty > 0)) return '请输入有效数量'
   if (reduceOnly && maxQty === 0) return '没有可平的仓位'
@@ -95,11 +95,11 @@ export function refusalOf(order: OrderPlan, maxQty: number | null, markPx = 0): 
   if (type === 'limit' && !(price > 0)) return NO_PRICE
   const isSliced = slices >= 2 && slices <= 100 && minutes * 60 >= slices
   if (type === 'twap') return isSliced ? null : '请填写有效的时长与份数'
-  return guardRefusal(order, markPx)
+  return tpSlError(order, markPx)
 }
 
 /** A limit this far from the mark is more often a slip than a wish. */
-export const isFarOff = ({ type, price }: OrderPlan, markPx = 0) =>
+export const isFarFromMarket = ({ type, price }: OrderPlan, markPx = 0) =>
   type === 'limit' && markPx > 0 && Math.abs(price - markPx) / markPx > 0.1 + 1e-9
 
 const DECIMALS = 6
@@ -127,7 +127,7 @@ export const leverageSteps = (steps: number[], cap: number): number[] => [
 ]
 
 /** Whether the position that an order opens shall have a take-profit or a stop-loss. */
-export const wantsGuards = ({ type, reduceOnly, takeProfit, stopLoss }: OrderPlan) =>
+export const wantsTpSl = ({ type, reduceOnly, takeProfit, stopLoss }: OrderPlan) =>
   type !== 'twap' && !reduceOnly && (takeProfit > 0 || stopLoss > 0)
 
 /** Answers whether the position got the guards that were asked for. */
@@ -142,7 +142,7 @@ export async function placeOrder(order: OrderPlan): Promise<boolean> {
   }
   const price = type === 'limit' ? order.price : undefined
   const placed = await osdexOrder({ symbol, side, qty, type, price, reduceOnly, leverage })
-  if (!wantsGuards(order)) return true
+  if (!wantsTpSl(order)) return true
   try {
     const guards = { symbol, posSide: order.side, tp: takeProfit, sl: stopLoss }
     await osdexTrigger({ ...guards, orderId: type === 'limit' ? placed?.id : null })

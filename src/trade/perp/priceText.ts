@@ -1,4 +1,4 @@
-import { balanceFigure, decimalText } from '../../format/amounts'
+import { decimalText, formatBalance } from '../../format/amounts'
 import { marketPrice } from '../../format/figures'
 import type { PerpDepth } from '../exchange/records'
 
@@ -22,4 +22,4 @@ export const seenPrice = (symbol: string, price: number | null | undefined): num
   price ? Number(priceText(symbol, price).replaceAll(',', '')) : 0
 
 /** A price or quantity that the user typed: with all of its digits. */
-export const asTyped = (value: number): string => balanceFigure(value, 18)
+export const asTyped = (value: number): string => formatBalance(value, 18)

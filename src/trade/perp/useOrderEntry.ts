@@ -7,13 +7,13 @@ import {
   numberOf,
   type OrderPlan,
   type OrderType,
+  orderError,
   partOf,
   plainPrice,
-  refusalOf,
   type Side,
   steppedPrice,
 } from './order'
-import { tellRefusal } from './tellRefusal'
+import { showOrderError } from './showOrderError'
 
 const BLANK = { qty: '', price: '', takeProfit: '', stopLoss: '', percent: 0 }
 const SLICING = { minutes: '30', slices: '6' }
@@ -84,10 +84,10 @@ export function useOrderEntry(market: PerpSymbol | undefined, markPx: number, fi
     setLeverage,
     /** Answers whether an order can go out; the user has been told why not. */
     accepts(asked: OrderPlan, maxQty: number | null, onTopUp: () => void): boolean {
-      const refusal = refusalOf(asked, maxQty, markPx)
+      const refusal = orderError(asked, maxQty, markPx)
       // The mark stood in the empty field and looked like a price: now it is one.
       if (refusal === NO_PRICE && markPx) pickPrice(markPx)
-      if (refusal) void tellRefusal(refusal, onTopUp)
+      if (refusal) void showOrderError(refusal, onTopUp)
       return !refusal
     },
   }

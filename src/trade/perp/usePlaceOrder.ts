@@ -2,14 +2,14 @@ import { ApiError } from '../../api/ApiError'
 import { useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import { isUnanswered } from '../exchange/request'
-import { directionOf, NO_MARGIN, type OrderPlan, placeOrder, wantsGuards } from './order'
-import { tellRefusal } from './tellRefusal'
-import { UNKNOWN_OUTCOME, useWrite } from './useWrite'
+import { directionOf, NO_MARGIN, type OrderPlan, placeOrder, wantsTpSl } from './order'
+import { showOrderError } from './showOrderError'
+import { UNKNOWN_OUTCOME, useExchangeAction } from './useExchangeAction'
 
 /** Places orders and tells the user how that went. */
 export function usePlaceOrder(reload: () => void, onTopUp: () => void) {
   const t = useT()
-  const { write, running } = useWrite(reload)
+  const { write, running } = useExchangeAction(reload)
 
   /** Answers whether the exchange took it. */
   function place(order: OrderPlan): Promise<boolean> {
@@ -17,10 +17,10 @@ export function usePlaceOrder(reload: () => void, onTopUp: () => void) {
     function onFailure(error: unknown): boolean {
       // Before the first login nobody knows how much margin there is.
       if (!reduceOnly && error instanceof ApiError && error.code === 'MARGIN') {
-        void tellRefusal(NO_MARGIN, onTopUp)
+        void showOrderError(NO_MARGIN, onTopUp)
         return true
       }
-      if (!isUnanswered(error) || !wantsGuards(order)) return false
+      if (!isUnanswered(error) || !wantsTpSl(order)) return false
       const unguarded = t('如果已经成交,仓位还没有止盈止损:请在持仓中设置。')
       Alert.alert(t('交易所没有答复'), `${t(UNKNOWN_OUTCOME)}\n${unguarded}`)
       return true

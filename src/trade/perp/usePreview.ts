@@ -1,5 +1,5 @@
+import { useDebounced } from '../../ui/useDebounced'
 import { answerOf, useLoad } from '../../ui/useLoad'
-import { useRested } from '../../ui/useRested'
 import { osdexOrderPreview } from '../exchange/account'
 import { loadSession } from '../exchange/session'
 import type { OrderPlan } from './order'
@@ -21,7 +21,7 @@ export function usePreview(
   const request = { symbol, qty, leverage, side: side === 'long' ? 'buy' : 'sell' } as const
   const order = JSON.stringify(request)
   const question = enabled && symbol ? `${order} ${freeMargin}` : ''
-  const asked = useRested(question, TYPING_PAUSE_MS)
+  const asked = useDebounced(question, TYPING_PAUSE_MS)
   const { load } = useLoad(asked || null, async () => {
     const address = ctxOrNull()?.address
     if (!address || !(await loadSession(address))) return null

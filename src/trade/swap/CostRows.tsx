@@ -1,12 +1,12 @@
 import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 import type { SwapRoute } from '../../api/wallet'
-import { costDollars } from '../../format/figures'
+import { formatCostDollars } from '../../format/figures'
 import { useT } from '../../i18n/i18n'
 import { OneLine, Text } from '../../ui/Text'
 import { inRow } from '../../ui/theme'
 import { tc } from '../../ui/tradePalette'
-import { impactOf, isDear } from './impact'
+import { impactPercent, isHighImpact } from './priceImpact'
 
 type Props = { label: string; color?: string; children: ReactNode }
 
@@ -24,10 +24,10 @@ export function CostRow({ label, color, children }: Props) {
 
 export function ImpactRow({ route }: { route: SwapRoute }) {
   const t = useT()
-  const impact = impactOf(route)
+  const impact = impactPercent(route)
   return (
     impact !== null && (
-      <CostRow label={t('价格影响')} color={isDear(impact) ? tc.sell : tc.buy}>
+      <CostRow label={t('价格影响')} color={isHighImpact(impact) ? tc.sell : tc.buy}>
         {`${impact.toFixed(2)}%`}
       </CostRow>
     )
@@ -45,10 +45,12 @@ export function FeeRows({ route, sponsorship }: FeeProps) {
     <>
       {typeof networkUsd === 'number' && (
         <CostRow label={t('网络费')}>
-          {sponsorship.isFree ? t('免费', '网络费免费') : costDollars(networkUsd)}
+          {sponsorship.isFree ? t('免费', '网络费免费') : formatCostDollars(networkUsd)}
         </CostRow>
       )}
-      {typeof feeUsd === 'number' && <CostRow label={t('服务费')}>{costDollars(feeUsd)}</CostRow>}
+      {typeof feeUsd === 'number' && (
+        <CostRow label={t('服务费')}>{formatCostDollars(feeUsd)}</CostRow>
+      )}
     </>
   )
 }

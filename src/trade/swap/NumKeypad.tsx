@@ -3,7 +3,7 @@ import { memo } from 'react'
 import { StyleSheet, useWindowDimensions, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { useT } from '../../i18n/i18n'
-import { useTypedKeys } from '../../platform/typedKeys'
+import { useKeyPress } from '../../platform/useKeyPress'
 import { Icon } from '../../ui/Icon'
 import { leftToRight } from '../../ui/leftToRight'
 import { Text } from '../../ui/Text'
@@ -40,7 +40,7 @@ function TypedKeys({ onKey }: Props) {
     const key = ROWS.flat().find((key) => key === (NAMES[name] ?? name))
     if (key) onKey(key)
   }
-  useTypedKeys(useIsFocused() ? type : null)
+  useKeyPress(useIsFocused() ? type : null)
   return null
 }
 

@@ -1,5 +1,5 @@
 import { memo } from 'react'
-import { balanceFigure } from '../../format/amounts'
+import { formatBalance } from '../../format/amounts'
 import { useT } from '../../i18n/i18n'
 import { isStableSymbol } from '../../wallet/config/clientConfig'
 import { Chips } from '../Chips'
@@ -18,7 +18,7 @@ export const QuickAmounts = memo(function QuickAmounts({ symbol, spendable, onFi
     if (isPositive(amount)) onFill(amount)
   }
   const choices = isStableSymbol(symbol)
-    ? DOLLARS.map((sum) => ({ label: `$${balanceFigure(sum)}`, onPress: () => onFill(sum) }))
+    ? DOLLARS.map((sum) => ({ label: `$${formatBalance(sum)}`, onPress: () => onFill(sum) }))
     : PERCENTS.map((percent) => ({ label: `${percent}%`, onPress: share(percent) }))
 
   return <Chips chips={[...choices, { label: t('最大'), onPress: share(100) }]} />

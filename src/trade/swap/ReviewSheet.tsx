@@ -1,10 +1,10 @@
 import { useEffect, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { useSigningSoon } from '../../account/keys/useSigningSoon'
+import { usePreloadSigning } from '../../account/keys/usePreloadSigning'
 import type { SwapRoute } from '../../api/wallet'
 import { dispSym, getChain } from '../../chains/catalogue'
-import { dollarAt } from '../../chains/dollarAt'
-import { balanceFigure } from '../../format/amounts'
+import { stablecoinAt } from '../../chains/stablecoinAt'
+import { formatBalance } from '../../format/amounts'
 import { shortAddress } from '../../format/shortAddress'
 import { twoDigits } from '../../format/times'
 import { fmtT, useT } from '../../i18n/i18n'
@@ -16,21 +16,21 @@ import { OneLine, Text } from '../../ui/Text'
 import { inRow } from '../../ui/theme'
 import { TR, tc } from '../../ui/tradePalette'
 import { CostRow, FeeRows, ImpactRow } from './CostRows'
-import { isFeeDear, sponsorshipText } from './fees'
+import { isFeeHigh, sponsorshipText } from './fees'
 import { amountFigure, priceFigure } from './rateText'
 import { percentOf } from './SlippageSheet'
-import { leastOf } from './swapTerms'
+import { minReceived } from './swapTerms'
 import { isNative } from './tokens'
-import { QUOTE_MS } from './useQuote'
+import { QUOTE_LIFETIME_MS } from './useQuote'
 import type { Swap } from './useSwap'
 
 /** The seconds for which the price on the sheet holds, counted by the clock. */
 function useSecondsLeft(isShown: boolean, routeId?: string): number {
-  const [left, setLeft] = useState(QUOTE_MS / 1000)
+  const [left, setLeft] = useState(QUOTE_LIFETIME_MS / 1000)
   // Every route has its own time.
   useEffect(() => {
     if (!isShown || !routeId) return
-    const until = Date.now() + QUOTE_MS
+    const until = Date.now() + QUOTE_LIFETIME_MS
     const tick = () => setLeft(Math.max(0, Math.ceil((until - Date.now()) / 1000)))
     tick()
     const timer = setInterval(tick, 1000)
@@ -50,8 +50,8 @@ export function ReviewSheet({ swap }: { swap: Swap }) {
   const t = useT()
   const { reviewing, route, sponsorship } = swap
   const left = useSecondsLeft(reviewing, route?.route_id)
-  useSigningSoon(reviewing && swap.pay.chain)
-  const isFeeTooDear = route && !sponsorship.isSponsored && isFeeDear(route)
+  usePreloadSigning(reviewing && swap.pay.chain)
+  const isFeeTooDear = route && !sponsorship.isSponsored && isFeeHigh(route)
 
   return (
     <Sheet
@@ -116,10 +116,10 @@ function Terms({ swap, route }: { swap: Swap; route: SwapRoute }) {
     <View style={{ gap: 4 }}>
       <View style={[styles.panel, { backgroundColor: tc.btnBlue }]}>
         <PanelRow label={t('你支付')} lines={lines}>
-          {on(networks[0], `${balanceFigure(amount, 18)} ${paid}`)}
+          {on(networks[0], `${formatBalance(amount, 18)} ${paid}`)}
         </PanelRow>
         <PanelRow
-          label={fmtT(t('你收到(最少 {n})'), { n: amountFigure(leastOf(route, slippageBps)) })}
+          label={fmtT(t('你收到(最少 {n})'), { n: amountFigure(minReceived(route, slippageBps)) })}
           lines={lines}
         >
           {on(networks[1], `≈\u00a0${amountFigure(amountOut)} ${received}`)}
@@ -128,7 +128,7 @@ function Terms({ swap, route }: { swap: Swap; route: SwapRoute }) {
       {/* The service names the tokens, and could have a dear one paid by a cheap one's name. */}
       {[swap.pay, swap.receive].map(({ chain, token }) => {
         const isFalse = token?.verified === false
-        const isKnown = !token || isNative(token) || dollarAt(token.address)
+        const isKnown = !token || isNative(token) || stablecoinAt(token.address)
         return (
           (isFalse || !isKnown) && (
             <CostRow

@@ -7,7 +7,7 @@ import { OneLine, Text } from '../../ui/Text'
 import { Touch } from '../../ui/Touch'
 import { disc, inRow } from '../../ui/theme'
 import { tc } from '../../ui/tradePalette'
-import { useSteady } from '../../ui/useSteady'
+import { useStableCallbacks } from '../../ui/useStableCallbacks'
 import { ActionButton } from './ActionButton'
 import type { Key } from './amountEntry'
 import { NumKeypad } from './NumKeypad'
@@ -41,7 +41,7 @@ export function Swap() {
   // On a small screen the rest of the form lies below the amounts.
   const form = useRef<ScrollView>(null)
   const showAmounts = () => form.current?.scrollTo({ y: 0 })
-  const { press, fill } = useSteady({
+  const { press, fill } = useStableCallbacks({
     press(key: Key) {
       showAmounts()
       if (!swap.press(key)) setFullSince(Date.now())

@@ -7,7 +7,7 @@ import { ChainLogo } from '../../chains/logos/ChainLogo'
 import { TokenLogo } from '../../chains/logos/TokenLogo'
 import { swapChains } from '../../chains/swapChains'
 import { useChains } from '../../chains/useChains'
-import { balanceFigure, compareAmounts } from '../../format/amounts'
+import { compareAmounts, formatBalance } from '../../format/amounts'
 import { shortAddress } from '../../format/shortAddress'
 import { useT } from '../../i18n/i18n'
 import { ItemRow } from '../../ui/ItemRow'
@@ -84,7 +84,7 @@ export function SwapTokenPicker({ half, swap, onClose }: Props) {
           <TokenRow
             token={token}
             chain={chain}
-            end={isPositive(balance) ? balanceFigure(balance) : ''}
+            end={isPositive(balance) ? formatBalance(balance) : ''}
             onPress={() => pick(token)}
           />
         )}

@@ -1,6 +1,10 @@
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
-import { type Foreseen, UNFORESEEN, unforeseen } from '../../../workers/chains/foreseen'
-import { isAgreed, type Terms } from '../../../workers/chains/terms'
+import {
+  type SimulationResult,
+  UNKNOWN_RESULT,
+  unknownResult,
+} from '../../../workers/chains/simulationResult'
+import { isWithinTerms, type Terms } from '../../../workers/chains/terms'
 import { KeyPageError } from '../../../workers/failures'
 import { mpc2 } from '../../account/keys/bridge'
 import type { WalletRecord } from '../../account/session'
@@ -40,7 +44,7 @@ const data = callFor('0x01')
 const evmBuild = { kind: 'evm_tx', to: '0xb0', data, gas: 100_000, routerAddress: '0xbb' }
 
 /** Nothing where nobody can tell. */
-let foreseen: Foreseen | undefined
+let foreseen: SimulationResult | undefined
 let signed: { command: string; args: Record<string, unknown> }[]
 let steps: string[]
 
@@ -209,7 +213,7 @@ test('where nothing is tried out, a call that does not say what it brings is up 
   const ask = vi.spyOn(Alert, 'alert').mockImplementation((_title, _question, buttons) => {
     buttons?.[0]?.onPress?.()
   })
-  for (const answer of [{ changes: [], recipients: [], risks: [UNFORESEEN] }, undefined]) {
+  for (const answer of [{ changes: [], recipients: [], risks: [UNKNOWN_RESULT] }, undefined]) {
     foreseen = answer
     for (const fromTok of [CAKE, COIN]) {
       await expect(run({ ...evmBuild, to: '0xbb' }, { fromTok })).rejects.toThrow('取消')
@@ -227,7 +231,7 @@ test('what only a trial showed is not signed where the next trial shows nothing'
   const order = { route: { ...route, amountOutReadable: 100 } }
   await run({ ...evmBuild, to: '0xbb' }, order)
   await run(evmBuild, order)
-  const areAgreed = signed.map(({ args }) => isAgreed(args.terms as Terms, unforeseen))
+  const areAgreed = signed.map(({ args }) => isWithinTerms(args.terms as Terms, unknownResult))
   expect(areAgreed).toEqual([false, true])
 })
 
@@ -235,8 +239,8 @@ test('where only some nodes try things out, an approved swap is up to its user, 
   allowances('2500000')
   const shown = { changes: [{ units: '98999999', token: '0xDa1' }], recipients: [], risks: [] }
   const held = vi.fn(async (terms: Terms) => {
-    if (isAgreed(terms, unforeseen)) return { txHash: 'sent' }
-    throw new KeyPageError('NOT_AGREED', 'worse', { foreseen: unforeseen })
+    if (isWithinTerms(terms, unknownResult)) return { txHash: 'sent' }
+    throw new KeyPageError('NOT_AGREED', 'worse', { foreseen: unknownResult })
   })
   vi.spyOn(mpc2, 'call').mockImplementation((async (command: string, args: { terms: Terms }) => {
     if (command === 'tokenDecimals') return { decimals: 6 }

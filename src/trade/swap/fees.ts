@@ -3,7 +3,7 @@ import { dispSym, getChain } from '../../chains/catalogue'
 import { amountLess, compareAmounts, fromBaseUnits, toBaseUnits } from '../../format/amounts'
 import type { BalanceRow } from '../../wallet/balances/fetchBalances'
 import type { ClientConfig } from '../../wallet/config/clientConfig'
-import { unseenFee } from '../../wallet/fees/agreedFee'
+import { defaultMaxFee } from '../../wallet/fees/agreedFee'
 import { findHolding } from '../../wallet/send/rules/amount'
 import { nativeAsset } from '../../wallet/send/rules/source'
 import { figure, isPositive } from './amountEntry'
@@ -43,11 +43,11 @@ export function reserveOf(payment: Omit<Payment, 'amount'>, config: ClientConfig
  */
 export function shownFee({ gasUsd }: SwapRoute, chain: string, balances: readonly BalanceRow[]) {
   const coin = findHolding(balances, nativeAsset(chain))
-  return coin?.usd && gasUsd ? unseenFee(chain, (gasUsd * coin.amount) / coin.usd) : undefined
+  return coin?.usd && gasUsd ? defaultMaxFee(chain, (gasUsd * coin.amount) / coin.usd) : undefined
 }
 
 /** Whether the network takes more than a tenth of what is paid. */
-export const isFeeDear = ({ gasUsd, amountInUsd }: SwapRoute) =>
+export const isFeeHigh = ({ gasUsd, amountInUsd }: SwapRoute) =>
   !!gasUsd && !!amountInUsd && gasUsd > amountInUsd / 10
 
 export type Shortage = 'none' | 'token' | 'fee'

@@ -1,15 +1,15 @@
 import { dispSym } from '../../chains/catalogue'
-import { balanceFigure } from '../../format/amounts'
+import { formatBalance } from '../../format/amounts'
 
 /** Small prices get more digits, so that four of them say something. */
 export function priceFigure(price: number): string {
   const decimals = price >= 1 ? 6 : Math.min(18, Math.ceil(-Math.log10(price)) + 4)
-  return balanceFigure(price, decimals)
+  return formatBalance(price, decimals)
 }
 
 /** For reading; a tiny amount gets the digits that tell it from nothing. */
 export function amountFigure(amount: number): string {
-  const short = balanceFigure(amount)
+  const short = formatBalance(amount)
   return short === '0' && amount > 0 ? priceFigure(amount) : short
 }
 

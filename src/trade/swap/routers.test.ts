@@ -1,7 +1,7 @@
 import { encodeFunctionData, type Hex, pad, parseAbi, toHex } from 'viem'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { addressWord } from '../../chains/addressWord'
-import { dollarTokens } from '../../chains/dollars'
+import { stablecoins } from '../../chains/stablecoins'
 import { hasRouter, isTrusted } from './routers'
 
 const setting = vi.hoisted(() => ({ swapRouters: '' }))
@@ -38,7 +38,7 @@ const abi = parseAbi([
   'function exchange(uint256 id, address receiver)',
 ])
 const usdc = (chain: string) =>
-  dollarTokens[chain]?.find(({ symbol }) => symbol === 'USDC')?.address as Hex
+  stablecoins[chain]?.find(({ symbol }) => symbol === 'USDC')?.address as Hex
 const record = {
   id: toHex(1, { size: 32 }),
   bridge: 'fast',
@@ -67,7 +67,7 @@ const toSolana = {
   ...toBase,
   chain: 'SOL',
   to: OWN_SOL,
-  least: { ...toBase.least, token: dollarTokens.SOL?.[1]?.address },
+  least: { ...toBase.least, token: stablecoins.SOL?.[1]?.address },
 }
 const ownWord = toHex(addressWord(OWN_SOL), { size: 32 })
 const isSigned = (data: string, arrival: typeof toBase) =>

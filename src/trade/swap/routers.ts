@@ -1,13 +1,13 @@
 import type { Arrival, Router } from '../../../workers/chains/arrival'
 import { number, part } from '../../../workers/chains/readCall'
 import { loadChainCodecs } from '../../chains/chainCodecs'
-import { namedFor } from '../../chains/namedFor'
+import { chainSetting } from '../../chains/chainSetting'
 import { normalAddress } from '../../chains/tokenKeys'
 import { swapRouters } from '../../platform/settings'
 
 /** Whom this build lets take coins on a chain. */
 const routersOn = (chain: string): Router[] =>
-  namedFor(swapRouters, chain).map((place) => {
+  chainSetting(swapRouters, chain).map((place) => {
     const [address = '', methods = '', ...says] = place.split('/')
     const pairs = says.map((one) => one.split(':') as [what: string, place: string])
     return {
@@ -52,13 +52,13 @@ export async function isTrusted(
   arrival: Arrival,
   isTried?: boolean,
 ): Promise<boolean> {
-  const { isOf, saysArrival } = await loadChainCodecs()
+  const { isRouterCall, matchesArrival } = await loadChainCodecs()
   const call = data.trim().replace(/^0x/i, '').toLowerCase()
   const read = (place: string) => argument(call.slice(8), place.split('.'))
   return (
     routersOn(chain).some(({ address }) => address === normalAddress(spender)) &&
     routersFor(chain, arrival.chain, isTried).some(
-      (router) => isOf(router, to, call) && saysArrival(router, chain, arrival, read),
+      (router) => isRouterCall(router, to, call) && matchesArrival(router, chain, arrival, read),
     )
   )
 }

@@ -7,8 +7,8 @@ import { erc20ApproveData } from './allowance'
 import { applyKey, type Key, shareOf, toPay } from './amountEntry'
 import { chooseRoute, parseUnits } from './engine'
 import { reserveOf, shortageOf, shownFee } from './fees'
-import { acceptsImpact, impactOf } from './impact'
 import { bestHolding, defaultPay, defaultReceive, otherReceive } from './pair'
+import { confirmImpact, impactPercent } from './priceImpact'
 import { amountFigure, priceFigure } from './rateText'
 import { payable, toSwapToken } from './tokens'
 
@@ -139,8 +139,8 @@ test('a swap that may lose half on its way is asked about, though its offer is f
     buttons?.[0]?.onPress?.()
   })
   const fair = { ...route('a', 'evm_tx'), amountInUsd: 10, amountOutUsd: 10 }
-  expect(await acceptsImpact(fair, (text) => text, 300)).toBe(true)
-  expect(await acceptsImpact(fair, (text) => text, 5000)).toBe(false)
+  expect(await confirmImpact(fair, (text) => text, 300)).toBe(true)
+  expect(await confirmImpact(fair, (text) => text, 5000)).toBe(false)
   ask.mockRestore()
 })
 
@@ -172,8 +172,8 @@ test.each<[unknown, object | null]>([
 test("a dear swap is told by the worse of its maker's word and what both sides are worth", () => {
   const sold = { ...evm, amountInUsd: 100, amountOutUsd: 64 }
   const routes = [sold, { ...sold, priceImpact: 0.01 }, { ...sold, priceImpact: -40 }, evm]
-  expect(routes.map(impactOf)).toEqual([36, 36, 40, null])
-  expect(impactOf({ ...evm, priceImpact: 2 })).toBe(2)
+  expect(routes.map(impactPercent)).toEqual([36, 36, 40, null])
+  expect(impactPercent({ ...evm, priceImpact: 2 })).toBe(2)
 })
 
 test('the pair begins with what the wallet holds, and never with one token twice', () => {

@@ -1,12 +1,17 @@
 import type { Arrival } from '../../../workers/chains/arrival'
-import { UNFORESEEN, unforeseen } from '../../../workers/chains/foreseen'
-import { isAgreed, type Terms } from '../../../workers/chains/terms'
+import { UNKNOWN_RESULT, unknownResult } from '../../../workers/chains/simulationResult'
+import { isWithinTerms, type Terms } from '../../../workers/chains/terms'
 import { keyPageFailure } from '../../../workers/failures'
 import { signMpc } from '../../account/keys/bridge'
 import type { SwapBuild } from '../../api/wallet'
 import { fromBaseUnits } from '../../format/amounts'
 import { withGasPaid } from '../../wallet/authorizeGas'
-import { ensureFeeAgreed, ensureWanted, payAgreed, unseenFee } from '../../wallet/fees/agreedFee'
+import {
+  defaultMaxFee,
+  ensureConfirmed,
+  ensureFeeAgreed,
+  payAgreed,
+} from '../../wallet/fees/agreedFee'
 import { callContract } from '../../wallet/fees/callContract'
 import { walletRef } from '../../wallet/send/walletRef'
 import { ensureAllowance, erc20ApproveData } from './allowance'
@@ -47,7 +52,7 @@ async function termsFor(
   const fee = BigInt(value || 0) - (isNative(fromTok) ? BigInt(units) : 0n)
   if (!isCross(order) || fee <= 0n) return terms
   const coins = Number(fromBaseUnits(fee, coinDecimals(fromChain)))
-  if (!unseenFee(fromChain, coins)) await ensureFeeAgreed(fromChain, coins)
+  if (!defaultMaxFee(fromChain, coins)) await ensureFeeAgreed(fromChain, coins)
   return { ...terms, pays: [...terms.pays, { units: String(fee) }] }
 }
 
@@ -113,12 +118,12 @@ export async function swapOnEvm(swap: AgreedSwap, built: SwapBuild) {
       : []
     const foreseen = await signMpc()
       .call('evmForesee', { chain, from: fromAddress, to, data, value, before })
-      .catch(() => unforeseen)
-    if (!isAgreed(onTrust, foreseen)) throw worseThanAgreed()
+      .catch(() => unknownResult)
+    if (!isWithinTerms(onTrust, foreseen)) throw worseThanAgreed()
     if (!saysAll) {
       // Whoever built the call could have all of it go elsewhere, and a pool on the way could fail the next trial.
-      if (foreseen.risks.includes(UNFORESEEN)) await ensureWanted(UNFORESEEN, ON_TRUST)
-      else terms = { ...onTrust, risks: onTrust.risks?.filter((risk) => risk !== UNFORESEEN) }
+      if (foreseen.risks.includes(UNKNOWN_RESULT)) await ensureConfirmed(UNKNOWN_RESULT, ON_TRUST)
+      else terms = { ...onTrust, risks: onTrust.risks?.filter((risk) => risk !== UNKNOWN_RESULT) }
     }
   }
   const gas = sponsor && {
@@ -149,9 +154,9 @@ export async function swapOnEvm(swap: AgreedSwap, built: SwapBuild) {
     return callContract(call).catch(async (failure) => {
       const { code, facts } = keyPageFailure(failure)
       if (code !== 'NOT_AGREED') throw failure
-      if (!facts.foreseen || !isAgreed(onTrust, facts.foreseen)) throw worseThanAgreed()
+      if (!facts.foreseen || !isWithinTerms(onTrust, facts.foreseen)) throw worseThanAgreed()
       // Only some of a chain's nodes try things out, and this time another one was asked.
-      await ensureWanted(UNFORESEEN, ON_TRUST)
+      await ensureConfirmed(UNKNOWN_RESULT, ON_TRUST)
       return callContract({ ...call, terms: onTrust })
     })
   })

@@ -1,6 +1,6 @@
-import { MAY_DO_MORE, UNFORESEEN } from '../../../workers/chains/foreseen'
+import type { AssetAmount } from '../../../workers/chains/assets'
+import { MAY_DO_MORE, UNKNOWN_RESULT } from '../../../workers/chains/simulationResult'
 import type { Terms } from '../../../workers/chains/terms'
-import type { Sum } from '../../../workers/chains/things'
 import { signMpc } from '../../account/keys/bridge'
 import type { SwapRoute, SwapToken } from '../../api/wallet'
 import { isGenuine } from '../../chains/isGenuine'
@@ -18,7 +18,7 @@ export type SwapDeal = {
 }
 
 /** What a swap has to bring, in whole units: the offer less the slippage that was agreed to. */
-export const leastOf = ({ amountOutReadable }: SwapRoute, slippageBps: number) =>
+export const minReceived = ({ amountOutReadable }: SwapRoute, slippageBps: number) =>
   (amountOutReadable ?? 0) * (1 - slippageBps / 10_000)
 
 /** Figures of floating point may be off by this share. */
@@ -34,7 +34,7 @@ const decimalsOf = async (chain: string, token?: string) =>
 export async function termsOfSwap(
   order: SwapDeal,
   units: string,
-): Promise<{ terms: Terms; least: Sum }> {
+): Promise<{ terms: Terms; least: AssetAmount }> {
   const { route, slippageBps, fromTok, toTok, fromChain, toChain } = order
   const { symbol, decimals } = fromTok
   const token = addressOf(fromTok)
@@ -49,7 +49,7 @@ export async function termsOfSwap(
     isGenuine({ chain: fromChain, symbol, token, decimals }) &&
     isGenuine({ chain: toChain, symbol: toTok.symbol, token: bought, decimals: boughtDecimals })
   if (!isAsListed) throw new Error('代币信息前后不一致,没有签名')
-  const leastText = decimalText(leastOf(route, slippageBps) * (1 - ROUNDING)) ?? '0'
+  const leastText = decimalText(minReceived(route, slippageBps) * (1 - ROUNDING)) ?? '0'
   const least = { units: String(toBaseUnits(leastText, boughtDecimals)), token: bought }
   // A bridge delivers later and elsewhere, and Tron tries nothing out.
   const comesAtOnce = fromChain === toChain && fromChain !== 'TRX'
@@ -58,7 +58,7 @@ export async function termsOfSwap(
     gets: comesAtOnce ? [least] : [],
     // Where a chain tries nothing out, only the call's own words and the exact approval limit it.
     // The trusted contracts keep nothing that is the wallet's.
-    risks: [UNFORESEEN, MAY_DO_MORE],
+    risks: [UNKNOWN_RESULT, MAY_DO_MORE],
   }
   return { terms, least }
 }

@@ -1,7 +1,7 @@
 import { type SwapToken, Tokens } from '../../api/wallet'
 import { isGenuine } from '../../chains/isGenuine'
+import { useDebounced } from '../../ui/useDebounced'
 import { answerOf, useLoad } from '../../ui/useLoad'
-import { useRested } from '../../ui/useRested'
 import { decimalsFrom } from './tokens'
 
 const TYPING_PAUSE_MS = 450
@@ -39,7 +39,7 @@ async function resolve(chain: string, contract: string): Promise<Lookup> {
 /** The token behind a pasted contract address; an empty text asks for none. */
 export function useContractLookup(chain: string, contract: string): Lookup {
   const subject = contract && `${chain} ${contract}`
-  const isTyping = useRested(subject, TYPING_PAUSE_MS) !== subject
+  const isTyping = useDebounced(subject, TYPING_PAUSE_MS) !== subject
   const { load } = useLoad(isTyping || !subject ? null : subject, () => resolve(chain, contract))
   if (!subject) return NONE
   if (isTyping || load.status === 'loading') return { status: 'asking' }

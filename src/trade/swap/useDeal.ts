@@ -3,7 +3,7 @@ import { receivingAddress } from '../../account/checkedAddresses'
 import { useSession, type WalletRecord } from '../../account/session'
 import { addressOn } from '../../chains/addressOn'
 import { isEvmChain } from '../../chains/catalogue'
-import { UNSEEN } from '../../wallet/balances/fetchBalances'
+import { NOT_LOADED } from '../../wallet/balances/fetchBalances'
 import { holdingOf } from '../../wallet/balances/holdingOf'
 import { useClientConfig } from '../../wallet/config/clientConfig'
 import { useSponsorship } from '../../wallet/fees/useSponsorship'
@@ -99,7 +99,7 @@ export function useDeal(
     ...reserveOf(payment, config),
     // What is not known yet may well be enough.
     shortage:
-      wallet && balances !== UNSEEN
+      wallet && balances !== NOT_LOADED
         ? shortageOf(payment, config, sponsorship.isSponsored)
         : ('none' as const),
     sponsorship,

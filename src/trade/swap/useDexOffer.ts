@@ -1,6 +1,6 @@
 import { useNavigation } from '@react-navigation/native'
 import { fmtT, useT } from '../../i18n/i18n'
-import { agrees } from '../../ui/dialogs'
+import { askToConfirm } from '../../ui/dialogs'
 import { cc } from '../../wallet/config/clientConfig'
 
 /** Where the exchange writes a chain's name in another way. */
@@ -27,7 +27,7 @@ export function useDexOffer() {
     const reason =
       '这个代币暂时没有可用的兑换路由(可能是新代币或受限代币)。可前往 {name} 直接交易。'
     const say = (text: string) => fmtT(t(text), { name })
-    const goes = await agrees(t('暂时无法在 App 内兑换'), say(reason), say('前往 {name}'))
+    const goes = await askToConfirm(t('暂时无法在 App 内兑换'), say(reason), say('前往 {name}'))
     if (goes) navigate('DAppBrowser', { url, chain })
   }
 }

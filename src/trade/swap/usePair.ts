@@ -4,7 +4,7 @@ import type { SwapToken } from '../../api/wallet'
 import { getChain } from '../../chains/catalogue'
 import { swapChains } from '../../chains/swapChains'
 import type { TabParams } from '../../navigation/routes'
-import { repeatInSight } from '../../platform/repeatInSight'
+import { repeatWhileVisible } from '../../platform/repeatWhileVisible'
 import { answerOf, useLoad } from '../../ui/useLoad'
 import { bestHolding, defaultPay, defaultReceive, otherReceive, type Side, sameToken } from './pair'
 import { fetchSwapTokens, type PayableToken, payable } from './tokens'
@@ -18,7 +18,7 @@ const START = { chain: 'BSC', token: null }
 function useSwapTokens(chain: string) {
   const { load, retry } = useLoad(chain, () => fetchSwapTokens(chain), 'swap tokens')
   const isMissing = load.status === 'failed'
-  useEffect(() => (isMissing ? repeatInSight(retry, RETRY_MS) : undefined), [isMissing, retry])
+  useEffect(() => (isMissing ? repeatWhileVisible(retry, RETRY_MS) : undefined), [isMissing, retry])
   return answerOf(load)
 }
 

@@ -9,7 +9,7 @@ const TYPING_PAUSE_MS = 600
 const RETRY_MS = 5000
 
 /** How long a price can be relied on. */
-export const QUOTE_MS = 30_000
+export const QUOTE_LIFETIME_MS = 30_000
 
 export type Quote =
   | { status: 'asking' }

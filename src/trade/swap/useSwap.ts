@@ -9,14 +9,14 @@ import { humanError } from '../../ui/humanError'
 import { holdingOf } from '../../wallet/balances/holdingOf'
 import { useClientConfig } from '../../wallet/config/clientConfig'
 import { applyKey, figure, isFull, isPositive, type Key, toPay } from './amountEntry'
-import { acceptsImpact } from './impact'
-import { obstacleOf } from './obstacleOf'
+import { confirmImpact } from './priceImpact'
 import { rateText } from './rateText'
+import { swapError } from './swapError'
 import { unitOf, useDeal } from './useDeal'
 import { useDexOffer } from './useDexOffer'
 import { useExecution } from './useExecution'
 import { usePair } from './usePair'
-import { QUOTE_MS, useRate } from './useQuote'
+import { QUOTE_LIFETIME_MS, useRate } from './useQuote'
 
 export type Half = 'pay' | 'receive'
 
@@ -122,7 +122,7 @@ export function useSwap(params: TabParams['trade']) {
 
     /** A price that has grown old meanwhile is asked for anew, and so is one that was tried. */
     review() {
-      const isOld = quote.status === 'ready' && Date.now() - quote.askedAt > QUOTE_MS
+      const isOld = quote.status === 'ready' && Date.now() - quote.askedAt > QUOTE_LIFETIME_MS
       if (isOld || (route && route.route_id === tried.current)) void deal.ask()
       dismiss()
       setReviewing(true)
@@ -162,9 +162,9 @@ export function useSwap(params: TabParams['trade']) {
     async confirm() {
       const order = deal.order()
       if (!order || !route) return Alert.alert(t('钱包未就绪,请稍候重试'))
-      const obstacle = obstacleOf({ ...deal, route }, t)
+      const obstacle = swapError({ ...deal, route }, t)
       if (obstacle) return Alert.alert(obstacle.title, obstacle.text)
-      if (!(await acceptsImpact(route, t, slippageBps))) return
+      if (!(await confirmImpact(route, t, slippageBps))) return
       setReviewing(false)
       tried.current = route.route_id
       void execute(order)

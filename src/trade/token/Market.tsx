@@ -1,12 +1,18 @@
 import { useMemo, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import type { RadarPerpStats } from '../../api/social'
-import { figure, fmtCompactUsd, fmtPrice, marketPrice, signedPercent } from '../../format/figures'
+import {
+  fmtCompactUsd,
+  fmtPrice,
+  formatNumber,
+  formatSignedPercent,
+  marketPrice,
+} from '../../format/figures'
 import { isChinese, useI18n, useT } from '../../i18n/i18n'
-import { LoadNote } from '../../ui/Note'
+import { LoadState } from '../../ui/EmptyState'
 import { OneLine, Text } from '../../ui/Text'
 import { Touch } from '../../ui/Touch'
-import { centred, color, ff, gainInk, S, theme } from '../../ui/theme'
+import { centred, color, ff, gainColor, S, theme } from '../../ui/theme'
 import { tc } from '../../ui/tradePalette'
 import type { ChartColors, ChartMode } from './chart/drawChart'
 import { KlineChart } from './chart/KlineChart'
@@ -61,7 +67,7 @@ export function Market({ page }: { page: TokenPage }) {
           {load.status === 'ready' ? (
             <Text style={S.muted}>{t('暂无行情')}</Text>
           ) : (
-            <LoadNote load={load} onRetry={retry} />
+            <LoadState load={load} onRetry={retry} />
           )}
         </View>
       )}
@@ -79,7 +85,7 @@ function PoolFigures({ page }: { page: TokenPage }) {
         { label: '市值', value: fmtCompactUsd(page.marketCap) },
         { label: '24h成交额', value: fmtCompactUsd(page.volume) },
         { label: '流动性', value: fmtCompactUsd(page.pool?.liquidityUsd) },
-        { label: '持有人数', value: holders ? figure(holders, 0) : '--' },
+        { label: '持有人数', value: holders ? formatNumber(holders, 0) : '--' },
       ]}
     />
   )
@@ -123,14 +129,14 @@ function Choice({ label, active, onPress }: ChoiceProps) {
 /** How a perpetual market stands. */
 export function PerpFigures({ stats }: { stats: RadarPerpStats }) {
   const { funding, openInterestUsd, maxLeverage, markPx, oraclePx, dayNtlVlm } = stats
-  const rate = signedPercent(funding && funding * 100, 4)
+  const rate = formatSignedPercent(funding && funding * 100, 4)
   const price = (value: number | undefined) =>
     value === undefined ? '--' : `$${marketPrice(value)}`
   return (
     <FigureGrid
       columns={3}
       figures={[
-        { label: '资金费率', value: rate, color: gainInk(rate) },
+        { label: '资金费率', value: rate, color: gainColor(rate) },
         { label: '未平仓量', value: fmtCompactUsd(openInterestUsd) },
         { label: '最大杠杆', value: maxLeverage ? `${maxLeverage}x` : '--' },
         { label: '标记价格', value: price(markPx) },

@@ -1,7 +1,7 @@
 import { StyleSheet } from 'react-native'
 import { getChain } from '../../chains/catalogue'
-import { dollarAt } from '../../chains/dollarAt'
 import { TokenLogo } from '../../chains/logos/TokenLogo'
+import { stablecoinAt } from '../../chains/stablecoinAt'
 import { shortAddress } from '../../format/shortAddress'
 import { fmtT, useT } from '../../i18n/i18n'
 import { LinkButton } from '../../ui/LinkButton'
@@ -15,7 +15,7 @@ import { FeeCoinNotice } from '../../wallet/fees/FeeCoinNotice'
 import { useHeldFigure } from '../../wallet/TotalValue'
 import { Chips } from '../Chips'
 import { CostRow, FeeRows, ImpactRow } from '../swap/CostRows'
-import { isFeeDear } from '../swap/fees'
+import { isFeeHigh } from '../swap/fees'
 import { amountFigure } from '../swap/rateText'
 import type { Side } from './spotOrder'
 import type { TradeTarget } from './tokenTarget'
@@ -134,7 +134,7 @@ export function OrderSheet({ visible, onClose, target, initialSide, page }: Prop
       )}
       <CostRow label={t('预计获得')}>{expected()}</CostRow>
       {/* The service names the token, and could have a dear one sold by a cheap one's name. */}
-      {contract !== 'native' && !dollarAt(contract) && (
+      {contract !== 'native' && !stablecoinAt(contract) && (
         <CostRow label={t('代币合约地址')}>{shortAddress(contract)}</CostRow>
       )}
       {route && <ImpactRow route={route} />}
@@ -142,7 +142,7 @@ export function OrderSheet({ visible, onClose, target, initialSide, page }: Prop
       {!!order.sponsorHint && (
         <Text style={[styles.line, { color: tc.sub }]}>{t(order.sponsorHint)}</Text>
       )}
-      {!order.sponsorHint && route && isFeeDear(route) && (
+      {!order.sponsorHint && route && isFeeHigh(route) && (
         <Text style={[styles.line, { color: tc.sell }]}>{t('网络费超过支付金额的十分之一')}</Text>
       )}
       <Text style={[styles.line, { color: tc.sub }]}>{t('交易经聚合器路由,非托管自签名。')}</Text>

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import { ActivityIndicator, StyleSheet, View } from 'react-native'
 import type { TokenSecurity } from '../../api/wallet'
-import { percentOf } from '../../format/figures'
+import { formatPercent } from '../../format/figures'
 import { bothEnds } from '../../format/shortAddress'
 import { useT } from '../../i18n/i18n'
 import { Icon } from '../../ui/Icon'
@@ -71,7 +71,7 @@ export function TopHolders({ report }: { report: TokenSecurity | null }) {
             <Text style={[styles.figure, { width: 24, color: color.muted }]}>{index + 1}</Text>
             <Text style={styles.figure}>{bothEnds(holder, 4, 4)}</Text>
             {is_locked === 1 && <Icon name="shield" size={12} color={color.muted} />}
-            <Text style={[styles.figure, { marginStart: 'auto' }]}>{percentOf(share)}</Text>
+            <Text style={[styles.figure, { marginStart: 'auto' }]}>{formatPercent(share)}</Text>
           </View>
         )
       })}

@@ -2,15 +2,15 @@ import { useNavigation } from '@react-navigation/native'
 import { ActivityIndicator, ScrollView, StyleSheet, View } from 'react-native'
 import { TokenLogo } from '../../chains/logos/TokenLogo'
 import { tokenKeyOf } from '../../chains/tokenKeys'
-import { fmtPrice, signedPercent } from '../../format/figures'
+import { fmtPrice, formatSignedPercent } from '../../format/figures'
 import { useT } from '../../i18n/i18n'
 import { useParams } from '../../navigation/useParams'
 import { SmartMoneyOnToken } from '../../social/smart/SmartMoneyOnToken'
+import { ErrorState } from '../../ui/EmptyState'
 import { HeaderIcon, SubHeader } from '../../ui/headers'
 import { Icon } from '../../ui/Icon'
-import { FailedNote } from '../../ui/Note'
 import { Text } from '../../ui/Text'
-import { centred, color, ff, gainInk, S, theme } from '../../ui/theme'
+import { centred, color, ff, gainColor, S, theme } from '../../ui/theme'
 import { tc } from '../../ui/tradePalette'
 import { ContractBar } from '../perp/ContractBar'
 import { Market, PerpFigures } from './Market'
@@ -83,14 +83,14 @@ function Header({ page }: { page: TokenPage }) {
 }
 
 function Price({ page: { price, change, settled } }: { page: TokenPage }) {
-  const moved = signedPercent(change)
+  const moved = formatSignedPercent(change)
   return (
     <View style={{ minHeight: 64 }}>
       <Text testID="token-price" style={styles.price}>
         {price !== undefined ? `$${fmtPrice(price)}` : settled && '--'}
       </Text>
       {change !== undefined && (
-        <Text style={[styles.change, { color: gainInk(moved) ?? tc.sub }]}>
+        <Text style={[styles.change, { color: gainColor(moved) ?? tc.sub }]}>
           {`${moved}  ·  24h`}
         </Text>
       )}
@@ -101,7 +101,7 @@ function Price({ page: { price, change, settled } }: { page: TokenPage }) {
 function NoMarket({ page: { settled, failed, retry } }: { page: TokenPage }) {
   const t = useT()
   if (failed) {
-    return <FailedNote onRetry={retry} />
+    return <ErrorState onRetry={retry} />
   }
   return (
     <View style={styles.noMarket}>

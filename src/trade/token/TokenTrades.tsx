@@ -4,8 +4,8 @@ import { Social } from '../../api/social'
 import { useT } from '../../i18n/i18n'
 import { TradeRow } from '../../social/kit/TradeRow'
 import { useLang } from '../../social/kit/useLang'
+import { ErrorState } from '../../ui/EmptyState'
 import { LinkButton } from '../../ui/LinkButton'
-import { FailedNote } from '../../ui/Note'
 import { Text } from '../../ui/Text'
 import { color, S } from '../../ui/theme'
 import { usePages } from '../../ui/usePages'
@@ -37,7 +37,7 @@ export function TokenTrades({ tradeKey }: { tradeKey: string }) {
         />
       ))}
       {status === 'ready' && items.length === 0 && <Text style={S.muted}>{t('暂无成交')}</Text>}
-      {status === 'failed' && <FailedNote onRetry={refresh} />}
+      {status === 'failed' && <ErrorState onRetry={refresh} />}
       {status.startsWith('loading') && <ActivityIndicator color={color.primary} />}
       {hasMore && status !== 'loadingMore' && (
         <LinkButton label={t('加载更多')} onPress={() => void loadMore()} />

@@ -2,20 +2,20 @@ import { useNavigation } from '@react-navigation/native'
 import { useEffect, useMemo, useState } from 'react'
 import { useSession } from '../../account/session'
 import type { SwapToken } from '../../api/wallet'
-import { amountChars, balanceFigure, parseAmount } from '../../format/amounts'
+import { amountChars, formatBalance, parseAmount } from '../../format/amounts'
 import { fmtT, useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import { humanError } from '../../ui/humanError'
 import { useBusy } from '../../ui/useBusy'
 import { answerOf, useLoad } from '../../ui/useLoad'
-import { UNSEEN } from '../../wallet/balances/fetchBalances'
+import { NOT_LOADED } from '../../wallet/balances/fetchBalances'
 import { holdingOf } from '../../wallet/balances/holdingOf'
 import { isPositive } from '../swap/amountEntry'
 import { nativeSymbol, sponsorshipText } from '../swap/fees'
-import { acceptsImpact } from '../swap/impact'
+import { confirmImpact } from '../swap/priceImpact'
 import { fetchSwapTokens, payable } from '../swap/tokens'
 import { unitOf, useDeal } from '../swap/useDeal'
-import { QUOTE_MS } from '../swap/useQuote'
+import { QUOTE_LIFETIME_MS } from '../swap/useQuote'
 import { useSendSwap } from '../swap/useSendSwap'
 import { baseToken, type Side, shareOf, stableToken } from './spotOrder'
 import type { TradeTarget } from './tokenTarget'
@@ -69,13 +69,13 @@ export function useSpotOrder(
   // What the sheet shows is what a tap on its button gets.
   useEffect(() => {
     if (!route || busy) return
-    const timer = setTimeout(ask, QUOTE_MS)
+    const timer = setTimeout(ask, QUOTE_LIFETIME_MS)
     return () => clearTimeout(timer)
   }, [route, busy, ask])
 
   async function submit() {
     const order = deal.order()
-    if (!order || !route || !(await acceptsImpact(route, t))) return
+    if (!order || !route || !(await confirmImpact(route, t))) return
     try {
       await send(order, { onStatus: setProgress, onSent: onDone })
       setTyped('')
@@ -98,7 +98,7 @@ export function useSpotOrder(
     if (needsCoin) return ''
     return fmtT(t('需为网络手续费预留约 {fee} · 请把金额降到 {max} 以内'), {
       fee: `${gasMin} ${coin}`,
-      max: `${balanceFigure(max)} ${coin}`,
+      max: `${formatBalance(max)} ${coin}`,
     })
   }
 
@@ -127,7 +127,7 @@ export function useSpotOrder(
     sponsorship,
     /** Who pays the network fee in place of the user, as a Chinese source text. */
     sponsorHint: sponsorship.isSponsored ? sponsorshipText(sponsorship.quote) : '',
-    ownsNothing: balances !== UNSEEN && balances.every((row) => row.amount === 0),
+    ownsNothing: balances !== NOT_LOADED && balances.every((row) => row.amount === 0),
     receive() {
       onDone()
       navigate('Receive', { chain, symbol: stable?.symbol })

@@ -7,8 +7,8 @@ import { useSession } from '../../account/session'
 import { useT } from '../../i18n/i18n'
 import { useParams } from '../../navigation/useParams'
 import { useBackCloses } from '../../platform/backGesture'
+import { ErrorState } from '../../ui/EmptyState'
 import { SpokenTitle } from '../../ui/headers'
-import { FailedNote } from '../../ui/Note'
 import { Segmented } from '../../ui/segments'
 import { Text } from '../../ui/Text'
 import { besideKeyboard } from '../../ui/TextInput'
@@ -74,7 +74,7 @@ export function Assets() {
   if (!wallet && offline) {
     return (
       <View style={[S.screen, { justifyContent: 'center' }]}>
-        <FailedNote onRetry={() => void refreshBalances()} />
+        <ErrorState onRetry={() => void refreshBalances()} />
       </View>
     )
   }

@@ -2,7 +2,7 @@ import { Image } from 'expo-image'
 import { StyleSheet, View } from 'react-native'
 import { getChain } from '../../chains/catalogue'
 import { useT } from '../../i18n/i18n'
-import { LoadNote } from '../../ui/Note'
+import { LoadState } from '../../ui/EmptyState'
 import { OneLine } from '../../ui/Text'
 import { Touch } from '../../ui/Touch'
 import { color, ff, S, theme } from '../../ui/theme'
@@ -22,7 +22,7 @@ export function NftGrid({ load, onRetry, onOpen }: Props) {
   if (!nfts?.length) {
     return (
       <View style={S.card}>
-        <LoadNote load={load} empty={t('暂无 NFT')} onRetry={onRetry} />
+        <LoadState load={load} empty={t('暂无 NFT')} onRetry={onRetry} />
       </View>
     )
   }

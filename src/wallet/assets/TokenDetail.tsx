@@ -8,13 +8,13 @@ import { isAlive } from '../../chains/chainTable'
 import { ChainLogo } from '../../chains/logos/ChainLogo'
 import { TokenLogo } from '../../chains/logos/TokenLogo'
 import { swapChains } from '../../chains/swapChains'
-import { coinPrice, figure, signedPercent } from '../../format/figures'
+import { coinPrice, formatNumber, formatSignedPercent } from '../../format/figures'
 import { shortAddress } from '../../format/shortAddress'
 import { fmtT, useT } from '../../i18n/i18n'
 import { WalletHeader } from '../../ui/headers'
 import { ItemRow } from '../../ui/ItemRow'
 import { Text } from '../../ui/Text'
-import { color, ff, gainInk, inRow, S } from '../../ui/theme'
+import { color, ff, gainColor, inRow, S } from '../../ui/theme'
 import { answerOf, useLoad } from '../../ui/useLoad'
 import { useToday } from '../../ui/useNow'
 import { GradientButton } from '../../ui/walletKit'
@@ -47,7 +47,7 @@ type Props = {
 
 /** Transactions of the token that are sought by themselves, and among how many. */
 const ENOUGH = 20
-const MOST_SOUGHT = 300
+const MAX_SOUGHT = 300
 
 const chainName = (key: string) => getChain(key)?.name ?? key
 
@@ -73,7 +73,7 @@ export function TokenDetail({ token, network, wallet, onBack, ...open }: Props) 
   const first = onNetwork ?? rows[0]
   const total = rows.reduce((sum, row) => sum + row.amount, 0)
   const totalUsd = rows.reduce((sum, row) => sum + (row.usd || 0), 0)
-  const moved = signedPercent(price?.usd_24h_change)
+  const moved = formatSignedPercent(price?.usd_24h_change)
 
   useEffect(() => {
     if (symbol) void refreshBalances()
@@ -106,7 +106,7 @@ export function TokenDetail({ token, network, wallet, onBack, ...open }: Props) 
             <Text style={S.hint}>
               {`${t('现价')} ${price?.usd === undefined ? '--' : `$${coinPrice(price.usd)}`} `}
               {price?.usd !== undefined && (
-                <Text style={{ color: gainInk(moved) ?? color.muted }}>{moved}</Text>
+                <Text style={{ color: gainColor(moved) ?? color.muted }}>{moved}</Text>
               )}
             </Text>
           )}
@@ -175,7 +175,7 @@ function ChainRow({ row, symbol }: { row: BalanceRow; symbol: string }) {
 
 function ResRow({ label, avail, total }: { label: string } & TronResource) {
   const share = total > 0 ? Math.min(100, Math.max(0, (avail / total) * 100)) : 0
-  const whole = (amount: number) => figure(amount, 0)
+  const whole = (amount: number) => formatNumber(amount, 0)
   return (
     <View style={{ paddingVertical: 12, gap: 8 }}>
       <View style={{ flexDirection: 'row', justifyContent: 'space-between' }}>
@@ -201,7 +201,7 @@ function Transactions({ token, onTx }: Pick<Props, 'token' | 'onTx'>) {
   const { items, hasMore, status, loadMore } = pages
   const transactions = items.filter((tx) => movedToken(tx, token.key, balances))
   // After a failure the user decides when to try again.
-  const isWanted = transactions.length < ENOUGH && items.length < MOST_SOUGHT
+  const isWanted = transactions.length < ENOUGH && items.length < MAX_SOUGHT
   const seeksMore = hasMore && isWanted && status !== 'moreFailed'
 
   useEffect(() => {

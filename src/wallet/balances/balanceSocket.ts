@@ -1,4 +1,4 @@
-import { steadySocket } from '../../api/steadySocket'
+import { reconnectingSocket } from '../../api/reconnectingSocket'
 import { BASE } from '../../api/transport'
 
 /** One changed holding, as the service pushes it. */
@@ -23,7 +23,7 @@ export function openBalanceWs(
 ) {
   const base = BASE.replace(/^http/, 'ws').replace(/\/+$/, '')
   const auth = token ? `&token=${encodeURIComponent(token)}` : ''
-  return steadySocket(`${base}/v1/consumer/balance/subscribe?walletId=${walletId}${auth}`, {
+  return reconnectingSocket(`${base}/v1/consumer/balance/subscribe?walletId=${walletId}${auth}`, {
     onOpen,
     onFrame: (frame) => {
       if (frame.type === 'balance') onMessage(frame as BalanceSocketMessage)

@@ -31,7 +31,7 @@ export type BalanceRow = {
 }
 
 /** The rows of a wallet that nobody has looked into yet. Any other list without rows is an empty wallet's. */
-export const UNSEEN: BalanceRow[] = []
+export const NOT_LOADED: BalanceRow[] = []
 
 export type Balances = { list: BalanceRow[]; totalUsd: number }
 
@@ -80,7 +80,7 @@ type ServiceRow = {
 }
 
 /** Contracts count them in a byte, but no true one has more. */
-const MOST_DECIMALS = 36
+const MAX_DECIMALS = 36
 
 /** Null for what is no holding at all. */
 function toRow(entry: ServiceRow | null): BalanceRow | null {
@@ -89,7 +89,7 @@ function toRow(entry: ServiceRow | null): BalanceRow | null {
   const amount = Number(amountText)
   if (!(amount > 0 || entry.added) || !Number.isFinite(amount)) return null
   const decimals = Number(entry.decimals ?? Number.NaN)
-  const isCount = Number.isInteger(decimals) && decimals >= 0 && decimals <= MOST_DECIMALS
+  const isCount = Number.isInteger(decimals) && decimals >= 0 && decimals <= MAX_DECIMALS
   const usd = Number(entry.usd ?? Number.NaN)
   const symbol = typeof entry.symbol === 'string' ? entry.symbol : ''
   const tokenAddress = typeof entry.tokenAddress === 'string' ? entry.tokenAddress : ''

@@ -12,10 +12,10 @@ import { useParams } from '../../navigation/useParams'
 import { Alert } from '../../platform/alert'
 import { Avatar } from '../../ui/Avatar'
 import { ChoiceChips } from '../../ui/ChoiceChips'
-import { agrees } from '../../ui/dialogs'
+import { askToConfirm } from '../../ui/dialogs'
+import { LoadState } from '../../ui/EmptyState'
 import { Field } from '../../ui/Field'
 import { Screen } from '../../ui/headers'
-import { LoadNote } from '../../ui/Note'
 import { OneLine, Text } from '../../ui/Text'
 import { besideKeyboard } from '../../ui/TextInput'
 import { Touch } from '../../ui/Touch'
@@ -43,7 +43,7 @@ export function Contacts() {
   const { load, retry } = useLoad('contacts', listContacts)
 
   async function remove({ id }: Contact) {
-    const isSure = await agrees(t('删除联系人'), t('确定删除该联系人吗?'), t('删除'), {
+    const isSure = await askToConfirm(t('删除联系人'), t('确定删除该联系人吗?'), t('删除'), {
       style: 'destructive',
     })
     // A contact that could not be removed is still in the list; one whose answer got lost is not.
@@ -64,7 +64,7 @@ export function Contacts() {
         )}
         ListHeaderComponent={<NewContact onAdded={retry} />}
         ListEmptyComponent={
-          <LoadNote load={load} empty={t('暂无联系人')} onRetry={() => void retry()} />
+          <LoadState load={load} empty={t('暂无联系人')} onRetry={() => void retry()} />
         }
         {...besideKeyboard}
         contentContainerStyle={{ padding: 16, paddingBottom: 32 }}

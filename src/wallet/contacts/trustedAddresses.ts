@@ -1,10 +1,10 @@
 import { cacheKey } from '../../account/sessionCache'
 import { normalAddress } from '../../chains/tokenKeys'
 import { readCache, writeCache } from '../../platform/cache'
-import { inTurn } from '../../platform/inTurn'
+import { serialQueue } from '../../platform/serialQueue'
 
-const MOST = 500
-const step = inTurn()
+const MAX_ADDRESSES = 500
+const step = serialQueue()
 
 /** The name is empty where an address was paid without one, and null where an earlier version kept none. */
 export type TrustedAddress = [address: string, name: string | null]
@@ -36,7 +36,7 @@ export const trustAddresses = (userId: number, others: TrustedAddress[]) =>
   step(async () => {
     const own = await trustedAddresses(userId)
     const added = others.filter(([address]) => !own.some(([known]) => known === address))
-    await writeCache(cacheKey.trustedAddresses(userId), [...added, ...own].slice(-MOST))
+    await writeCache(cacheKey.trustedAddresses(userId), [...added, ...own].slice(-MAX_ADDRESSES))
   })
 
 export const trustAddress = (userId: number, address: string, name?: string) =>
@@ -46,7 +46,7 @@ export const trustAddress = (userId: number, address: string, name?: string) =>
     const former = before.find(([other]) => other === trusted)
     const others = before.filter((one) => one !== former)
     const entry: TrustedAddress = [trusted, name ?? (former ? former[1] : '')]
-    await writeCache(cacheKey.trustedAddresses(userId), [...others, entry].slice(-MOST))
+    await writeCache(cacheKey.trustedAddresses(userId), [...others, entry].slice(-MAX_ADDRESSES))
   })
 
 export function trustPaid(userId: number, address: string, name?: string) {

@@ -3,7 +3,7 @@ import { useSession } from '../../account/session'
 import { dispSym, getChain } from '../../chains/catalogue'
 import { isAlive } from '../../chains/chainTable'
 import { swapChains } from '../../chains/swapChains'
-import { costFigure } from '../../format/amounts'
+import { formatCost } from '../../format/amounts'
 import { fmtT, useT } from '../../i18n/i18n'
 import { navigationRef } from '../../navigation/navigationRef'
 import { LinkButton } from '../../ui/LinkButton'
@@ -21,7 +21,7 @@ type Props = {
 }
 
 /** Less would hardly pay for its own way. */
-const LEAST_USD = 2
+const MIN_USD = 2
 
 const canSwap = (chain: string) => swapChains().includes(chain)
 
@@ -32,7 +32,7 @@ export function FeeCoinNotice({ chain, fee, hasGasBalance, onLeave }: Props) {
   const coin = dispSym(symbol)
 
   const hasMoneyElsewhere = useSession(({ balances }) =>
-    balances.some((row) => row.chain !== chain && row.usd >= LEAST_USD && canSwap(row.chain)),
+    balances.some((row) => row.chain !== chain && row.usd >= MIN_USD && canSwap(row.chain)),
   )
 
   const leaveFor = (open: () => void) => () => {
@@ -44,7 +44,7 @@ export function FeeCoinNotice({ chain, fee, hasGasBalance, onLeave }: Props) {
     <View testID="fee-coin-missing">
       <Text style={{ fontSize: 13, lineHeight: 19, color: tc.sell }}>
         {fee
-          ? fmtT(t('{c} 不足以支付网络费,大约需要 {a} {c}。'), { c: coin, a: costFigure(fee) })
+          ? fmtT(t('{c} 不足以支付网络费,大约需要 {a} {c}。'), { c: coin, a: formatCost(fee) })
           : fmtT(t('需要少量 {sym} 支付网络手续费(gas)'), { sym: coin })}
       </Text>
       <View style={styles.ways}>

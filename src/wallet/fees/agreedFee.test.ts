@@ -3,7 +3,7 @@ import { expect, test, vi } from 'vitest'
 import { KeyPageError } from '../../../workers/failures'
 import type { Agreed } from '../../../workers/signing/args'
 import type { WalletRecord } from '../../account/sessionState'
-import { beginTurn } from '../../api/sessionTurn'
+import { notifySessionChange } from '../../api/sessionGuard'
 import { Gas } from '../../api/wallet'
 
 const asked: string[] = []
@@ -21,7 +21,7 @@ vi.mock('../../platform/alert', () => ({
 vi.mock('../../i18n/i18n', () => ({
   translated: (text: string) => text,
 }))
-const { ensureWanted, payAgreed } = await import('./agreedFee')
+const { ensureConfirmed, payAgreed } = await import('./agreedFee')
 const { sendTransfer } = await import('../send/sendTransfer')
 const { callContract } = await import('./callContract')
 const { mpc2 } = await import('../../account/keys/bridge')
@@ -82,19 +82,19 @@ test.each([
 
 test('what one session has agreed to is not paid in the next', async () => {
   says = '继续'
-  whileAsked = beginTurn
+  whileAsked = notifySessionChange
   const pay = vi.fn().mockRejectedValue(RISEN)
   await expect(payAgreed('ETH', 1, pay)).rejects.toThrow('取消')
   pay.mockRejectedValue(PAID_BEFORE)
   await expect(payAgreed('ETH', 1, pay)).rejects.toThrow('取消')
   expect(pay).toHaveBeenCalledTimes(2)
-  await expect(ensureWanted('Swap?', 'Only on trust')).rejects.toThrow('取消')
+  await expect(ensureConfirmed('Swap?', 'Only on trust')).rejects.toThrow('取消')
   whileAsked = () => {}
 
   // Nor what was on its way when they changed, whether there is a question or not.
   for (const failure of [new KeyPageError('FEE_ROSE', 'usual', { fee: 0.001 }), PAID_BEFORE]) {
     const late = vi.fn(async () => {
-      beginTurn()
+      notifySessionChange()
       throw failure
     })
     await expect(payAgreed('ETH', undefined, late)).rejects.toThrow('取消')

@@ -1,6 +1,6 @@
 import type { Agreed, EvmCallArgs } from '../../../workers/signing/args'
 import { signMpc } from '../../account/keys/bridge'
-import { payAgreed, unseenFee } from './agreedFee'
+import { defaultMaxFee, payAgreed } from './agreedFee'
 import { estimateEvmCallFee } from './estimateFee'
 
 export type Call = Omit<EvmCallArgs, keyof Agreed> & { from: string; to: string; fee?: number }
@@ -12,6 +12,6 @@ export type Call = Omit<EvmCallArgs, keyof Agreed> & { from: string; to: string;
 export async function callContract({ fee, from, ...call }: Call): Promise<{ txHash: string }> {
   const { chain, to, data = '0x', value } = call
   const usual = async () => (await estimateEvmCallFee(chain, from, to, data, value)).amount
-  const shown = fee ?? unseenFee(chain, await usual())
+  const shown = fee ?? defaultMaxFee(chain, await usual())
   return payAgreed(chain, shown, (agreed) => signMpc().call('evmCall', { ...call, ...agreed }))
 }

@@ -1,4 +1,4 @@
-import { USDT_TRON } from '../../chains/dollars'
+import { USDT_TRON } from '../../chains/stablecoins'
 import { nodes } from '../../platform/settings'
 import { fetchTronResources } from '../balances/tronResources'
 import { fetchJson } from '../fetchJson'

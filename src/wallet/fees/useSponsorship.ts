@@ -2,11 +2,11 @@ import { useFocusEffect } from '@react-navigation/native'
 import { useCallback, useEffect, useState } from 'react'
 import { useSession } from '../../account/session'
 import { Gas, type GasQuote, type GasStatus } from '../../api/wallet'
-import { unusedGas } from '../authorizeGas'
+import { reusableAuthorization } from '../authorizeGas'
 import { isSponsoredChain } from '../send/rules/sponsorship'
 
 type Payment = {
-  request: Parameters<typeof unusedGas>[0] & { biz: 'transfer' | 'swap' }
+  request: Parameters<typeof reusableAuthorization>[0] & { biz: 'transfer' | 'swap' }
   /** Some payments are never sponsored. */
   canBe: boolean
   /** Whether help is taken as long as the user has not said anything. */
@@ -40,7 +40,7 @@ export function useSponsorship({ request, canBe, isTaken, amount }: Payment) {
 
   useEffect(() => {
     if (!question) return
-    const granted = unusedGas(request)
+    const granted = reusableAuthorization(request)
     if (granted) return setAnswer({ question, quote: granted.quote })
     let current = true
     const { fromAddress: _, walletId: __, ...payment } = request

@@ -3,12 +3,12 @@ import { ScrollView, StyleSheet, View } from 'react-native'
 import { useSession } from '../../account/session'
 import { Gas, type GasStatus } from '../../api/wallet'
 import { getChain } from '../../chains/catalogue'
-import { dollars } from '../../format/figures'
+import { formatDollars } from '../../format/figures'
 import { fmtT, useT } from '../../i18n/i18n'
 import { RefreshControl } from '../../platform/RefreshControl'
-import { repeatInSight } from '../../platform/repeatInSight'
+import { repeatWhileVisible } from '../../platform/repeatWhileVisible'
+import { LoadState } from '../../ui/EmptyState'
 import { Screen } from '../../ui/headers'
-import { LoadNote } from '../../ui/Note'
 import { OneLine, Text } from '../../ui/Text'
 import { besideKeyboard } from '../../ui/TextInput'
 import { color, ff, S, theme } from '../../ui/theme'
@@ -28,13 +28,13 @@ export function GasPack() {
 
   useEffect(() => {
     if (!isWaiting) return
-    return repeatInSight(retry, PENDING_MS)
+    return repeatWhileVisible(retry, PENDING_MS)
   }, [isWaiting, retry])
 
   return (
     <Screen title={t('Gas 费包')}>
       {load.status !== 'ready' ? (
-        <LoadNote load={load} onRetry={() => void retry()} />
+        <LoadState load={load} onRetry={() => void retry()} />
       ) : (
         <ScrollView
           {...besideKeyboard}
@@ -80,7 +80,7 @@ function BalanceCard(props: { status: GasStatus; pending: PendingCredit[] }) {
     <View style={S.card}>
       <Text style={S.label}>{t('费包余额')}</Text>
       <OneLine adjustsFontSizeToFit style={S.balanceAmount} testID="gas-balance">
-        {dollars(balanceUsd)}
+        {formatDollars(balanceUsd)}
       </OneLine>
       {pending.map(({ txHash, chain, sum }) => (
         <Text key={txHash} style={styles.pending}>
@@ -89,8 +89,8 @@ function BalanceCard(props: { status: GasStatus; pending: PendingCredit[] }) {
       ))}
       {hasBuckets && (
         <View style={{ flexDirection: 'row', gap: 10, marginTop: 12 }}>
-          <Bucket label={t('稳定币桶')}>{dollars(balanceStableUsd)}</Bucket>
-          <Bucket label={t('KVX 桶')}>{dollars(balanceKvxUsd)}</Bucket>
+          <Bucket label={t('稳定币桶')}>{formatDollars(balanceStableUsd)}</Bucket>
+          <Bucket label={t('KVX 桶')}>{formatDollars(balanceKvxUsd)}</Bucket>
         </View>
       )}
       <Text style={[styles.text, { marginTop: 12 }]}>

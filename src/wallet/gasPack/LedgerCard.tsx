@@ -1,10 +1,10 @@
 import { View } from 'react-native'
 import type { GasLedger } from '../../api/wallet'
 import { networkName } from '../../chains/catalogue'
-import { costDollars, dollars } from '../../format/figures'
-import { dateAndClock, readTime } from '../../format/times'
+import { formatCostDollars, formatDollars } from '../../format/figures'
+import { formatDateTime, readTime } from '../../format/times'
 import { useT } from '../../i18n/i18n'
-import { FailedNote } from '../../ui/Note'
+import { ErrorState } from '../../ui/EmptyState'
 import { Text } from '../../ui/Text'
 import { inRow, S } from '../../ui/theme'
 
@@ -12,7 +12,7 @@ import { inRow, S } from '../../ui/theme'
 const STATUS: Record<string, string> = { reserved: '处理中', settled: '完成', done: '完成' }
 
 /** The service writes them by its own clock. */
-const localTime = (text?: string) => dateAndClock(new Date(readTime(text)))
+const localTime = (text?: string) => formatDateTime(new Date(readTime(text)))
 
 type Props = {
   /** Null when it did not come. */
@@ -29,13 +29,13 @@ export function LedgerCard({ ledger, onRetry }: Props) {
   return (
     <View style={S.card}>
       <Text style={S.heading}>{t('明细')}</Text>
-      {!ledger && <FailedNote onRetry={onRetry} />}
+      {!ledger && <ErrorState onRetry={onRetry} />}
       {deposits.map(({ id, chain, token_symbol, amount_usd, created_at }, index) => (
         <Entry
           key={`deposit ${id ?? index}`}
           title={`${t('充值')} · ${token_symbol} (${networkName(chain)})`}
           detail={localTime(created_at)}
-          figure={`+${dollars(Number(amount_usd) || 0)}`}
+          figure={`+${formatDollars(Number(amount_usd) || 0)}`}
           isGain
         />
       ))}
@@ -47,7 +47,7 @@ export function LedgerCard({ ledger, onRetry }: Props) {
             key={`order ${id ?? index}`}
             title={`${t(biz === 'recharge' ? '充值垫付' : '代付')} · ${networkName(chain)}${free}`}
             detail={`${localTime(created_at)} · ${t(STATUS[status ?? ''] ?? status ?? '')}`}
-            figure={(charged >= 0.01 ? '-' : '') + costDollars(charged)}
+            figure={(charged >= 0.01 ? '-' : '') + formatCostDollars(charged)}
           />
         )
       })}

@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native'
 import type { GasStatus } from '../../api/wallet'
-import { dollarAt } from '../../chains/dollarAt'
+import { stablecoinAt } from '../../chains/stablecoinAt'
 import { comparableAddress } from '../../format/shortAddress'
 import { useT } from '../../i18n/i18n'
 import { ChoiceChips } from '../../ui/ChoiceChips'
@@ -40,7 +40,7 @@ export function RechargeCard({ status, onDone }: Props) {
         onChoose={draft.setPickedSymbol}
       />
       {/* The service both names the tokens and gets them: a dear one could go by another name. */}
-      {!!token?.address && !dollarAt(token.address) && (
+      {!!token?.address && !stablecoinAt(token.address) && (
         <Text style={[styles.small, { marginTop: 8, marginBottom: 0 }]}>
           {`${t('合约地址')}: ${comparableAddress(token.address)} · ${t('未验证')}`}
         </Text>

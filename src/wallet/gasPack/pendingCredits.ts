@@ -1,7 +1,7 @@
 import { cacheKey } from '../../account/sessionCache'
 import { Gas } from '../../api/wallet'
 import { readCache, writeCache } from '../../platform/cache'
-import { inTurn } from '../../platform/inTurn'
+import { serialQueue } from '../../platform/serialQueue'
 
 /** A top-up that the chain has and the service has not credited yet. */
 export type PendingCredit = {
@@ -15,11 +15,11 @@ export type PendingCredit = {
   ts: number
 }
 
-const MOST = 20
+const MAX_PENDING = 20
 const GIVE_UP_MS = 24 * 60 * 60_000
 
 /** Reading and writing back is one step, so that no entry is lost between the two. */
-const step = inTurn()
+const step = serialQueue()
 
 type Named = Pick<PendingCredit, 'chain' | 'txHash'>
 const isSame = (a: Named, b: Named) => a.chain === b.chain && a.txHash === b.txHash
@@ -31,7 +31,7 @@ export async function loadPending(): Promise<PendingCredit[]> {
 
 /** Unwritten, a top-up is still reported while the screen that sent it waits. */
 export const savePending = (list: readonly PendingCredit[]) =>
-  writeCache(cacheKey.pendingCredits, list.slice(-MOST))
+  writeCache(cacheKey.pendingCredits, list.slice(-MAX_PENDING))
 
 export const addPending = (entry: PendingCredit) =>
   step(async () => {

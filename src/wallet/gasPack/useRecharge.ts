@@ -5,7 +5,7 @@ import type { GasStatus } from '../../api/wallet'
 import { addressOn } from '../../chains/addressOn'
 import { dispSym, getChain, isEvmChain } from '../../chains/catalogue'
 import { compareAmounts, cutAmount, decimalText, parseAmount } from '../../format/amounts'
-import { dollars } from '../../format/figures'
+import { formatDollars } from '../../format/figures'
 import { useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import { toast } from '../../ui/toast'
@@ -103,8 +103,8 @@ export function useRecharge(status: GasStatus, onDone: () => Promise<void>) {
     )
     setTypedAmount('')
     if (credit) {
-      const credited = `${t('已入账')} ${dollars(credit.creditedUsd)}`
-      const balance = `${t('费包余额')} ${dollars(credit.balanceUsd)}`
+      const credited = `${t('已入账')} ${formatDollars(credit.creditedUsd)}`
+      const balance = `${t('费包余额')} ${formatDollars(credit.balanceUsd)}`
       tell(t('充值成功'), `${credited} · ${balance}`)
     } else {
       tell(t('充值已提交'), t('交易已广播,到账确认后费包余额会自动更新(可下拉刷新)。'))

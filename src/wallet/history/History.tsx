@@ -10,10 +10,10 @@ import {
 import { useSession } from '../../account/session'
 import { useT } from '../../i18n/i18n'
 import { RefreshControl } from '../../platform/RefreshControl'
+import { EmptyState, ErrorState } from '../../ui/EmptyState'
 import { Screen } from '../../ui/headers'
 import { Icon } from '../../ui/Icon'
 import { List } from '../../ui/List'
-import { FailedNote, Note } from '../../ui/Note'
 import { SearchField } from '../../ui/SearchField'
 import { Segments } from '../../ui/segments'
 import { besideKeyboard } from '../../ui/TextInput'
@@ -121,14 +121,14 @@ function Nothing({ pages }: { pages: TxPages }) {
   const t = useT()
   const { navigate } = useNavigation()
   const { status, items, hasMore, refresh } = pages
-  if (status === 'loading') return <Note icon="history" text={t('加载中…')} />
+  if (status === 'loading') return <EmptyState icon="history" text={t('加载中…')} />
   if (status === 'failed') {
-    return <FailedNote text={t('加载失败,请重试')} onRetry={() => void refresh()} />
+    return <ErrorState text={t('加载失败,请重试')} onRetry={() => void refresh()} />
   }
   const isNew = items.length === 0 && status === 'ready'
   return (
     <>
-      <Note
+      <EmptyState
         icon="history"
         text={t('暂无交易记录')}
         action={isNew ? t('接收') : undefined}

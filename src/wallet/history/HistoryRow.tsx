@@ -1,7 +1,7 @@
 import { memo } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { ChainLogo } from '../../chains/logos/ChainLogo'
-import { clock } from '../../format/times'
+import { formatClock } from '../../format/times'
 import { useT } from '../../i18n/i18n'
 import { Icon, type IconName } from '../../ui/Icon'
 import { OneLine, Text } from '../../ui/Text'
@@ -87,7 +87,9 @@ const HistoryRow = memo(function HistoryRow({ tx, isFirst, isLast, onOpen }: Pro
             {text}
           </OneLine>
         ))}
-        {!!tx.ts && <Text style={[styles.small, { color: tc.sub }]}>{clock(new Date(tx.ts))}</Text>}
+        {!!tx.ts && (
+          <Text style={[styles.small, { color: tc.sub }]}>{formatClock(new Date(tx.ts))}</Text>
+        )}
       </View>
     </Touch>
   )

@@ -1,4 +1,4 @@
-import { dayInColumn, recentDay } from '../../format/times'
+import { formatShortDay, recentDay } from '../../format/times'
 import type { Translate } from '../../i18n/i18n'
 import type { ListedTx } from '../records/txRecords'
 
@@ -32,7 +32,7 @@ export function dayKey(ts: number | undefined, t: Translate, today: Date): strin
   if (!ts) return t('更早')
   const date = new Date(ts)
   const recent = recentDay(date, today)
-  return recent ? t(recent) : dayInColumn(date)
+  return recent ? t(recent) : formatShortDay(date)
 }
 
 /** One line of the list. A day's rows share a card, so its first and last one are round. */

@@ -7,7 +7,7 @@ import { isPlaceholderSymbol, type ListedTx } from '../records/txRecords'
 
 type AmountLine = { text: string; tone: 'gain' | 'plain' | 'quiet' }
 
-const MOST_LEGS = 3
+const MAX_LEGS = 3
 
 /** Contract calls and approvals have a word in place of a token. */
 const named = (symbol: string) => (isPlaceholderSymbol(symbol) ? '' : dispSym(symbol))
@@ -56,7 +56,7 @@ export function amountLines(tx: ListedTx, t: Translate): AmountLine[] {
   }
   if (legs?.length && ['contract', 'swap', 'bridge'].includes(category)) {
     const lines = legs
-      .slice(0, MOST_LEGS)
+      .slice(0, MAX_LEGS)
       .map((leg) => signed(leg.direction, leg.amount, leg.symbol))
     const hidden = legs.length - lines.length
     return hidden > 0 ? [...lines, { text: `+${hidden}`, tone: 'quiet' }] : lines

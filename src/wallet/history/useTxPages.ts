@@ -1,7 +1,7 @@
 import { useFocusEffect } from '@react-navigation/native'
 import { useCallback } from 'react'
 import { useSession } from '../../account/session'
-import { repeatInSight } from '../../platform/repeatInSight'
+import { repeatWhileVisible } from '../../platform/repeatWhileVisible'
 import { usePages } from '../../ui/usePages'
 import { askTxStatus } from '../records/askTxStatus'
 import { fetchTxPage } from '../records/txPages'
@@ -37,7 +37,7 @@ function useNews({
   useFocusEffect(
     useCallback(() => {
       if (!names) return
-      return repeatInSight(async () => {
+      return repeatWhileVisible(async () => {
         for (const tx of pending) {
           const status = (await askTxStatus(tx.chain, tx.hash).catch(() => null))?.status
           if (status !== 'confirmed' && status !== 'failed') continue

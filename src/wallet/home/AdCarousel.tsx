@@ -11,7 +11,7 @@ import {
 } from 'react-native'
 import type { HomeBanner } from '../../api/account'
 import { fmtT, isChinese, type LangCode, useT } from '../../i18n/i18n'
-import { useLessMotion } from '../../platform/lessMotion'
+import { useReducedMotion } from '../../platform/reducedMotion'
 import { useWindowWidth } from '../../platform/useWindowWidth'
 import { leftToRight } from '../../ui/leftToRight'
 import { NextFrame } from '../../ui/NextFrame'
@@ -42,7 +42,7 @@ function useTurning(count: number, step: number) {
   const [index, setIndex] = useState(0)
   const [held, setHeld] = useState(false)
   const seen = useIsFocused()
-  const lessMotion = useLessMotion()
+  const lessMotion = useReducedMotion()
   const turnsItself = useRef(false)
   const stillTimer = useRef<ReturnType<typeof setTimeout>>(undefined)
   const resumeTimer = useRef<ReturnType<typeof setTimeout>>(undefined)

@@ -2,7 +2,7 @@ import { useNavigation } from '@react-navigation/native'
 import { StyleSheet, useWindowDimensions, View } from 'react-native'
 import { ownAddress } from '../../account/checkedAddresses'
 import { useSessionOf } from '../../account/session'
-import { fixed, isLoss, signedPercent } from '../../format/figures'
+import { formatFixed, formatSignedPercent, isLoss } from '../../format/figures'
 import { BRAND } from '../../i18n/brand'
 import { useT } from '../../i18n/i18n'
 import { Avatar } from '../../ui/Avatar'
@@ -20,14 +20,14 @@ import { merge } from '../assets/holdingGroups'
 import { TotalValue, useBalancesStatus } from '../TotalValue'
 import { dayChange } from './holdings'
 import { usePrices } from './usePrices'
-import { useWithWallet } from './useWithWallet'
+import { useRequireWallet } from './useRequireWallet'
 
 /** Whose money it is, how much, and how it moved since yesterday. */
 export function BalanceBlock() {
   const t = useT()
   const { navigate } = useNavigation()
   const { wallet, offline, openOnboarding } = useSessionOf('wallet', 'offline', 'openOnboarding')
-  const withWallet = useWithWallet()
+  const withWallet = useRequireWallet()
   const isShort = useWindowDimensions().height < 600
   const evmAddress = ownAddress(wallet, 'ETH')
 
@@ -91,11 +91,11 @@ function DayChange() {
   }
   const { change, percent } = dayChange(merge(balances), prices, totalUsd)
   // The colour and both figures say the same, even of less than a cent.
-  const up = !isLoss(signedPercent(percent))
+  const up = !isLoss(formatSignedPercent(percent))
   return (
     <View style={[styles.change, { backgroundColor: up ? tc.buyTint : tc.sellTint }]}>
       <Text style={[styles.changeText, { color: up ? tc.buyOnTint : tc.sellOnTint }]}>
-        {`${up ? '+' : '-'}${fixed(Math.abs(change), 2)} (${signedPercent(percent)}) · 24h`}
+        {`${up ? '+' : '-'}${formatFixed(Math.abs(change), 2)} (${formatSignedPercent(percent)}) · 24h`}
       </Text>
     </View>
   )

@@ -6,16 +6,16 @@ import { Banners, type HomeBanner } from '../../api/account'
 import { dispSym } from '../../chains/catalogue'
 import { TokenLogo } from '../../chains/logos/TokenLogo'
 import { tokenDetailTarget } from '../../chains/tokenKeys'
-import { coinPrice, signedPercent } from '../../format/figures'
+import { coinPrice, formatSignedPercent } from '../../format/figures'
 import { useI18n, useT } from '../../i18n/i18n'
-import { afterStart } from '../../navigation/onOpen'
+import { lazyAfterStart } from '../../navigation/lazyScreen'
+import { EmptyState, ErrorState } from '../../ui/EmptyState'
 import { Icon } from '../../ui/Icon'
 import { ItemRow } from '../../ui/ItemRow'
 import { NextFrame } from '../../ui/NextFrame'
-import { FailedNote, Note } from '../../ui/Note'
 import { Heading, OneLine, Text } from '../../ui/Text'
 import { Touch } from '../../ui/Touch'
-import { color, gainInk, inRow, S, theme } from '../../ui/theme'
+import { color, gainColor, inRow, S, theme } from '../../ui/theme'
 import { useBusy } from '../../ui/useBusy'
 import { amountText, worthText } from '../assets/amountText'
 import { merge } from '../assets/holdingGroups'
@@ -30,13 +30,13 @@ import { MoreSheet } from './MoreSheet'
 import { openBanner } from './openBanner'
 import { TopNav } from './TopNav'
 import { FreshPrices, MARKET_COINS, usePrices } from './usePrices'
-import { useWithWallet } from './useWithWallet'
+import { useRequireWallet } from './useRequireWallet'
 
-const ViewOnlyStrip = afterStart(
+const ViewOnlyStrip = lazyAfterStart(
   () => import('../../account/notices/WalletSecurityStrip'),
   'ViewOnlyStrip',
 )
-const MoneyElsewhere = afterStart(() => import('./MoneyElsewhere'), 'MoneyElsewhere')
+const MoneyElsewhere = lazyAfterStart(() => import('./MoneyElsewhere'), 'MoneyElsewhere')
 
 export function Home() {
   const t = useT()
@@ -126,7 +126,7 @@ export function Home() {
 function QuickActions({ onPerp }: { onPerp: () => void }) {
   const t = useT()
   const { navigate } = useNavigation()
-  const withWallet = useWithWallet()
+  const withWallet = useRequireWallet()
   const [more, setMore] = useState(false)
   const isShort = useWindowDimensions().height < 600
 
@@ -181,7 +181,7 @@ function TopHoldings() {
   const top = merge(balances).slice(0, 5)
   if (top.length === 0 && hasWallet && status === 'loaded') {
     return (
-      <Note
+      <EmptyState
         text={t('钱包已就绪。先收到第一笔钱,就可以转账、兑换和发红包。')}
         action={t('接收')}
         onPress={() => navigate('Receive')}
@@ -234,8 +234,8 @@ function MarketList() {
   const prices = usePrices((known) => known.prices)
   const failed = usePrices((known) => known.failed)
   const listed = MARKET_COINS.filter(({ coinId }) => prices[coinId])
-  if (listed.length === 0 && failed) return <FailedNote onRetry={usePrices.getState().refresh} />
-  if (listed.length === 0) return <Note text={t('加载中')} />
+  if (listed.length === 0 && failed) return <ErrorState onRetry={usePrices.getState().refresh} />
+  if (listed.length === 0) return <EmptyState text={t('加载中')} />
 
   return listed.map(({ symbol, coinId }) => {
     const { usd = 0, usd_24h_change: change } = prices[coinId] ?? {}
@@ -244,7 +244,7 @@ function MarketList() {
         key={symbol}
         symbol={symbol}
         price={coinPrice(usd)}
-        moved={signedPercent(change)}
+        moved={formatSignedPercent(change)}
       />
     )
   })
@@ -266,7 +266,7 @@ const MarketRow = memo(function MarketRow({ symbol, price, moved }: MarketProps)
       <Worth
         figure={`$${price}`}
         about={moved}
-        aboutStyle={{ color: gainInk(moved) ?? color.muted }}
+        aboutStyle={{ color: gainColor(moved) ?? color.muted }}
       />
     </ItemRow>
   )

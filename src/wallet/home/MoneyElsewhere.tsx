@@ -5,7 +5,7 @@ import { askPlaces, moneyPlaces } from '../../account/moneyPlaces'
 import { useSession } from '../../account/session'
 import { accountFunds } from '../../account/settings/accountFunds'
 import type { HeldAt } from '../../api/account'
-import { dollars } from '../../format/figures'
+import { formatDollars } from '../../format/figures'
 import { fmtT, useT } from '../../i18n/i18n'
 import { Icon } from '../../ui/Icon'
 import { OneLine } from '../../ui/Text'
@@ -56,7 +56,7 @@ export function MoneyElsewhere() {
       {shown.map(({ place, usd }) => (
         <Touch key={place} hitSlop={6} onPress={moneyPlaces[place].open} style={styles.place}>
           <OneLine style={styles.text}>
-            {fmtT(t(moneyPlaces[place].beside), { amount: dollars(usd) })}
+            {fmtT(t(moneyPlaces[place].beside), { amount: formatDollars(usd) })}
           </OneLine>
           <Icon name="chevron-right" size={14} color={color.muted} />
         </Touch>

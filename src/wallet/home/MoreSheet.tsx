@@ -3,13 +3,13 @@ import { useT } from '../../i18n/i18n'
 import { Sheet } from '../../ui/Sheet'
 import { color } from '../../ui/theme'
 import { type Action, Tiles } from '../Tiles'
-import { useWithWallet } from './useWithWallet'
+import { useRequireWallet } from './useRequireWallet'
 
 /** The features that have no button of their own on the home tab. */
 export function MoreSheet({ visible, onClose }: { visible: boolean; onClose: () => void }) {
   const t = useT()
   const { navigate } = useNavigation()
-  const withWallet = useWithWallet()
+  const withWallet = useRequireWallet()
 
   const actions: Action[] = [
     {

@@ -4,7 +4,7 @@ import { StyleSheet, View } from 'react-native'
 import { useSession } from '../../account/session'
 import { BRAND } from '../../i18n/brand'
 import { AnyCodeScanner } from '../../links/AnyCodeScanner'
-import { repeatInSight } from '../../platform/repeatInSight'
+import { repeatWhileVisible } from '../../platform/repeatWhileVisible'
 import { TopBar, TopBarButton } from '../../ui/TopBar'
 import { color } from '../../ui/theme'
 import { bellUnread, useInbox } from './useInbox'
@@ -22,7 +22,7 @@ export function TopNav() {
   // Another user has other news.
   useEffect(() => {
     void refresh()
-    return repeatInSight(refresh, POLL_MS)
+    return repeatWhileVisible(refresh, POLL_MS)
   }, [refresh, userId])
 
   return (

@@ -4,10 +4,10 @@ import { ScrollView, StyleSheet, View } from 'react-native'
 import { useWalletActions } from '../../account/notices/useWalletActions'
 import { useSession, useSessionOf } from '../../account/session'
 import { accountFunds } from '../../account/settings/accountFunds'
-import { dollars } from '../../format/figures'
+import { formatDollars } from '../../format/figures'
 import { useT } from '../../i18n/i18n'
+import { EmptyState } from '../../ui/EmptyState'
 import { Screen } from '../../ui/headers'
-import { Note } from '../../ui/Note'
 import { OneLine, Text } from '../../ui/Text'
 import { S } from '../../ui/theme'
 import { GradientButton } from '../../ui/walletKit'
@@ -43,11 +43,11 @@ export function WalletManage() {
       <ScrollView contentContainerStyle={{ padding: 16 }}>
         <Text style={S.hint}>{t('投资组合')}</Text>
         <OneLine adjustsFontSizeToFit style={S.balanceAmount} testID="portfolio">
-          {fundsUsd === null ? '$--' : dollars(fundsUsd)}
+          {fundsUsd === null ? '$--' : formatDollars(fundsUsd)}
         </OneLine>
         <Text style={styles.section}>{t('我的钱包')}</Text>
         <View style={[S.card, { paddingVertical: 0 }]}>
-          {wallets.length === 0 && <Note text={t('暂无钱包')} />}
+          {wallets.length === 0 && <EmptyState text={t('暂无钱包')} />}
           {wallets.map((wallet, index) => {
             const { id } = wallet
             const isActive = id === active?.id

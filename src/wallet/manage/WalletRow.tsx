@@ -4,7 +4,7 @@ import { UNCHECKED } from '../../account/notices/ReadOnlyBanner'
 import type { useWalletActions } from '../../account/notices/useWalletActions'
 import type { WalletRecord } from '../../account/session'
 import { ChainLogo } from '../../chains/logos/ChainLogo'
-import { dollars } from '../../format/figures'
+import { formatDollars } from '../../format/figures'
 import { recognizableAddress } from '../../format/shortAddress'
 import { fmtT, useT } from '../../i18n/i18n'
 import { Avatar } from '../../ui/Avatar'
@@ -55,11 +55,11 @@ export function WalletRow(props: Props) {
             <WalletBadges wallet={wallet} isActive={isActive} actions={props.actions} />
           </View>
           <Text style={S.hint}>
-            {wallet.totalUsd === undefined ? '$--' : dollars(wallet.totalUsd)}
+            {wallet.totalUsd === undefined ? '$--' : formatDollars(wallet.totalUsd)}
           </Text>
           {(wallet.perpsUsd ?? 0) >= 0.01 && (
             <Text style={S.hint}>
-              {fmtT(t('合约账户另有 {amount}'), { amount: dollars(wallet.perpsUsd) })}
+              {fmtT(t('合约账户另有 {amount}'), { amount: formatDollars(wallet.perpsUsd) })}
             </Text>
           )}
         </View>

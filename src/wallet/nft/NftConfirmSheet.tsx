@@ -1,5 +1,5 @@
 import { View } from 'react-native'
-import { useSigningSoon } from '../../account/keys/useSigningSoon'
+import { usePreloadSigning } from '../../account/keys/usePreloadSigning'
 import { getChain } from '../../chains/catalogue'
 import { shortAddress } from '../../format/shortAddress'
 import { useT } from '../../i18n/i18n'
@@ -23,7 +23,7 @@ export function NftConfirmSheet({ nft, draft }: { nft: NftItem; draft: NftTransf
   const copies = copiesOf(nft)
   const sending = stage === 'sending'
   const isOpen = stage === 'reviewing' || sending
-  useSigningSoon(isOpen && nft.chain)
+  usePreloadSigning(isOpen && nft.chain)
 
   return (
     <Sheet

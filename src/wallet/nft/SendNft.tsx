@@ -5,8 +5,8 @@ import { dispSym, getChain } from '../../chains/catalogue'
 import { ChainLogo } from '../../chains/logos/ChainLogo'
 import { useT } from '../../i18n/i18n'
 import { useParams } from '../../navigation/useParams'
+import { ErrorText } from '../../ui/ErrorText'
 import { Screen } from '../../ui/headers'
-import { Problem } from '../../ui/Problem'
 import { OneLine, Text } from '../../ui/Text'
 import { inRow } from '../../ui/theme'
 import { TR, tc } from '../../ui/tradePalette'
@@ -52,7 +52,7 @@ function TransferForm({ nft }: { nft: NftItem }) {
         <NftCard nft={nft} />
         <ZelvCard>
           <RecipientField draft={draft} placeholder={draft.placeholder} />
-          <Problem text={!!draft.noAddress && t(draft.noAddress)} />
+          <ErrorText text={!!draft.noAddress && t(draft.noAddress)} />
         </ZelvCard>
         <FeeLine chain={draft.asset.chain} fee={draft.fee} />
         {draft.lacksFee && (
@@ -60,7 +60,7 @@ function TransferForm({ nft }: { nft: NftItem }) {
         )}
       </ScrollView>
       <View style={{ padding: 16, gap: 12 }}>
-        <Problem text={draft.error} style={{ textAlign: 'center' }} />
+        <ErrorText text={draft.error} style={{ textAlign: 'center' }} />
         <GradientButton
           label={t(draft.readOnly ? '此钱包在本设备只读' : '转出')}
           disabled={!draft.ready}

@@ -1,4 +1,4 @@
-import { MAY_DO_MORE } from '../../../workers/chains/foreseen'
+import { MAY_DO_MORE } from '../../../workers/chains/simulationResult'
 import { signMpc } from '../../account/keys/bridge'
 import type { WalletRecord } from '../../account/session'
 import type { NftItem } from '../balances/fetchBalances'

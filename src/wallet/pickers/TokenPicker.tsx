@@ -8,8 +8,8 @@ import { normalAddress } from '../../chains/tokenKeys'
 import { shortAddress } from '../../format/shortAddress'
 import { useT } from '../../i18n/i18n'
 import { CloseButton } from '../../ui/CloseButton'
+import { LoadState } from '../../ui/EmptyState'
 import { Icon } from '../../ui/Icon'
-import { LoadNote } from '../../ui/Note'
 import { SearchField } from '../../ui/SearchField'
 import { OneLine, Text } from '../../ui/Text'
 import { besideKeyboard } from '../../ui/TextInput'
@@ -112,7 +112,7 @@ export function TokenPicker({
         initialNumToRender={12}
         contentContainerStyle={styles.list}
         ListEmptyComponent={
-          <LoadNote
+          <LoadState
             load={load}
             empty={t(search ? '没找到该代币' : isOwn ? OWN_NETWORK_NOTE : '这条链上暂无代币')}
             onRetry={() => void retry()}

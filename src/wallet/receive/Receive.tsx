@@ -9,8 +9,8 @@ import { fmtT, useT } from '../../i18n/i18n'
 import { useParams } from '../../navigation/useParams'
 import { ChoiceChips } from '../../ui/ChoiceChips'
 import { copyText } from '../../ui/copyText'
+import { EmptyState } from '../../ui/EmptyState'
 import { Screen } from '../../ui/headers'
-import { Note } from '../../ui/Note'
 import { QrCode } from '../../ui/QrCode'
 import { Text } from '../../ui/Text'
 import { color, ff, S, theme } from '../../ui/theme'
@@ -19,7 +19,7 @@ import { AssetChoice, lastChain } from '../pickers/AssetChoice'
 import { findNetwork, isOwnNetwork, OWN_NETWORK_NOTE } from '../pickers/customNetworks'
 import { WalletPicker } from '../pickers/WalletPicker'
 import { openingChain, payingAddress, sourceAddresses, walletChains } from '../send/rules/source'
-import { useArrivals } from './useArrivals'
+import { useIncomingPayments } from './useIncomingPayments'
 
 /** Of the address, whose letters are all of one width. */
 const LETTER_WIDTH = 13 * 0.612
@@ -85,7 +85,7 @@ export function Receive() {
   const listed = useSession((session) => session.wallet)
   const wallet = useMemo(() => listed && { ...listed, ...shownAddresses(listed) }, [listed])
   const checking = useAddressCheck(listed?.id)
-  useArrivals()
+  useIncomingPayments()
   const { fontScale } = useWindowDimensions()
   const balances = useSession((session) => session.balances)
   const chains = useMemo(() => (wallet ? walletChains(wallet).filter(isAlive) : []), [wallet])
@@ -175,7 +175,7 @@ export function Receive() {
             {isOwn && <Text style={S.emptyText}>{t(OWN_NETWORK_NOTE)}</Text>}
           </View>
         ) : (
-          <Note text={t('该网络尚未派生地址')} />
+          <EmptyState text={t('该网络尚未派生地址')} />
         )}
       </ScrollView>
     </Screen>

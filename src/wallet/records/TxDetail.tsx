@@ -3,10 +3,10 @@ import { useSession, useSessionOf } from '../../account/session'
 import { dispSym, getChain } from '../../chains/catalogue'
 import { isGenuine } from '../../chains/isGenuine'
 import { normalAddress } from '../../chains/tokenKeys'
-import { costFigure } from '../../format/amounts'
-import { costDollars } from '../../format/figures'
+import { formatCost } from '../../format/amounts'
+import { formatCostDollars } from '../../format/figures'
 import { shortAddress } from '../../format/shortAddress'
-import { dateAndClock } from '../../format/times'
+import { formatDateTime } from '../../format/times'
 import { fmtT, isChinese, translated, useT } from '../../i18n/i18n'
 import { useParams } from '../../navigation/useParams'
 import { useStack } from '../../navigation/useStack'
@@ -25,9 +25,9 @@ import { DEFAULT_CLIENT_CONFIG, knownSpenderName, useClientConfig } from '../con
 import type { TrustedAddress } from '../contacts/trustedAddresses'
 import { useTrustedAddresses } from '../contacts/useKnownName'
 import { paidFee } from '../fees/paidFee'
+import { canReplace } from './pendingPayments'
 import { allowanceText, plainAmount, txFacts } from './txFacts'
 import type { TxRecord } from './txRecords'
-import { canOutbid } from './underWay'
 import { type TxStatus, useTxStatus } from './useTxStatus'
 import { useWholeTx } from './useWholeTx'
 
@@ -62,7 +62,7 @@ export function TxDetail() {
   const isOnItsWay = status.status === 'pending' && (tx.walletId ?? wallet?.id) === wallet?.id
   const canSpeedUp = answerOf(
     useLoad(user && hash && isOnItsWay && isPayment(tx) ? `faster ${hash}` : null, () =>
-      canOutbid(user?.id ?? 0, [{ chain, hash: hash ?? '' }]),
+      canReplace(user?.id ?? 0, [{ chain, hash: hash ?? '' }]),
     ).load,
   )
   const speedUp = () => {
@@ -259,14 +259,14 @@ function rowsOf(
   add('网络', getChain(tx.chain)?.name ?? tx.chain)
   const count = status === 'pending' && confirmations > 0 ? ` (${confirmations})` : ''
   add('状态', translated(view.headline) + count, { color: view.color })
-  add('时间', tx.ts ? dateAndClock(new Date(tx.ts)) : null)
+  add('时间', tx.ts ? formatDateTime(new Date(tx.ts)) : null)
   if (tx.feeCharge !== undefined) {
     const { feeCharge } = tx
-    add('网络手续费', feeCharge ? `${translated('从费包扣')} ${costDollars(feeCharge)}` : '0')
+    add('网络手续费', feeCharge ? `${translated('从费包扣')} ${formatCostDollars(feeCharge)}` : '0')
   } else if (tx.direction === 'out' && tx.hash) {
     // Its line is there before the fee: nothing below moves when that comes.
     const coin = dispSym(getChain(tx.chain)?.native)
-    const paid = fee === null ? '--' : fee === undefined ? '…' : `${costFigure(fee)} ${coin}`
+    const paid = fee === null ? '--' : fee === undefined ? '…' : `${formatCost(fee)} ${coin}`
     add('网络手续费', paid)
   }
   addCopied('交易哈希', tx.hash)

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { Tx } from '../../api/wallet'
 import { Alert } from '../../platform/alert'
-import { recallPayment } from './interruptedPayment'
+import { showInterruptedPayment } from './interruptedPayment'
 
 const items = vi.hoisted(() => new Map<string, string>())
 vi.mock('@react-native-async-storage/async-storage', () => ({
@@ -11,7 +11,7 @@ vi.mock('@react-native-async-storage/async-storage', () => ({
   },
 }))
 vi.mock('../../navigation/navigationRef', () => ({ navigationRef: {} }))
-vi.mock('./ownPayments', () => ({ ownPayments: async () => [] }))
+vi.mock('./localPayments', () => ({ localPayments: async () => [] }))
 
 test('a payment that an earlier version did not live to see is shown after the update, once', async () => {
   // As version 41c7173 wrote it.
@@ -23,7 +23,7 @@ test('a payment that an earlier version did not live to see is shown after the u
   const shown = vi.spyOn(Alert, 'alert').mockImplementation((_, __, buttons) => {
     buttons?.[0]?.onPress?.()
   })
-  await recallPayment(7)
+  await showInterruptedPayment(7)
   expect(shown).toHaveBeenCalledWith(
     expect.any(String),
     expect.stringContaining('5 USDT'),
@@ -31,6 +31,6 @@ test('a payment that an earlier version did not live to see is shown after the u
   )
   expect(record).toHaveBeenCalledWith(expect.objectContaining({ txHash: '0xab' }))
   await expect.poll(() => items.size).toBe(0)
-  await recallPayment(7)
+  await showInterruptedPayment(7)
   expect(shown).toHaveBeenCalledOnce()
 })

@@ -1,24 +1,24 @@
 import { cacheKey } from '../../account/sessionCache'
-import { rememberTurn } from '../../api/sessionTurn'
-import { balanceFigure } from '../../format/amounts'
+import { sessionGuard } from '../../api/sessionGuard'
+import { formatBalance } from '../../format/amounts'
 import { fmtT, translated as t } from '../../i18n/i18n'
 import { navigationRef } from '../../navigation/navigationRef'
 import { Alert } from '../../platform/alert'
 import { dropCache, readCache } from '../../platform/cache'
 import { followUp, type Sent } from '../send/followUp'
-import { ownPayments, SENDING_MS } from './ownPayments'
+import { localPayments, RESEND_WINDOW_MS } from './localPayments'
 
 /** Shows the payments whose outcome the app did not live to see, before their user pays once more. */
-export async function recallPayment(userId: number): Promise<void> {
-  const isSameSession = rememberTurn()
-  const payments = await ownPayments(userId)
+export async function showInterruptedPayment(userId: number): Promise<void> {
+  const isSameSession = sessionGuard()
+  const payments = await localPayments(userId)
   // Earlier versions kept the last one here, and the update may have come right then.
   const begun = cacheKey.paymentBegun(userId)
   const earlier = await readCache<Sent>(begun)
   if (!isSameSession()) return
   if (earlier) show(earlier, () => dropCache(begun))
   for (const { about, chain, from, hash, at, state, told, seen, sendOn } of payments) {
-    if (state === 'signed' && Date.now() - at < SENDING_MS) {
+    if (state === 'signed' && Date.now() - at < RESEND_WINDOW_MS) {
       void sendOn().catch(() => {}) // the next start tries again
     }
     if (about && !told && state !== 'refused') show({ ...about, chain, from, hash }, seen)
@@ -31,7 +31,7 @@ function show(sent: Sent, seen: () => Promise<unknown>) {
   const message = t('{amount} 可能已经转出。请先查看这笔交易,再决定是否重新转账。')
   Alert.alert(
     t('转账被中断了'),
-    fmtT(message, { amount: `${balanceFigure(sent.amount)} ${sent.symbol}` }),
+    fmtT(message, { amount: `${formatBalance(sent.amount)} ${sent.symbol}` }),
     [
       { text: t('我知道了'), style: 'cancel', onPress: onSeen },
       {

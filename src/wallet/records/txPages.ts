@@ -1,5 +1,5 @@
 import { Tx } from '../../api/wallet'
-import { withOwn } from './ownRecords'
+import { withLocalRecords } from './localRecords'
 import { type ListedTx, toTxRecord } from './txRecords'
 
 type TxPage = { items: ListedTx[]; hasMore: boolean; total: number }
@@ -19,7 +19,11 @@ export async function fetchTxPage(
   const hasMore = page * pageSize < total
   const listed = (answer.list ?? []).map(toTxRecord)
   const isOwnToo = page === 1 && (filter === 'all' || filter === 'out')
-  return { items: isOwnToo ? await withOwn(walletId, listed, !hasMore) : listed, hasMore, total }
+  return {
+    items: isOwnToo ? await withLocalRecords(walletId, listed, !hasMore) : listed,
+    hasMore,
+    total,
+  }
 }
 
 /** The newest records. */

@@ -1,10 +1,10 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import type { PaymentRecord } from '../../../workers/paymentRecord'
 import { Tx, type TxRow } from '../../api/wallet'
-import { joinOwn } from './ownRecords'
+import { mergeLocalRecords } from './localRecords'
+import { findPending } from './pendingPayments'
 import { fetchTxHistory, fetchTxPage } from './txPages'
 import { toTxRecord } from './txRecords'
-import { underWay } from './underWay'
 
 afterEach(() => vi.restoreAllMocks())
 
@@ -90,7 +90,7 @@ test.each([
   const list = [{ ...sent, ...paid, direction: 'out', status: 'pending', ...row }] as TxRow[]
   vi.spyOn(Tx, 'list').mockResolvedValue({ list })
   const wanted = { walletId: 7, chain: 'ETH', symbol: 'USDT', to: FRIEND, amount: '1.5' }
-  expect((await underWay(wanted)).length > 0).toBe(isOnItsWay)
+  expect((await findPending(wanted)).length > 0).toBe(isOnItsWay)
 })
 
 const own = (hash: string, at: number, more: Partial<PaymentRecord> = {}): PaymentRecord => ({
@@ -135,7 +135,7 @@ test.each<[string, PaymentRecord[], string[]]>([
     ['b confirmed', 'a refused'],
   ],
 ])('the newest records show %s', (_, payments, shown) => {
-  const rows = joinOwn(
+  const rows = mergeLocalRecords(
     listed([
       ['b', 30, 'confirmed'],
       ['a', 10, 'pending'],

@@ -1,10 +1,10 @@
 import { StyleSheet, View } from 'react-native'
 import { useSession } from '../../account/session'
 import { dispSym } from '../../chains/catalogue'
-import { balanceFigure } from '../../format/amounts'
-import { dollars } from '../../format/figures'
+import { formatBalance } from '../../format/amounts'
+import { formatDollars } from '../../format/figures'
 import { fmtT, useT } from '../../i18n/i18n'
-import { Problem } from '../../ui/Problem'
+import { ErrorText } from '../../ui/ErrorText'
 import { OneLine, Text } from '../../ui/Text'
 import { TextInput } from '../../ui/TextInput'
 import { Touch } from '../../ui/Touch'
@@ -59,13 +59,13 @@ export function AmountField({ draft }: { draft: SendDraft }) {
         </Touch>
       </View>
       {draft.unitPrice > 0 && (
-        <Text style={[styles.line, { color: tc.sub }]}>≈ {dollars(amountUsd)}</Text>
+        <Text style={[styles.line, { color: tc.sub }]}>≈ {formatDollars(amountUsd)}</Text>
       )}
-      <Problem text={tooMuch} style={styles.line} />
+      <ErrorText text={tooMuch} style={styles.line} />
       {tooMuch && draft.verified && elsewhere > 0 && (
         <Text style={[styles.line, { color: tc.sub }]}>
           {fmtT(t('其他网络上还有 {n} {sym}。每笔付款只能从一个网络付出。'), {
-            n: balanceFigure(elsewhere),
+            n: formatBalance(elsewhere),
             sym: limits.symbol,
           })}
         </Text>

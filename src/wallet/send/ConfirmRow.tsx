@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
-import { Problem } from '../../ui/Problem'
+import { ErrorText } from '../../ui/ErrorText'
 import { Risks } from '../../ui/Risks'
 import { OneLine, Text } from '../../ui/Text'
 import { tc } from '../../ui/tradePalette'
@@ -78,7 +78,7 @@ export function Objections({ warnings, accepted, onAccept, error }: ObjectionsPr
           testID: 'send-acknowledge',
         }}
       />
-      <Problem text={error} style={{ marginTop: 12, textAlign: 'center' }} />
+      <ErrorText text={error} style={{ marginTop: 12, textAlign: 'center' }} />
     </>
   )
 }

@@ -1,8 +1,8 @@
 import { StyleSheet, View } from 'react-native'
-import { useSigningSoon } from '../../account/keys/useSigningSoon'
+import { usePreloadSigning } from '../../account/keys/usePreloadSigning'
 import { getChain } from '../../chains/catalogue'
-import { dollarAt } from '../../chains/dollarAt'
-import { dollars } from '../../format/figures'
+import { stablecoinAt } from '../../chains/stablecoinAt'
+import { formatDollars } from '../../format/figures'
 import { shortAddress } from '../../format/shortAddress'
 import { useT } from '../../i18n/i18n'
 import { ChoiceChips } from '../../ui/ChoiceChips'
@@ -23,7 +23,7 @@ export function ConfirmSheet({ draft }: { draft: SendDraft }) {
   const { stage, asset, wallet, fee, gas, warnings, acknowledged, amountUsd } = draft
   const sending = stage === 'sending'
   const isOpen = stage === 'reviewing' || sending
-  useSigningSoon(isOpen && asset.chain)
+  usePreloadSigning(isOpen && asset.chain)
   // Not as typed: "1,000" is a thousand on one phone and one on another.
   const sent = `${draft.amount ?? ''} ${draft.limits.symbol}`
   const figure = [styles.amount, sent.length > 16 && styles.longAmount, { color: tc.text }]
@@ -65,8 +65,8 @@ export function ConfirmSheet({ draft }: { draft: SendDraft }) {
         <Text style={figure}>{sent}</Text>
         {/* As large: "5" of a dear coin is easily taken for five dollars. */}
         {amountUsd > 0 && (
-          <Text style={dollarAt(asset.tokenAddress) ? { color: tc.sub } : figure}>
-            ≈ {dollars(amountUsd)}
+          <Text style={stablecoinAt(asset.tokenAddress) ? { color: tc.sub } : figure}>
+            ≈ {formatDollars(amountUsd)}
           </Text>
         )}
         {!draft.verified && <UnverifiedTag />}

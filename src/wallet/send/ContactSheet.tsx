@@ -2,7 +2,7 @@ import { useNavigation } from '@react-navigation/native'
 import { useEffect } from 'react'
 import { getChain } from '../../chains/catalogue'
 import { useT } from '../../i18n/i18n'
-import { LoadNote, Note } from '../../ui/Note'
+import { EmptyState, LoadState } from '../../ui/EmptyState'
 import { Sheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
 import { Touch } from '../../ui/Touch'
@@ -33,9 +33,9 @@ export function ContactSheet({ visible, book, chain, onPick, onClose }: Props) {
 
   return (
     <Sheet visible={visible} onClose={onClose} title={t('地址簿')} scroll>
-      {!fitting && <LoadNote load={load} onRetry={() => void retry()} />}
+      {!fitting && <LoadState load={load} onRetry={() => void retry()} />}
       {fitting?.length === 0 && (
-        <Note
+        <EmptyState
           text={t('暂无联系人')}
           action={t('添加联系人')}
           onPress={() => {

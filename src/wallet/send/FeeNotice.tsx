@@ -1,7 +1,7 @@
 import { View } from 'react-native'
 import { dispSym } from '../../chains/catalogue'
-import { costFigure } from '../../format/amounts'
-import { costDollars } from '../../format/figures'
+import { formatCost } from '../../format/amounts'
+import { formatCostDollars } from '../../format/figures'
 import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
 import { tc } from '../../ui/tradePalette'
@@ -12,8 +12,8 @@ import type { SendDraft } from './useSendDraft'
 
 /** "≈ 0.000402 ETH ($1.28)"; without dollars where nobody knows them. */
 export function feeText({ amount, symbol }: FeeEstimate, usd = 0): string {
-  const worth = usd > 0 ? ` (${costDollars(usd)})` : ''
-  return `≈ ${costFigure(amount)} ${dispSym(symbol)}${worth}`
+  const worth = usd > 0 ? ` (${formatCostDollars(usd)})` : ''
+  return `≈ ${formatCost(amount)} ${dispSym(symbol)}${worth}`
 }
 
 export function FeeNotice({ draft }: { draft: SendDraft }) {

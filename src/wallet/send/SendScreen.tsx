@@ -3,8 +3,8 @@ import { ScrollView, View } from 'react-native'
 import { ReadOnlyBanner } from '../../account/notices/ReadOnlyBanner'
 import { useT } from '../../i18n/i18n'
 import { useParams } from '../../navigation/useParams'
+import { ErrorText } from '../../ui/ErrorText'
 import { Screen } from '../../ui/headers'
-import { Problem } from '../../ui/Problem'
 import { Text } from '../../ui/Text'
 import { tc } from '../../ui/tradePalette'
 import { GradientButton, st, ZelvCard } from '../../ui/walletKit'
@@ -67,7 +67,7 @@ export function Send() {
         </ZelvCard>
       </ScrollView>
       <View style={{ padding: 16, gap: 12 }}>
-        <Problem text={draft.error} style={{ textAlign: 'center' }} />
+        <ErrorText text={draft.error} style={{ textAlign: 'center' }} />
         <GradientButton
           label={t(readOnly ? '此钱包在本设备只读' : '审核转账')}
           disabled={!draft.ready}

@@ -2,8 +2,8 @@ import type { Agreed } from '../../../workers/signing/args'
 import { signMpc } from '../../account/keys/bridge'
 import type { WalletRecord } from '../../account/sessionState'
 import type { GasRequest } from '../../api/wallet'
-import { unusedGas, withGasPaid } from '../authorizeGas'
-import { payAgreed, payKnowingly, unseenFee } from '../fees/agreedFee'
+import { reusableAuthorization, withGasPaid } from '../authorizeGas'
+import { defaultMaxFee, payAgreed, payUnlessDuplicate } from '../fees/agreedFee'
 import { estimateFee } from '../fees/estimateFee'
 import type { TxRecord } from '../records/txRecords'
 import { followUp, type Sent } from './followUp'
@@ -48,7 +48,7 @@ export const sponsorRequest = ({ from, biz, ...request }: Sponsored) => ({
 async function usualFee({ asset, from, to }: Transfer): Promise<number | undefined> {
   const subject = { from, to, contract: asset.tokenAddress || undefined }
   const estimate = await estimateFee(asset.chain, isNativeCoin(asset), subject)
-  return unseenFee(asset.chain, estimate?.amount)
+  return defaultMaxFee(asset.chain, estimate?.amount)
 }
 
 /**
@@ -84,11 +84,11 @@ export async function sendTransfer(
     )
   const { txHash, feeCharge } = await withGasPaid(request, async (promised) => {
     if (promised === 0) onUnsponsored()
-    const granted = request && unusedGas(request)
+    const granted = request && reusableAuthorization(request)
     const sent =
       transfer.fee === undefined
         ? await payAgreed(asset.chain, promised ?? (await usualFee(transfer)), pay)
-        : await payKnowingly({ fee: transfer.fee, again: transfer.again }, pay)
+        : await payUnlessDuplicate({ fee: transfer.fee, again: transfer.again }, pay)
     return { ...sent, feeCharge: granted && (granted.quote.chargeUsd ?? 0) }
   })
   return { ...followUp({ ...payment, hash: txHash }), peerName: transfer.toName, feeCharge }

@@ -3,15 +3,15 @@ import { keyPageFailure } from '../../../workers/failures'
 import { useSessionOf } from '../../account/session'
 import type { WalletRecord } from '../../account/sessionState'
 import { useT } from '../../i18n/i18n'
-import { agrees } from '../../ui/dialogs'
+import { askToConfirm } from '../../ui/dialogs'
 import { humanError } from '../../ui/humanError'
 import { useToday } from '../../ui/useNow'
 import { trustPaid } from '../contacts/trustedAddresses'
 import { UNPROVED_NAME } from '../contacts/useKnownName'
-import { paidBeforeText } from '../records/paidBefore'
+import { duplicateWarning } from '../records/duplicateWarning'
 import type { TxRecord } from '../records/txRecords'
 import { chainSignable } from '../signable'
-import type { Findings } from './findingsOn'
+import type { Findings } from './checkPayment'
 import type { Transfer } from './sendTransfer'
 import type { Payee } from './useRecipient'
 
@@ -79,7 +79,7 @@ export function useConfirmation(order: Order, payee: Payee, { onSent, onRefused 
   async function refuseFamily() {
     const missing =
       '本设备没有该链的私钥,无法在此转账或签名。请导入该钱包对应链的私钥或助记词后再操作。'
-    if (await agrees(t('无法转账'), t(missing), t('去导入'))) openOnboarding('import')
+    if (await askToConfirm(t('无法转账'), t(missing), t('去导入'))) openOnboarding('import')
   }
 
   /** The button under the form: checks, then opens the sheet. */
@@ -110,7 +110,7 @@ export function useConfirmation(order: Order, payee: Payee, { onSent, onRefused 
     recipient.unproved ? UNPROVED_NAME : undefined,
     deviceRisk.warn ?? risk.warn,
     former && !instead
-      ? paidBeforeText({ ...former, at: former.ts, became: 'unknown' }, today)
+      ? duplicateWarning({ ...former, at: former.ts, became: 'unknown' }, today)
       : undefined,
   ].filter((text) => text !== undefined)
   const acknowledged = warnings.every((text) => accepted.includes(text))

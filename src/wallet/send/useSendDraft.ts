@@ -8,7 +8,7 @@ import { useT } from '../../i18n/i18n'
 import { lacksFeeCoin } from '../fees/lacksFeeCoin'
 import { useSponsorship } from '../fees/useSponsorship'
 import type { TxRecord } from '../records/txRecords'
-import { findingsOn } from './findingsOn'
+import { checkPayment } from './checkPayment'
 import {
   amountError,
   findHolding,
@@ -122,7 +122,7 @@ export function useSendDraft(
     subject: JSON.stringify([wallet?.id, asset, to, typed, everything && limits.available, from]),
     async find(userId?: number) {
       const payment = { walletId: wallet?.id ?? 0, ...asset, to, amount: amount ?? '0' }
-      const found = await findingsOn({ userId, ...payment })
+      const found = await checkPayment({ userId, ...payment })
       // Even if it has arrived meanwhile: then the key page says so, and does not pay again.
       return typed && typed === stuck.stuck && to === stuck.to ? { ...found, instead: true } : found
     },

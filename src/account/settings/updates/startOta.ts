@@ -1,7 +1,7 @@
 import { AppState } from 'react-native'
 import { translated } from '../../../i18n/i18n'
 import { ota, reloadApp } from '../../../platform/updates'
-import { agrees } from '../../../ui/dialogs'
+import { askToConfirm } from '../../../ui/dialogs'
 
 const FIRST_CHECK_MS = 8000
 const PAUSE_MS = 30 * 60_000
@@ -43,6 +43,8 @@ async function promptRestart() {
   prompted = true
   const title = translated('新版本已准备好')
   const message = translated('本次更新包含重要修复,重启后生效,大约需要几秒钟。')
-  const isWanted = await agrees(title, message, translated('立即重启'), { no: translated('稍后') })
+  const isWanted = await askToConfirm(title, message, translated('立即重启'), {
+    no: translated('稍后'),
+  })
   if (isWanted) await reloadApp().catch(() => {}) // stays as it is
 }

@@ -12,7 +12,7 @@ import { TextInput } from '../../../ui/TextInput'
 import { inRow, S } from '../../../ui/theme'
 import { toast } from '../../../ui/toast'
 import { useBusy } from '../../../ui/useBusy'
-import { say } from '../../actions/say'
+import { showAlert } from '../../actions/alerts'
 import { TokenPickSheet } from '../../compose/TokenPickSheet'
 import { toggled } from '../../people/people'
 import { TEXT_LIMITS } from '../../store/groupRecords'
@@ -64,7 +64,7 @@ export function GroupCreate() {
   }
 
   async function create() {
-    if (isGated && !token?.min) return say('请先设置群代币', '持币加入需要设置代币与最低持仓')
+    if (isGated && !token?.min) return showAlert('请先设置群代币', '持币加入需要设置代币与最低持仓')
     const title = name.trim() || t('群聊')
     const { convId, invited: n } = await Im.createConversation({
       type: 'group',

@@ -7,7 +7,7 @@ import { List } from '../../../ui/List'
 import { Heading, Text } from '../../../ui/Text'
 import { color, S } from '../../../ui/theme'
 import { answerOf, useLoad } from '../../../ui/useLoad'
-import { useSteady } from '../../../ui/useSteady'
+import { useStableCallbacks } from '../../../ui/useStableCallbacks'
 import { PickRow } from '../../people/PickList'
 import { askFriends, followedPeople, personChoice } from '../../people/people'
 import { useChat } from '../../store/useChat'
@@ -50,7 +50,7 @@ export function PeopleList({ chosen, onToggle, children }: Props) {
   const userId = useSession(({ user }) => user?.id)
   const people = answerOf(useLoad(`${userId}`, findPeople, 'people').load)
   // No row is drawn anew for a letter of the form.
-  const { toggle } = useSteady({ toggle: onToggle })
+  const { toggle } = useStableCallbacks({ toggle: onToggle })
   const lines = people
     ? [...linesOf('最近聊天', people.recent), ...linesOf('通讯录', people.contacts)]
     : []

@@ -3,16 +3,16 @@ import { type GroupSummary, Im } from '../../../api/im'
 import { useT } from '../../../i18n/i18n'
 import { useParams } from '../../../navigation/useParams'
 import { useStack } from '../../../navigation/useStack'
+import { LoadState } from '../../../ui/EmptyState'
 import { List } from '../../../ui/List'
-import { LoadNote } from '../../../ui/Note'
 import { PullToRefresh } from '../../../ui/PullToRefresh'
 import { overList, SearchField } from '../../../ui/SearchField'
 import { Heading } from '../../../ui/Text'
 import { besideKeyboard } from '../../../ui/TextInput'
 import { useBusy } from '../../../ui/useBusy'
+import { useDebounced } from '../../../ui/useDebounced'
 import { answerOf, useLoad } from '../../../ui/useLoad'
-import { useRested } from '../../../ui/useRested'
-import { OwnScreen } from '../../people/OwnScreen'
+import { PeopleScreen } from '../../people/PeopleScreen'
 import { headingOverList } from '../../people/PeopleSearch'
 import { joinGroupAndOpen } from '../joinGroupChat'
 import { GroupRow } from './GroupRow'
@@ -23,9 +23,9 @@ export function GroupDiscover() {
   const code = useParams('GroupDiscover')?.code
   // A link that is opened while the screen shows begins a new search.
   return (
-    <OwnScreen title="发现群聊" invitation="登录后查找和加入群聊">
+    <PeopleScreen title="发现群聊" invitation="登录后查找和加入群聊">
       <Search key={code} code={code} />
-    </OwnScreen>
+    </PeopleScreen>
   )
 }
 
@@ -33,7 +33,7 @@ function Search({ code = '' }: { code?: string }) {
   const t = useT()
   const navigation = useStack()
   const [text, setText] = useState(code)
-  const query = groupQuery(useRested(text, 350))
+  const query = groupQuery(useDebounced(text, 350))
   /** Without a text they are the recommended ones. */
   const find = async () =>
     (await (query ? Im.searchGroups(query) : Im.recommendedGroups())).groups ?? []
@@ -79,7 +79,7 @@ function Search({ code = '' }: { code?: string }) {
           )
         }
         ListEmptyComponent={
-          <LoadNote
+          <LoadState
             icon="search"
             load={load}
             empty={t(query ? '没有找到相关群聊' : '暂无推荐群聊')}

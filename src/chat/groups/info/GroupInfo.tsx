@@ -5,14 +5,14 @@ import { fmtT, useT } from '../../../i18n/i18n'
 import { useParams } from '../../../navigation/useParams'
 import { useStack } from '../../../navigation/useStack'
 import { copyText } from '../../../ui/copyText'
+import { ErrorState } from '../../../ui/EmptyState'
 import { localizeMsg } from '../../../ui/humanError'
 import { LinkButton } from '../../../ui/LinkButton'
-import { FailedNote } from '../../../ui/Note'
 import { Row, Rows, SwitchRow } from '../../../ui/rows'
 import { Spinner } from '../../../ui/ScreenFrame'
 import { useBusy } from '../../../ui/useBusy'
 import { TokenPickSheet } from '../../compose/TokenPickSheet'
-import { OwnScreen } from '../../people/OwnScreen'
+import { PeopleScreen } from '../../people/PeopleScreen'
 import { ActionRow, ClearRow, NoticeSwitches } from '../../people/settings/chatRows'
 import { groupTokenText, isGroupOwner, mayInvite, runsGroup } from '../../store/groupRecords'
 import { groupTokenOf } from '../groupTokenOf'
@@ -33,9 +33,9 @@ import { useGroupSettings } from './useGroupSettings'
 export function GroupInfo() {
   const { convId } = useParams('GroupInfo')
   return (
-    <OwnScreen title="群聊信息">
+    <PeopleScreen title="群聊信息">
       <Group convId={convId} />
-    </OwnScreen>
+    </PeopleScreen>
   )
 }
 
@@ -44,7 +44,7 @@ function Group({ convId }: { convId: number }) {
   const { detail, problem, reload } = settings
   if (detail) return <Info convId={convId} detail={detail} settings={settings} />
   if (!problem) return <Spinner />
-  return <FailedNote text={localizeMsg(problem)} onRetry={reload} />
+  return <ErrorState text={localizeMsg(problem)} onRetry={reload} />
 }
 
 type Layer =

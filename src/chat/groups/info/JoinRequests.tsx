@@ -5,7 +5,7 @@ import { PillButton } from '../../../ui/PillButton'
 import { Rows } from '../../../ui/rows'
 import { useBusy } from '../../../ui/useBusy'
 import { answerOf, useFreshLoad } from '../../../ui/useLoad'
-import { say } from '../../actions/say'
+import { showAlert } from '../../actions/alerts'
 import { PersonRow } from '../../people/PersonRow'
 
 type Props = { convId: number; onDecided: () => void }
@@ -22,7 +22,7 @@ export function JoinRequests({ convId, onDecided }: Props) {
     run(async () => {
       // Another admin may have been faster: the list tells.
       await Im.decideRequest(convId, userId, action).then(onDecided, (error) =>
-        say('操作失败', humanError(error)),
+        showAlert('操作失败', humanError(error)),
       )
       await retry()
     })

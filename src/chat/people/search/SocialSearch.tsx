@@ -6,39 +6,39 @@ import { fmtT, useT } from '../../../i18n/i18n'
 import { AuthorRow } from '../../../social/kit/AuthorRow'
 import { JoinGroupCard } from '../../../social/kit/JoinGroupCard'
 import { useOpenGroup } from '../../../social/kit/useOpenGroup'
+import { EmptyState, ErrorState } from '../../../ui/EmptyState'
 import { SubHeader } from '../../../ui/headers'
 import { Icon } from '../../../ui/Icon'
 import { ItemRow } from '../../../ui/ItemRow'
 import { LinkButton } from '../../../ui/LinkButton'
-import { FailedNote, Note } from '../../../ui/Note'
 import { PillFace } from '../../../ui/PillButton'
 import { Spinner } from '../../../ui/ScreenFrame'
 import { SearchField } from '../../../ui/SearchField'
 import { Heading } from '../../../ui/Text'
 import { besideKeyboard } from '../../../ui/TextInput'
 import { color, inRow, S } from '../../../ui/theme'
+import { useDebounced } from '../../../ui/useDebounced'
 import { useLoad } from '../../../ui/useLoad'
-import { useRested } from '../../../ui/useRested'
 import { type Found, searchAll } from './searchAll'
 
 /** Looks for users, groups and live rooms at the same time. */
 export function SocialSearch() {
   const t = useT()
   const [text, setText] = useState('')
-  const words = useRested(text, 350)
+  const words = useDebounced(text, 350)
   const { load, retry } = useLoad(words, () => searchAll(words))
 
   function results() {
     if (!text.trim())
-      return <Note icon="search" text={t('输入用户名、昵称、群名、群号或直播房号')} />
+      return <EmptyState icon="search" text={t('输入用户名、昵称、群名、群号或直播房号')} />
     if (words !== text.trim() || load.status === 'loading') return <Spinner />
     if (load.status === 'failed') {
-      return <FailedNote text={t('搜索失败,请检查网络后重试')} onRetry={retry} />
+      return <ErrorState text={t('搜索失败,请检查网络后重试')} onRetry={retry} />
     }
     const { users, groups, rooms } = load.answer
     const isNothing = users.length + groups.length + rooms.length === 0
     return isNothing ? (
-      <Note icon="search" text={t('没有找到相关结果')} />
+      <EmptyState icon="search" text={t('没有找到相关结果')} />
     ) : (
       <Results found={load.answer} />
     )

@@ -1,7 +1,7 @@
 import { Im } from '../../../api/im'
 import { useT } from '../../../i18n/i18n'
 import { Alert } from '../../../platform/alert'
-import { agrees } from '../../../ui/dialogs'
+import { askToConfirm } from '../../../ui/dialogs'
 import { SwitchRow } from '../../../ui/rows'
 import { useBusy } from '../../../ui/useBusy'
 import { useGroup } from '../../groups/useGroup'
@@ -23,7 +23,9 @@ export function BurnSwitch({ convId }: { convId: number }) {
 
   async function confirmAll() {
     const message = t('历史消息在双方看过后也会被销毁,不可恢复。')
-    const isSure = await agrees(t('确认销毁历史?'), message, t('确认'), { style: 'destructive' })
+    const isSure = await askToConfirm(t('确认销毁历史?'), message, t('确认'), {
+      style: 'destructive',
+    })
     if (isSure) void change(true, 'all')
   }
 

@@ -13,26 +13,26 @@ import { Spinner } from '../../../ui/ScreenFrame'
 import { color, S } from '../../../ui/theme'
 import { useBusy } from '../../../ui/useBusy'
 import { answerOf, useFreshLoad } from '../../../ui/useLoad'
-import { say } from '../../actions/say'
+import { showAlert } from '../../actions/alerts'
 import { ContactPickSheet } from '../../groups/ContactPickSheet'
 import { TextDialog } from '../../groups/info/TextDialog'
 import { ChatAvatar } from '../../room/ChatAvatar'
 import { membersText } from '../../room/membersText'
 import { chatOf } from '../../store/conversationEdits'
 import { useChat } from '../../store/useChat'
-import { OwnScreen } from '../OwnScreen'
+import { PeopleScreen } from '../PeopleScreen'
 import { personName } from '../people'
 import { BurnSwitch } from './BurnSwitch'
 import { NoticeSwitches } from './chatRows'
-import { LastSteps } from './LastSteps'
+import { DangerZone } from './DangerZone'
 
 /** What the user sets about a direct chat and the one on the other side. */
 export function ChatSettings() {
   const { convId } = useParams('ChatSettings')
   return (
-    <OwnScreen title="聊天设置">
+    <PeopleScreen title="聊天设置">
       <Settings convId={convId} />
-    </OwnScreen>
+    </PeopleScreen>
   )
 }
 
@@ -56,7 +56,7 @@ function Settings({ convId }: { convId: number }) {
       close()
       for (const friend of friends) {
         const sent = await useChat.getState().sendContact(convId, friend)
-        if (typeof sent !== 'string') return say('无法发送', sent.refused)
+        if (typeof sent !== 'string') return showAlert('无法发送', sent.refused)
       }
       navigation.goBack() // the cards show in the chat
     })
@@ -93,7 +93,7 @@ function Settings({ convId }: { convId: number }) {
         <NoticeSwitches convId={convId} />
         <BurnSwitch convId={convId} />
       </Rows>
-      <LastSteps convId={convId} peerId={peer?.userId} />
+      <DangerZone convId={convId} peerId={peer?.userId} />
       {layer === 'remark' && (
         <TextDialog
           convId={convId}

@@ -1,11 +1,11 @@
 import { StyleSheet } from 'react-native'
 import { useT } from '../../../i18n/i18n'
-import { agrees } from '../../../ui/dialogs'
+import { askToConfirm } from '../../../ui/dialogs'
 import { SwitchRow } from '../../../ui/rows'
 import { Text } from '../../../ui/Text'
 import { Touch } from '../../../ui/Touch'
 import { color, ff, S } from '../../../ui/theme'
-import { say } from '../../actions/say'
+import { showAlert } from '../../actions/alerts'
 import { chatOf } from '../../store/conversationEdits'
 import { useChat } from '../../store/useChat'
 
@@ -25,7 +25,8 @@ export function ActionRow({ label, ask, isRed, onPress }: Props) {
 
   async function press() {
     const [title, message, yes] = ask ?? ['', '', '']
-    if (!ask || (await agrees(t(title), t(message), t(yes), { style: 'destructive' }))) onPress()
+    if (!ask || (await askToConfirm(t(title), t(message), t(yes), { style: 'destructive' })))
+      onPress()
   }
 
   return (
@@ -39,7 +40,7 @@ export function ActionRow({ label, ask, isRed, onPress }: Props) {
 export function ClearRow({ convId, ask }: { convId: number; ask: Question }) {
   async function clear() {
     const isDone = await useChat.getState().clearHistory(convId)
-    if (!isDone) say('操作失败', '请稍后重试')
+    if (!isDone) showAlert('操作失败', '请稍后重试')
   }
   return <ActionRow label={ask[0]} ask={ask} onPress={() => void clear()} />
 }

@@ -6,14 +6,14 @@ import { useParams } from '../../../navigation/useParams'
 import { useStack } from '../../../navigation/useStack'
 import { Alert } from '../../../platform/alert'
 import type { ShareIntent } from '../../../platform/shareIntent.types'
-import { LoadNote } from '../../../ui/Note'
+import { LoadState } from '../../../ui/EmptyState'
 import { overList } from '../../../ui/SearchField'
 import { toast } from '../../../ui/toast'
 import { useBusy } from '../../../ui/useBusy'
 import { GradientButton } from '../../../ui/walletKit'
 import { explainRefusal } from '../../compose/explainRefusal'
 import { useChat } from '../../store/useChat'
-import { OwnScreen } from '../OwnScreen'
+import { PeopleScreen } from '../PeopleScreen'
 import { PickList } from '../PickList'
 import { toggled } from '../people'
 import { chatChoice, chatName } from './chatName'
@@ -28,9 +28,9 @@ export function ShareToChat() {
   // Something else is shared while the screen is open: the choice begins anew.
   if (share.intent !== intent) setShare({ intent, number: share.number + 1 })
   return (
-    <OwnScreen title="分享到">
+    <PeopleScreen title="分享到">
       <Share key={share.number} intent={intent ?? {}} />
-    </OwnScreen>
+    </PeopleScreen>
   )
 }
 
@@ -91,7 +91,7 @@ function Share({ intent }: { intent: Partial<ShareIntent> }) {
         searchStyle={overList}
         style={{ paddingHorizontal: 16 }}
         nothing={(isSearch) => (
-          <LoadNote
+          <LoadState
             icon="comment"
             load={{ status: !isLoaded ? 'loading' : listFailed ? 'failed' : 'ready' }}
             empty={t(isSearch ? '没有匹配的聊天' : '还没有聊天')}

@@ -1,4 +1,4 @@
-import { rememberTurn } from '../../../api/sessionTurn'
+import { sessionGuard } from '../../../api/sessionGuard'
 import type { SharedFile, ShareIntent } from '../../../platform/shareIntent.types'
 import { sendWords } from '../../compose/sendText'
 import type { Sent } from '../../store/chatState'
@@ -16,7 +16,7 @@ export async function sendShared(
   intent: Partial<ShareIntent>,
   convIds: readonly number[],
 ): Promise<Missed[]> {
-  const isSameSession = rememberTurn()
+  const isSameSession = sessionGuard()
   const text = sharedText(intent)
   const files = (intent.files ?? []).filter(({ path }) => path)
   const missed: Missed[] = []

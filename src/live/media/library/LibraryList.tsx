@@ -1,7 +1,7 @@
 import { ActivityIndicator, ScrollView, StyleSheet, View } from 'react-native'
 import type { MediaItem, MediaKind } from '../../../api/live'
 import { useT } from '../../../i18n/i18n'
-import { agrees } from '../../../ui/dialogs'
+import { askToConfirm } from '../../../ui/dialogs'
 import { OneLine, Text } from '../../../ui/Text'
 import { besideKeyboard } from '../../../ui/TextInput'
 import { Touch } from '../../../ui/Touch'
@@ -22,7 +22,7 @@ export function LibraryList({ library, onPick }: Props) {
 
   const askRemove = async (item: MediaItem) => {
     const look = { style: 'destructive' } as const
-    if (!(await agrees(t('删除'), t('确定从媒体库删除?'), t('删除'), look))) return
+    if (!(await askToConfirm(t('删除'), t('确定从媒体库删除?'), t('删除'), look))) return
     await remove(item).catch(() => toast(t('操作失败,请重试')))
   }
 

@@ -1,6 +1,6 @@
 import { Live, type MediaItem, type MediaKind } from '../../../api/live'
 import { refuse } from './MediaFlowError'
-import { type OnConvert, untilReady } from './untilReady'
+import { type OnConvert, waitUntilReady } from './waitUntilReady'
 
 /** Adds what a web address leads to; the service fetches it itself. */
 export async function addByUrl(
@@ -11,5 +11,5 @@ export async function addByUrl(
   const { media } = await Live.mediaAddUrl({ kind, url: link.trim() }).catch(
     refuse('live.media.err.unreachable'),
   )
-  return untilReady(media, onConvert)
+  return waitUntilReady(media, onConvert)
 }

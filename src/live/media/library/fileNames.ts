@@ -1,5 +1,5 @@
 import type { MediaKind } from '../../../api/live'
-import { clock, isoDay } from '../../../format/times'
+import { formatClock, isoDay } from '../../../format/times'
 
 const NAMES: Record<MediaKind, { word: string; extension: string }> = {
   audio: { word: 'Audio', extension: 'm4a' },
@@ -22,7 +22,7 @@ export const withoutExt = (name: string) => name.replace(/\.[a-z0-9]{1,5}$/i, ''
 /** For files that come without a name: "Video 2024-05-01 09.07.mp4". */
 export function fallbackName(kind: MediaKind, uri: string, now = new Date()): string {
   const { word, extension } = NAMES[kind]
-  return `${word} ${isoDay(now)} ${clock(now).replace(':', '.')}.${extOf(uri) || extension}`
+  return `${word} ${isoDay(now)} ${formatClock(now).replace(':', '.')}.${extOf(uri) || extension}`
 }
 
 /** The name a picked file is sent under. The service goes by the extension, so it needs one. */

@@ -5,7 +5,7 @@ import { localFiles } from '../../../platform/localFiles'
 import { webHost } from '../../../platform/settings'
 import { uploadFile } from '../../../platform/uploadFile'
 import { MediaFlowError, refuse } from './MediaFlowError'
-import { type OnConvert, untilReady } from './untilReady'
+import { type OnConvert, waitUntilReady } from './waitUntilReady'
 
 /** Parts are 0 to 1. */
 export type FlowProgress = {
@@ -52,7 +52,7 @@ export async function uploadToLibrary(
   onProgress?.(1)
 
   const { media } = await Live.mediaUploadDone(mediaId).catch(refuse())
-  return untilReady(media, onConvert, signal)
+  return waitUntilReady(media, onConvert, signal)
 }
 
 /** Storage elsewhere gets no sign-in token. */

@@ -2,7 +2,7 @@ import { useEffect, useRef, useState } from 'react'
 import { Live, type MediaItem, type MediaKind, type PlayerConfig } from '../../../api/live'
 import { useT } from '../../../i18n/i18n'
 import { Alert } from '../../../platform/alert'
-import { agrees } from '../../../ui/dialogs'
+import { askToConfirm } from '../../../ui/dialogs'
 import { playerErrText } from '../playerErrText'
 import { addByUrl } from './addByUrl'
 import { errKeyOf } from './MediaFlowError'
@@ -90,7 +90,7 @@ export function useAdding(onAdded: (item: MediaItem) => Promise<void>) {
 async function hasRights(t: (text: string) => string): Promise<boolean> {
   const consent = await Live.mediaConsent().catch(() => null)
   if (consent?.agreed) return true
-  const isConfirmed = await agrees(
+  const isConfirmed = await askToConfirm(
     t('确认播放权利'),
     t(
       '请确认你拥有所添加内容的播放权利,不会播放侵权或违规内容。违规内容会被下架,账号可能受到限制。',

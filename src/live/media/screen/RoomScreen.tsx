@@ -4,7 +4,7 @@ import { StyleSheet } from 'react-native'
 import { Live, type ScreenShareState } from '../../../api/live'
 import { useT } from '../../../i18n/i18n'
 import { Alert } from '../../../platform/alert'
-import { agrees } from '../../../ui/dialogs'
+import { askToConfirm } from '../../../ui/dialogs'
 import { Text } from '../../../ui/Text'
 import { Touch } from '../../../ui/Touch'
 import { useMyId } from '../../room/useMe'
@@ -16,7 +16,7 @@ import { useFullScreen } from '../useFullScreen'
 import { MyScreenBar } from './MyScreenBar'
 import { FullScreenShare, ScreenStage } from './ScreenStage'
 
-const LONGEST_MINUTES = 120
+const MAX_MINUTES = 120
 const DESTRUCTIVE = { style: 'destructive' } as const
 
 /** The screen that somebody in the room shares. */
@@ -41,13 +41,13 @@ function MyShare() {
   if (!myScreen) return null
 
   const askStop = async () => {
-    const isSure = await agrees(t('停止分享屏幕?'), undefined, t('停止分享'), DESTRUCTIVE)
+    const isSure = await askToConfirm(t('停止分享屏幕?'), undefined, t('停止分享'), DESTRUCTIVE)
     if (isSure) void useLive.getState().stopScreenShare(null)
   }
   return (
     <MyScreenBar
       startedAt={myScreen.startedAt}
-      maxMinutes={maxMinutes ?? LONGEST_MINUTES}
+      maxMinutes={maxMinutes ?? MAX_MINUTES}
       onStop={askStop}
     />
   )
@@ -62,7 +62,7 @@ function SharedScreen({ code, screen }: { code: string; screen: ScreenShareState
   const sharer = useLive(({ seats }) => seats.find(({ userId }) => userId === screen.userId))
 
   const askStop = async () => {
-    if (!(await agrees(t('停止对方的屏幕分享?'), undefined, t('停止'), DESTRUCTIVE))) return
+    if (!(await askToConfirm(t('停止对方的屏幕分享?'), undefined, t('停止'), DESTRUCTIVE))) return
     Live.screenStop(code).catch(() => useLive.getState().setScreenNotice('操作失败,请重试'))
   }
   return (

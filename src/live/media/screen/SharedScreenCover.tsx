@@ -1,5 +1,5 @@
 import { useT } from '../../../i18n/i18n'
-import { useTellShared } from '../../../platform/otherWindows'
+import { useBroadcastSharing } from '../../../platform/otherWindows'
 import { SecretCover } from '../../../ui/SecretCover'
 import { GradientButton } from '../../../ui/walletKit'
 import { useLive } from '../../useLive'
@@ -9,7 +9,7 @@ export function SharedScreenCover() {
   const t = useT()
   const isScreenOpen = useLive((live) => live.isScreenOpen)
   const isSharing = useLive(({ myScreen }) => !!myScreen)
-  useTellShared(isScreenOpen)
+  useBroadcastSharing(isScreenOpen)
   return (
     <SecretCover isShared={isScreenOpen}>
       {isSharing && (

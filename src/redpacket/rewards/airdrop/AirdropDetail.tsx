@@ -11,8 +11,8 @@ import { openUrl } from '../../../platform/links'
 import { ServicePage } from '../../../platform/ServicePage'
 import type { ServicePageHandle } from '../../../platform/ServicePage.types'
 import { webHost } from '../../../platform/settings'
+import { ErrorState } from '../../../ui/EmptyState'
 import { Screen } from '../../../ui/headers'
-import { FailedNote } from '../../../ui/Note'
 import { centred, color, S } from '../../../ui/theme'
 import { readPageMessage } from './pageMessage'
 
@@ -102,7 +102,7 @@ function Failed({ onRetry }: { onRetry: () => void }) {
   const t = useT()
   return (
     <Screen title={t('空投')}>
-      <FailedNote text={t('这个页面没有打开,请检查网络后重试。')} onRetry={onRetry} />
+      <ErrorState text={t('这个页面没有打开,请检查网络后重试。')} onRetry={onRetry} />
     </Screen>
   )
 }

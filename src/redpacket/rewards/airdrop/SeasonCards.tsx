@@ -1,7 +1,7 @@
 import { useNavigation } from '@react-navigation/native'
 import { Pressable, StyleSheet, View } from 'react-native'
 import type { AirdropSeason } from '../../../api/account'
-import { fixed } from '../../../format/figures'
+import { formatFixed } from '../../../format/figures'
 import { fmtT, isChinese, useI18n, useT } from '../../../i18n/i18n'
 import { Icon } from '../../../ui/Icon'
 import { OneLine, Text } from '../../../ui/Text'
@@ -104,7 +104,7 @@ export function SeasonCard({ s }: { s: AirdropSeason }) {
       <Text style={S.hint}>{left ? fmtT(t('距开始 {d}天 {h}时'), left) : dateRange(s)}</Text>
       {reward != null && (
         <Text style={styles.reward}>
-          {fmtT(t('我获得 {n} {token}'), { n: fixed(reward, 2), token: s.poolToken ?? '' })}
+          {fmtT(t('我获得 {n} {token}'), { n: formatFixed(reward, 2), token: s.poolToken ?? '' })}
         </Text>
       )}
       {isPaid && (

@@ -1,6 +1,6 @@
 import type { AirdropSeason } from '../../../api/account'
 import { getChain } from '../../../chains/catalogue'
-import { figure } from '../../../format/figures'
+import { formatNumber } from '../../../format/figures'
 import { isoDay, readTime } from '../../../format/times'
 import type { ClientConfig } from '../../../wallet/config/clientConfig'
 
@@ -11,7 +11,7 @@ const isJoint = (season: AirdropSeason, joint: JointSeasons) => joint.codes.incl
 
 export function poolText(season: AirdropSeason, joint: JointSeasons): string {
   const shared = isJoint(season, joint) ? joint.pool : null
-  return figure(shared ?? season.poolAmount ?? 0, 0)
+  return formatNumber(shared ?? season.poolAmount ?? 0, 0)
 }
 
 export const participantsOf = (season: AirdropSeason, joint: JointSeasons): number =>

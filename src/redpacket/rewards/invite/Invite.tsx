@@ -2,11 +2,11 @@ import { ScrollView, StyleSheet, View } from 'react-native'
 import { NameCard } from '../../../account/NameCard'
 import { useSession } from '../../../account/session'
 import { type Invitee, Invite as InviteService } from '../../../api/account'
-import { dayText } from '../../../format/times'
+import { formatDay } from '../../../format/times'
 import { fmtT, useT } from '../../../i18n/i18n'
+import { LoadState } from '../../../ui/EmptyState'
 import { Screen } from '../../../ui/headers'
 import { ItemRow, ruled } from '../../../ui/ItemRow'
-import { LoadNote } from '../../../ui/Note'
 import { Text } from '../../../ui/Text'
 import { color, ff, S } from '../../../ui/theme'
 import { answerOf, useLoad } from '../../../ui/useLoad'
@@ -32,7 +32,7 @@ export function Invite() {
   return (
     <Screen title={t('邀请好友')}>
       {userId && !invitation ? (
-        <LoadNote load={loaded} onRetry={retry} />
+        <LoadState load={loaded} onRetry={retry} />
       ) : (
         <ScrollView contentContainerStyle={{ padding: 16, paddingBottom: 40 }}>
           <NameCard style={{ margin: 0, marginBottom: 12 }} />
@@ -73,7 +73,7 @@ function Invitees({ list }: { list: Invitee[] }) {
           key={`${created_at} ${email}`}
           title={email}
           about={fmtT(t('注册于 {date}'), {
-            date: created_at ? dayText(new Date(created_at), today) : '',
+            date: created_at ? formatDay(new Date(created_at), today) : '',
           })}
           style={{ ...ruled, ...(index === list.length - 1 && S.rowLast) }}
         >

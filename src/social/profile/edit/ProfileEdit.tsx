@@ -4,12 +4,12 @@ import type { SocialProfile } from '../../../api/social'
 import { useT } from '../../../i18n/i18n'
 import type { RouteParams } from '../../../navigation/routes'
 import { useParams } from '../../../navigation/useParams'
+import { ErrorText } from '../../../ui/ErrorText'
 import { Field } from '../../../ui/Field'
 import { HeaderAction, Screen } from '../../../ui/headers'
 import { Icon } from '../../../ui/Icon'
 import { leftToRight } from '../../../ui/leftToRight'
 import { PersonAvatar } from '../../../ui/PersonAvatar'
-import { Problem } from '../../../ui/Problem'
 import { Rows, SwitchRow } from '../../../ui/rows'
 import { Segmented } from '../../../ui/segments'
 import { Heading, Text } from '../../../ui/Text'
@@ -68,7 +68,7 @@ function Form({ profile, onSaved }: RouteParams['ProfileEdit']) {
           <Text style={styles.link}>{t(isUploading ? '上传中…' : '更换头像')}</Text>
         </Touch>
 
-        <Problem text={error} />
+        <ErrorText text={error} />
 
         <View style={S.fields}>
           <View>

@@ -4,7 +4,7 @@ import { Social, type SocialPrivacy, type SocialProfile } from '../../../api/soc
 import { useT } from '../../../i18n/i18n'
 import { pickFromLibrary } from '../../../media/pickFromLibrary'
 import { humanError } from '../../../ui/humanError'
-import { forget } from '../../../ui/loader'
+import { invalidate } from '../../../ui/loader'
 import { useBusy } from '../../../ui/useBusy'
 import { answerOf, useLoad } from '../../../ui/useLoad'
 import { handleChars, isHandle } from './handleRule'
@@ -90,7 +90,7 @@ export function useProfileForm(shown: SocialProfile, onSaved: (profile: SocialPr
         bio: bio.trim() || null,
         ...(isNewHandle && { handle }),
       })
-      for (const screen of ['profile', 'own profile']) forget(screen)
+      for (const screen of ['profile', 'own profile']) invalidate(screen)
       onSaved(answer.profile ?? profile)
     } catch (failure) {
       const { code, status } = failure instanceof ApiError ? failure : {}

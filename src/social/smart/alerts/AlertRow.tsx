@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native'
 import type { SocialAlert } from '../../../api/social'
-import { balanceFigure, decimalText } from '../../../format/amounts'
+import { decimalText, formatBalance } from '../../../format/amounts'
 import { timeAgo } from '../../../format/times'
 import { fmtT, useT } from '../../../i18n/i18n'
 import { Icon } from '../../../ui/Icon'
@@ -42,7 +42,7 @@ function useAlertTexts(alert: SocialAlert) {
     case 'price': {
       const sentence = op === 'lte' ? '{symbol} 跌破 {price}' : '{symbol} 突破 {price}'
       const exact = decimalText(threshold)
-      const price = exact ? `$${balanceFigure(exact, 18)}` : '--'
+      const price = exact ? `$${formatBalance(exact, 18)}` : '--'
       return {
         title: fmtT(t(sentence), { symbol: symbol || targetKey, price }),
         about: firedAt

@@ -6,8 +6,8 @@ import { Social, type SocialAlert } from '../../../api/social'
 import { useT } from '../../../i18n/i18n'
 import { useParams } from '../../../navigation/useParams'
 import { useStack } from '../../../navigation/useStack'
+import { EmptyState, LoadState } from '../../../ui/EmptyState'
 import { HeaderIcon, Screen } from '../../../ui/headers'
-import { LoadNote, Note } from '../../../ui/Note'
 import { Text } from '../../../ui/Text'
 import { color } from '../../../ui/theme'
 import { useBusy } from '../../../ui/useBusy'
@@ -30,7 +30,7 @@ export function AlertsScreen() {
   if (userId) return <OwnAlerts key={userId} prefill={params?.prefillToken} />
   return (
     <Screen title={t('提醒')}>
-      <Note
+      <EmptyState
         icon="bell"
         text={t('登录后设置提醒')}
         action={t('登录 / 注册')}
@@ -78,10 +78,15 @@ function OwnAlerts({ prefill }: { prefill?: AlertToken }) {
   }
 
   function content() {
-    if (load.status !== 'ready') return <LoadNote load={load} onRetry={retry} />
+    if (load.status !== 'ready') return <LoadState load={load} onRetry={retry} />
     if (load.answer.length === 0) {
       return (
-        <Note icon="bell" text={t('暂无提醒规则')} action={t('新建价格提醒')} onPress={openSheet} />
+        <EmptyState
+          icon="bell"
+          text={t('暂无提醒规则')}
+          action={t('新建价格提醒')}
+          onPress={openSheet}
+        />
       )
     }
     return (

@@ -4,10 +4,10 @@ import { type NewAlert, Social, type SocialAlert } from '../../../api/social'
 import { amountChars, parseAmount } from '../../../format/amounts'
 import { fmtPrice } from '../../../format/figures'
 import { fmtT, useT } from '../../../i18n/i18n'
+import { ErrorText } from '../../../ui/ErrorText'
 import { Field } from '../../../ui/Field'
 import { humanError } from '../../../ui/humanError'
 import { Icon } from '../../../ui/Icon'
-import { Problem } from '../../../ui/Problem'
 import { Sheet } from '../../../ui/Sheet'
 import { Segments } from '../../../ui/segments'
 import { OneLine, Text } from '../../../ui/Text'
@@ -121,7 +121,7 @@ export function PriceAlertModal({ prefill, onClose, onCreated }: Props) {
       {isReady && isThere && (
         <Text style={styles.now}>{t('价格已经到位,回来后再次越过时才会提醒')}</Text>
       )}
-      <Problem text={error} style={{ marginTop: 10, fontSize: 13 }} />
+      <ErrorText text={error} style={{ marginTop: 10, fontSize: 13 }} />
     </Sheet>
   )
 }

@@ -6,9 +6,9 @@ import { tokenNetOf } from '../../../chains/tokenKeys'
 import { useTokenSearch } from '../../../dapp/search/useTokenSearch'
 import { fmtPrice } from '../../../format/figures'
 import { useT } from '../../../i18n/i18n'
+import { EmptyState } from '../../../ui/EmptyState'
 import { Icon } from '../../../ui/Icon'
 import { ItemRow, ruled } from '../../../ui/ItemRow'
-import { Note } from '../../../ui/Note'
 import { SearchField } from '../../../ui/SearchField'
 import { color, S } from '../../../ui/theme'
 import { merge } from '../../../wallet/assets/holdingGroups'
@@ -55,7 +55,7 @@ export function TokenSearch({ onPick }: { onPick: (token: AlertToken) => void })
           <ActivityIndicator color={color.primary} style={S.empty} />
         )}
         {words.length >= 2 && status === 'searched' && hits.length === 0 && (
-          <Note text={t('无匹配代币')} />
+          <EmptyState text={t('无匹配代币')} />
         )}
       </ScrollView>
     </View>

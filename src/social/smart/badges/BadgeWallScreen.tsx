@@ -4,10 +4,10 @@ import { requireLogin } from '../../../account/requireLogin'
 import { useSession } from '../../../account/session'
 import type { PnlSummary } from '../../../api/social'
 import { useT } from '../../../i18n/i18n'
+import { EmptyState, LoadState } from '../../../ui/EmptyState'
 import { Screen } from '../../../ui/headers'
 import { Icon } from '../../../ui/Icon'
 import { LinkButton } from '../../../ui/LinkButton'
-import { LoadNote, Note } from '../../../ui/Note'
 import { Heading, OneLine, Text } from '../../../ui/Text'
 import { color, disc, inRow, S } from '../../../ui/theme'
 import { GradientButton } from '../../../ui/walletKit'
@@ -25,7 +25,7 @@ export function BadgeWallScreen() {
       {userId ? (
         <OwnBadges />
       ) : (
-        <Note
+        <EmptyState
           icon="trophy"
           title={t('登录后查看徽章')}
           text={t('交易与成就将解锁你的专属徽章')}
@@ -40,7 +40,7 @@ export function BadgeWallScreen() {
 function OwnBadges() {
   const t = useT()
   const { load, retry } = useProfile()
-  if (load.status !== 'ready') return <LoadNote load={load} onRetry={retry} />
+  if (load.status !== 'ready') return <LoadState load={load} onRetry={retry} />
   const { profile, pnl } = load.answer
   return (
     <ScrollView contentContainerStyle={{ padding: 16 }}>

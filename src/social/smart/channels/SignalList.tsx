@@ -2,8 +2,8 @@ import { useSession } from '../../../account/session'
 import { Radar } from '../../../api/social'
 import { useT } from '../../../i18n/i18n'
 import { useStack } from '../../../navigation/useStack'
+import { EmptyState, LoadState } from '../../../ui/EmptyState'
 import { List } from '../../../ui/List'
-import { LoadNote, Note } from '../../../ui/Note'
 import { useLoad } from '../../../ui/useLoad'
 import { withLike } from '../../kit/useFeed'
 import { SignalCard } from '../signals/SignalCard'
@@ -27,7 +27,7 @@ export function SignalList({ category }: { category: string }) {
       change((signals) => signals.map((one) => (one.id === id ? withLike(one, liked) : one))),
   })
 
-  if (load.status !== 'ready') return <LoadNote load={load} onRetry={retry} />
+  if (load.status !== 'ready') return <LoadState load={load} onRetry={retry} />
   return (
     <>
       <List
@@ -47,7 +47,7 @@ export function SignalList({ category }: { category: string }) {
             />
           )
         }}
-        ListEmptyComponent={<Note icon="radar" text={t('暂无信号')} />}
+        ListEmptyComponent={<EmptyState icon="radar" text={t('暂无信号')} />}
       />
       {sheets}
     </>

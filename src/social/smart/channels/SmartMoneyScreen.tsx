@@ -1,9 +1,9 @@
 import { ScrollView } from 'react-native'
 import { fmtT, useT } from '../../../i18n/i18n'
 import { useStack } from '../../../navigation/useStack'
+import { LoadState } from '../../../ui/EmptyState'
 import { Screen } from '../../../ui/headers'
 import { ItemRow } from '../../../ui/ItemRow'
-import { LoadNote } from '../../../ui/Note'
 import { Text } from '../../../ui/Text'
 import { S } from '../../../ui/theme'
 import { categoryLabel } from '../categories'
@@ -40,7 +40,7 @@ export function SmartMoneyScreen() {
             })}
         </ScrollView>
       ) : (
-        <LoadNote load={load} onRetry={retry} />
+        <LoadState load={load} onRetry={retry} />
       )}
     </Screen>
   )

@@ -4,9 +4,9 @@ import type { LeaderboardKind, LeaderboardRow, LeaderboardWindow } from '../../.
 import { signedUsd, usd } from '../../../format/figures'
 import { useT } from '../../../i18n/i18n'
 import { useStack } from '../../../navigation/useStack'
+import { EmptyState, LoadState } from '../../../ui/EmptyState'
 import { Screen } from '../../../ui/headers'
 import { List } from '../../../ui/List'
-import { LoadNote, Note } from '../../../ui/Note'
 import { Segmented, Segments } from '../../../ui/segments'
 import { useTokenLink } from '../../kit/useTokenLink'
 import { BestTradeCarousel } from './BestTradeCarousel'
@@ -48,7 +48,7 @@ function Board({ kind, window }: { kind: LeaderboardKind; window: LeaderboardWin
   const { navigate } = useStack()
   const linkTo = useTokenLink()
   const { load, retry } = useLeaders(kind, window)
-  if (load.status !== 'ready') return <LoadNote load={load} onRetry={retry} />
+  if (load.status !== 'ready') return <LoadState load={load} onRetry={retry} />
 
   const isBest = kind === 'best'
   const openProfile = ({ handle }: LeaderboardRow) => navigate('Profile', { handle })
@@ -73,7 +73,7 @@ function Board({ kind, window }: { kind: LeaderboardKind; window: LeaderboardWin
           />
         ) : null
       }
-      ListEmptyComponent={<Note icon="trophy" text={t('榜单暂无数据')} />}
+      ListEmptyComponent={<EmptyState icon="trophy" text={t('榜单暂无数据')} />}
     />
   )
 }

@@ -2,7 +2,7 @@ import { requireLogin } from '../../../account/requireLogin'
 import type { RadarSignal } from '../../../api/social'
 import { useStack } from '../../../navigation/useStack'
 import { usePerpSheet } from '../../../trade/perp/usePerpSheet'
-import { deedOf, narrateText, tradeOf } from '../../kit/tellTrade'
+import { narrateText, tradeAction, tradeOf } from '../../kit/describeTrade'
 import { useLang } from '../../kit/useLang'
 import { useModeration } from '../../kit/useModeration'
 import { useTokenLink } from '../../kit/useTokenLink'
@@ -40,7 +40,7 @@ export function useSignalActions({ showLike, onReported }: Options) {
 
   function actionsOn(signal: RadarSignal) {
     const { id, symbol, tokenKey, category } = signal
-    const openPerp = () => void openContract(tokenKey, symbol, deedOf(signal).side)
+    const openPerp = () => void openContract(tokenKey, symbol, tradeAction(signal).side)
     return {
       showLike: (liked: boolean) => showLike(id, liked),
       onRepost: () => repost(signal),

@@ -5,15 +5,15 @@ import { timeAgo } from '../../../format/times'
 import { useT } from '../../../i18n/i18n'
 import { useParams } from '../../../navigation/useParams'
 import { useStack } from '../../../navigation/useStack'
+import { EmptyState, LoadState } from '../../../ui/EmptyState'
 import { Screen } from '../../../ui/headers'
 import { List } from '../../../ui/List'
-import { LoadNote, Note } from '../../../ui/Note'
 import { Text } from '../../../ui/Text'
 import { Touch } from '../../../ui/Touch'
 import { color, S } from '../../../ui/theme'
 import { useLoad } from '../../../ui/useLoad'
 import { useNow } from '../../../ui/useNow'
-import { narrateText, tradeOf } from '../../kit/tellTrade'
+import { narrateText, tradeOf } from '../../kit/describeTrade'
 import { useLang } from '../../kit/useLang'
 import { TraderHead } from './TraderHead'
 
@@ -35,7 +35,7 @@ export function TraderDetailScreen() {
 
   function content() {
     if (load.status !== 'ready') {
-      return <LoadNote load={load} missing={t('交易者不存在')} onRetry={retry} />
+      return <LoadState load={load} missing={t('交易者不存在')} onRetry={retry} />
     }
     const { trader, events } = load.answer
     return (
@@ -50,7 +50,7 @@ export function TraderDetailScreen() {
           />
         )}
         ListHeaderComponent={<TraderHead trader={trader} showFollowing={showFollowing} />}
-        ListEmptyComponent={<Note text={t('暂无近期信号')} />}
+        ListEmptyComponent={<EmptyState text={t('暂无近期信号')} />}
         contentContainerStyle={{ paddingBottom: 24 }}
       />
     )

@@ -3,9 +3,9 @@ import { Radar } from '../../../api/social'
 import { shortAddress } from '../../../format/shortAddress'
 import { useT } from '../../../i18n/i18n'
 import { useStack } from '../../../navigation/useStack'
+import { EmptyState, LoadState } from '../../../ui/EmptyState'
 import { ItemRow } from '../../../ui/ItemRow'
 import { List } from '../../../ui/List'
-import { LoadNote, Note } from '../../../ui/Note'
 import { PersonAvatar } from '../../../ui/PersonAvatar'
 import { useLoad } from '../../../ui/useLoad'
 import { personOf } from '../../kit/trackedTraders'
@@ -31,7 +31,7 @@ export function TraderList({ category, limit, showsCategory }: Props) {
   const showFollowing = (id: number) => (following: boolean) =>
     change((traders) => traders.map((one) => (one.id === id ? { ...one, following } : one)))
 
-  if (load.status !== 'ready') return <LoadNote load={load} onRetry={retry} />
+  if (load.status !== 'ready') return <LoadState load={load} onRetry={retry} />
   return (
     <List
       data={load.answer}
@@ -39,7 +39,7 @@ export function TraderList({ category, limit, showsCategory }: Props) {
       renderItem={({ item }) => (
         <TraderRow trader={item} showsCategory={showsCategory} show={showFollowing(item.id)} />
       )}
-      ListEmptyComponent={<Note icon="radar" text={t('暂无交易者')} />}
+      ListEmptyComponent={<EmptyState icon="radar" text={t('暂无交易者')} />}
     />
   )
 }

@@ -1,7 +1,7 @@
 import { Pressable, StyleSheet, View } from 'react-native'
 import type { RadarTrader, TraderStats } from '../../../api/social'
 import { TokenLogo } from '../../../chains/logos/TokenLogo'
-import { percentOf, signedPercent, signedUsd } from '../../../format/figures'
+import { formatPercent, formatSignedPercent, signedUsd } from '../../../format/figures'
 import { useT } from '../../../i18n/i18n'
 import { Heading, OneLine, Text } from '../../../ui/Text'
 import { color, inRow, S } from '../../../ui/theme'
@@ -28,8 +28,8 @@ export function TraderStatsCard({ trader }: { trader?: RadarTrader }) {
       </View>
       <DailyBars days={stats.dailyPnl ?? []} />
       <View style={styles.grid}>
-        <Figure caption={t('收益率')} value={signedPercent(realizedPnlPct, 1)} />
-        <Figure caption={t('胜率')} value={percentOf(winRate, 0)} />
+        <Figure caption={t('收益率')} value={formatSignedPercent(realizedPnlPct, 1)} />
+        <Figure caption={t('胜率')} value={formatPercent(winRate, 0)} />
         <Figure caption={t('交易笔数')} value={txCount ?? '--'} />
         <Figure caption={t('交易币种')} value={tokenCount ?? '--'} />
       </View>
@@ -121,7 +121,7 @@ function TopTokens({ tokens, chain, category }: TokensProps) {
           <Gain text={signedUsd(realizedPnl)} style={styles.earned} />
           <View style={styles.rate}>
             {profitRate != null && (
-              <Text style={S.small}>{signedPercent(profitRate * 100, 0)}</Text>
+              <Text style={S.small}>{formatSignedPercent(profitRate * 100, 0)}</Text>
             )}
           </View>
         </Pressable>

@@ -4,7 +4,7 @@
 
 import type { DOMProps } from 'expo/build/dom/dom.types'
 import { type CSSProperties, useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react'
-import { isLoss, signedPercent } from '../../../format/figures'
+import { formatSignedPercent, isLoss } from '../../../format/figures'
 import { axisStep, barChange, type Candle, movingAverage, usableBars } from './bars'
 import { averageColor, type ChartLook, type ChartMode, drawChart } from './drawChart'
 import { chartPrice, decimalsFor, volumeText } from './figures'
@@ -86,7 +86,7 @@ function Legend({ bars, index, mode, look, width }: LegendProps) {
   const bar = bars[index]
   if (!bar) return null
   const name = labels[lang]
-  const change = signedPercent(barChange(bars, index))
+  const change = formatSignedPercent(barChange(bars, index))
   const isCandle = mode === 'candle'
 
   return (

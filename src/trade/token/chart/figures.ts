@@ -1,4 +1,4 @@
-import { fixed, fmtPrice } from '../../../format/figures'
+import { fmtPrice, formatFixed } from '../../../format/figures'
 /** How the chart writes prices, volumes and times. It has no room for more digits than it needs. */
 
 /** The decimals that tell prices apart which stand so close to each other. */
@@ -9,7 +9,7 @@ export const decimalsFor = (step: number): number =>
 export function chartPrice(price: number | undefined, decimals = 0): string {
   if (price === undefined || !Number.isFinite(price)) return '--'
   const text = usualPrice(price)
-  return decimals > (text.split('.')[1]?.length ?? 0) ? fixed(price, decimals) : text
+  return decimals > (text.split('.')[1]?.length ?? 0) ? formatFixed(price, decimals) : text
 }
 
 function usualPrice(price: number): string {

@@ -2,13 +2,13 @@ import { dispSym, getChain } from '../../../chains/catalogue'
 import { normalAddress } from '../../../chains/tokenKeys'
 import {
   amountLess,
-  balanceFigure,
   compareAmounts,
-  costFigure,
   decimalText,
+  formatBalance,
+  formatCost,
 } from '../../../format/amounts'
 import { fmtT, type Translate } from '../../../i18n/i18n'
-import { type BalanceRow, rowKey, UNSEEN } from '../../balances/fetchBalances'
+import { type BalanceRow, NOT_LOADED, rowKey } from '../../balances/fetchBalances'
 import { type MinSend, minSend } from '../../config/clientConfig'
 import type { FeeEstimate } from '../../fees/estimateFee'
 
@@ -64,7 +64,7 @@ export function sendLimits(
   return {
     symbol: dispSym(asset.symbol),
     available,
-    known: balances !== UNSEEN,
+    known: balances !== NOT_LOADED,
     native,
     reserve,
     maxSendable: amountLess(available, reserve),
@@ -85,7 +85,7 @@ export function overBalance(
   t: Translate,
 ): string | null {
   if (!amount || !known || compareAmounts(amount, available) <= 0) return null
-  return fmtT(t('余额不足,可用 {n} {sym}'), { n: balanceFigure(available), sym: symbol })
+  return fmtT(t('余额不足,可用 {n} {sym}'), { n: formatBalance(available), sym: symbol })
 }
 
 const minFigure = ({ min, symbol }: MinSend) => `${decimalText(min)} ${dispSym(symbol)}`
@@ -121,7 +121,7 @@ export function amountError(
   if (tooMuch) return tooMuch
   if (reserve === '0' || sponsored || compareAmounts(amount, maxSendable) <= 0) return null
   return fmtT(t('需为网络手续费预留约 {fee} · 请把金额降到 {max} 以内'), {
-    fee: `${costFigure(reserve)} ${symbol}`,
-    max: `${balanceFigure(maxSendable)} ${symbol}`,
+    fee: `${formatCost(reserve)} ${symbol}`,
+    max: `${formatBalance(maxSendable)} ${symbol}`,
   })
 }

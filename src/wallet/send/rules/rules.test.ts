@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { isAddress } from '../../../chains/isAddress'
-import { type BalanceRow, UNSEEN } from '../../balances/fetchBalances'
+import { type BalanceRow, NOT_LOADED } from '../../balances/fetchBalances'
 import { amountError, findHolding, maxAmount, minSendHint, sendLimits } from './amount'
 import { addrError, addrRisk, isFullLength, serviceRisk } from './recipient'
 import {
@@ -169,7 +169,7 @@ test.each([
 
 test('a sponsored transfer may take everything, and an unknown balance refuses nothing', () => {
   expect(amountError('1', sendLimits(balances, eth, fee), { sponsored: true }, t)).toBeNull()
-  expect(amountError('999', sendLimits(UNSEEN, eth), { sponsored: false }, t)).toBeNull()
+  expect(amountError('999', sendLimits(NOT_LOADED, eth), { sponsored: false }, t)).toBeNull()
   const empty = sendLimits([], eth)
   expect(amountError('999', empty, { sponsored: false }, t)).toBe('余额不足,可用 0 ETH')
   expect(minSendHint(sendLimits([], { chain: 'BTC', symbol: 'BTC' }), t)).toBe(

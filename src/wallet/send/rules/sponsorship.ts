@@ -1,6 +1,6 @@
 import type { GasQuote, GasStatus } from '../../../api/wallet'
 import { isEvmChain } from '../../../chains/catalogue'
-import { costDollars } from '../../../format/figures'
+import { formatCostDollars } from '../../../format/figures'
 import { fmtT, type Translate } from '../../../i18n/i18n'
 
 /** Whether the service pays network fees on a chain. */
@@ -32,7 +32,7 @@ export function sponsorshipHint(
     return t(REFUSALS.get(quote.code ?? '') ?? '本次暂不可代付,可自付手续费继续')
   }
   if (quote?.mode === 'charge') {
-    return `${t('从费包扣')} ${costDollars(quote.chargeUsd ?? 0)} ${t('抵扣手续费')}`
+    return `${t('从费包扣')} ${formatCostDollars(quote.chargeUsd ?? 0)} ${t('抵扣手续费')}`
   }
   const left = status.freeLeft ?? 0
   const free = quote?.mode === 'free' && t('本笔由平台免费代付,不收手续费')

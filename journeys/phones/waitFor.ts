@@ -1,0 +1,13 @@
+/** Waits until there is something, and fails in words that are made only then. */
+export async function waitFor<Found>(
+  look: () => Found | undefined,
+  why: () => string,
+): Promise<Found> {
+  const end = Date.now() + 60_000
+  while (Date.now() < end) {
+    const found = look()
+    if (found) return found
+    await new Promise((resolve) => setTimeout(resolve, 50))
+  }
+  throw new Error(why())
+}

@@ -1,0 +1,52 @@
+import { z } from 'zod'
+import type { Service } from '../context'
+import { text } from '../fields'
+import { takes } from '../requests'
+
+/** A page goes on without a wallet after that long. */
+const SCRIPT_TIMEOUT_MS = 2000
+
+type Script = { text: Promise<string>; set(text: string): void }
+
+/**
+ * A browser lets the app put no scripts into pages of other sites, as phones do. A page waits for
+ * them here instead, under a name that it told the app alone.
+ */
+export function injectedScripts({ app }: Service) {
+  const scripts = new Map<string, Script>()
+
+  function scriptOf(name: string): Script {
+    const known = scripts.get(name)
+    if (known) return known
+    let set: Script['set'] = () => {}
+    const text = new Promise<string>((resolve) => {
+      set = resolve
+    })
+    const script = { text, set }
+    scripts.set(name, script)
+    setTimeout(() => {
+      set('')
+      scripts.delete(name)
+    }, SCRIPT_TIMEOUT_MS)
+    return script
+  }
+
+  const named = { params: { name: text(100) } }
+  app.get(
+    '/dapps/first/:name',
+    { ...takes(named), config: { strangers: true } },
+    async ({ params }, reply) =>
+      reply
+        .headers({ 'cache-control': 'no-store', 'x-content-type-options': 'nosniff' })
+        .type('text/javascript; charset=utf-8')
+        .send(await scriptOf(params.name).text),
+  )
+  app.post(
+    '/dapps/first/:name',
+    takes({ ...named, body: { script: z.string().max(1_000_000) } }),
+    ({ params, body }) => {
+      scriptOf(params.name).set(body.script)
+      return {}
+    },
+  )
+}

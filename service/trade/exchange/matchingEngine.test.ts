@@ -1,0 +1,170 @@
+import Driver from 'libsql'
+import { expect, test } from 'vitest'
+import { asDatabase } from '../../db'
+import { openAccounts } from './accounts'
+import { UNIT } from './margin'
+import { findMarket, type Market } from './markets'
+import { type Fill, openMatchingEngine } from './matchingEngine'
+
+const BTC = findMarket('BTC')
+const ANN = '0xa'
+
+/** A desk whose BTC price the test sets; everything else costs 100. */
+function openMarket(deposit = 1000) {
+  const db = asDatabase(new Driver(':memory:'))
+  let price = 1000
+  const markNow = (market: Market) => (market === BTC ? price : 100)
+  const accounts = openAccounts(db, markNow)
+  const heard: Fill[] = []
+  const desk = openMatchingEngine(db, accounts, markNow, (fill) => heard.push(fill))
+  accounts.book(ANN, deposit * UNIT)
+  const order = (lots: number, terms = {}) => ({
+    lots: lots * UNIT,
+    reduceOnly: false,
+    leverage: 10,
+    ...terms,
+  })
+  return {
+    accounts,
+    desk,
+    heard,
+    order,
+    buy: (lots: number, terms = {}) => desk.market(ANN, BTC, order(lots, terms)),
+    move(to: number) {
+      price = to
+      desk.tick()
+    },
+    lots: () => (accounts.position(ANN, 'BTC')?.lots ?? 0) / UNIT,
+    balance: () => accounts.money(ANN).balance / UNIT,
+  }
+}
+
+test('an order that the margin does not carry changes nothing', () => {
+  const { buy, lots, balance, heard } = openMarket()
+  expect(() => buy(10)).toThrow('保证金不足')
+  expect([lots(), balance(), heard.length]).toEqual([0, 1000, 0])
+  buy(9)
+  expect(() => buy(-19)).toThrow('保证金不足') // turning needs margin too
+  buy(-9) // closing never does
+  expect([lots(), heard.length]).toEqual([0, 2])
+})
+
+test('a closing order never turns a position', () => {
+  const { buy, lots } = openMarket()
+  expect(() => buy(1, { reduceOnly: true })).toThrow('没有可平的仓位')
+  buy(2)
+  buy(-5, { reduceOnly: true })
+  expect(lots()).toBe(0)
+})
+
+test('a limit order reserves its margin and waits for its price', () => {
+  const { desk, order, move, lots, accounts, heard } = openMarket()
+  expect(desk.limit(ANN, BTC, order(5), 900)).toBe(1)
+  expect(accounts.standing(ANN).free / UNIT).toBe(1000 - 450 - 2.25)
+  expect(() => desk.limit(ANN, BTC, order(7), 900)).toThrow('保证金不足')
+  expect(() => desk.limit(ANN, BTC, order(1), 400)).toThrow('price_band')
+  expect(desk.orders(ANN)).toHaveLength(1)
+  move(901)
+  expect(lots()).toBe(0)
+  move(899)
+  expect([lots(), desk.orders(ANN).length, heard[0]?.price]).toEqual([5, 0, 900])
+  expect(desk.limit(ANN, BTC, order(1), 950)).toBeNull() // the market is there already
+  expect(heard[1]?.price).toBeLessThan(900)
+})
+
+test.each([
+  ['take-profit of a long', 1, 1100, 1099, 1101],
+  ['stop-loss of a long', 1, 950, 951, 949],
+  ['take-profit of a short', -1, 950, 951, 949],
+  ['stop-loss of a short', -1, 1100, 1099, 1101],
+] as const)(
+  'the %s closes at its price and takes the other guard along',
+  (name, direction, price, before, after) => {
+    const { desk, buy, move, lots } = openMarket()
+    const kind = name.startsWith('take') ? 'tp' : 'sl'
+    const other = kind === 'tp' ? 'sl' : 'tp'
+    const far = price > 1000 ? 600 : 1400
+    const guards = [
+      { kind, price, direction } as const,
+      { kind: other, price: far, direction } as const,
+    ]
+    expect(() => desk.guard(ANN, BTC, guards)).toThrow('没有可平的仓位')
+    buy(2 * direction)
+    expect(() => desk.guard(ANN, BTC, [{ kind: other, price, direction }])).toThrow('触发价')
+    desk.guard(ANN, BTC, guards)
+    move(before)
+    expect(lots()).toBe(2 * direction)
+    move(after)
+    expect([lots(), desk.triggers(ANN)]).toEqual([0, []])
+  },
+)
+
+test('the guards of an order that was cancelled do not close a later position', () => {
+  const { desk, buy, order, move, lots } = openMarket()
+  const id = desk.limit(ANN, BTC, order(1), 900)
+  desk.guard(ANN, BTC, [{ kind: 'tp', price: 950, direction: 1 }])
+  desk.cancel(ANN, 'orders', Number(id))
+  buy(1)
+  move(1000)
+  expect([lots(), desk.triggers(ANN)]).toEqual([1, []])
+})
+
+test('the guards of an open order sleep until it fills, and outlive other positions', () => {
+  const { desk, buy, order, move, lots } = openMarket()
+  const id = Number(desk.limit(ANN, BTC, order(1), 900))
+  const profit = { kind: 'tp', price: 950, direction: 1 } as const
+  const loss = { kind: 'sl', price: 880, direction: 1 } as const
+  expect(() => desk.guard(ANN, BTC, [{ ...loss, price: 901 }], id)).toThrow('触发价')
+  buy(1)
+  desk.guard(ANN, BTC, [profit, loss], id)
+  move(1000)
+  expect(lots()).toBe(1) // 950 is reached, but not by the position it is meant for
+  buy(-1)
+  expect(desk.triggers(ANN)).toHaveLength(2)
+  move(899)
+  expect(lots()).toBe(1)
+  move(879)
+  expect([lots(), desk.triggers(ANN)]).toEqual([0, []])
+})
+
+test('the guards of an order that only made a short smaller guard no later long', () => {
+  const { desk, buy, order, move, lots } = openMarket()
+  buy(-3)
+  const id = Number(desk.limit(ANN, BTC, order(1), 900))
+  desk.guard(ANN, BTC, [{ kind: 'tp', price: 950, direction: 1 }], id)
+  move(899)
+  expect([lots(), desk.triggers(ANN)]).toEqual([-2, []])
+})
+
+test('who cannot carry a loss is closed out and owes nothing', () => {
+  const { desk, buy, order, move, lots, balance, heard } = openMarket()
+  buy(9)
+  desk.limit(ANN, findMarket('ETH'), order(1), 90)
+  move(920)
+  expect(lots()).toBe(9)
+  move(880)
+  expect([lots(), balance(), desk.orders(ANN).length, heard.at(-1)?.liq]).toEqual([0, 0, 0, 1])
+})
+
+test('a split order sends all of its slices and stops without margin', () => {
+  const { desk, order, lots } = openMarket()
+  const thirds = { ...order(1), lots: 1_000_000 }
+  desk.twap(ANN, BTC, thirds, 3, 3000)
+  expect(lots()).toBeCloseTo(0.333333, 9)
+  desk.tick(Date.now() + 900)
+  expect(lots()).toBeCloseTo(0.333333, 9)
+  desk.tick(Date.now() + 1100)
+  desk.tick(Date.now() + 2200)
+  expect([lots(), desk.twaps(ANN)]).toEqual([1, []])
+  expect(() => desk.twap(ANN, BTC, order(40), 2, 2000)).toThrow('保证金不足')
+  desk.twap(ANN, BTC, order(12), 2, 2000)
+  desk.tick(Date.now() + 1100)
+  expect([lots(), desk.twaps(ANN)]).toEqual([7, []])
+})
+
+test('nobody makes the market slow with orders that never fill', () => {
+  const { desk, order } = openMarket()
+  const place = () => desk.limit(ANN, BTC, order(0.000001), 900)
+  for (let count = 0; count < 200; count += 1) place()
+  expect(place).toThrow('委托数量已达上限')
+})

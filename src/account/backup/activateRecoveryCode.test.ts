@@ -1,0 +1,53 @@
+import { expect, test, vi } from 'vitest'
+import { ApiError } from '../../api/ApiError'
+import { activateRecoveryCode } from './activateRecoveryCode'
+
+/** What becomes of a request: "lost" does its work, but the answer never arrives. */
+type Fate = 'answered' | 'refused' | 'lost' | 'cut'
+
+const service = vi.hoisted(() => ({
+  key: 'old',
+  rotate: [] as string[],
+  ask: [] as string[],
+}))
+
+function meet<T>(fate: string | undefined, work: () => T): T {
+  if (fate === 'refused') throw new ApiError('no', 400)
+  if (fate === 'cut') throw new TypeError('Failed to fetch')
+  const answer = work()
+  if (fate === 'lost') throw new TypeError('Failed to fetch')
+  return answer
+}
+
+vi.mock('../../api/account', () => ({
+  Recovery: {
+    rotate: async (_proof: string, key: string) =>
+      meet(service.rotate.shift(), () => {
+        service.key = key
+      }),
+    getPubkey: async () => meet(service.ask.shift(), () => ({ pubkey: service.key })),
+  },
+}))
+
+test.each<[Fate[], Fate[], string, number]>([
+  [['answered'], [], 'new', 0],
+  [['refused'], [], 'old', 0],
+  [['lost'], [], 'new', 0],
+  [['lost', 'answered'], ['cut'], 'new', 1],
+  [['lost', 'refused'], ['cut'], 'new', 1], // the proof was used up by the first request
+  [['cut', 'cut', 'answered'], ['cut'], 'new', 2],
+  [['cut', 'refused'], [], 'old', 1],
+])(
+  'a change that is %j, asked after %j, ends with the %s code',
+  async (rotate, ask, key, silences) => {
+    Object.assign(service, { key: 'old', rotate: [...rotate], ask: [...ask] })
+    const onSilence = vi.fn()
+    const worked = await activateRecoveryCode('new', 'proof', onSilence, 0).then(
+      () => true,
+      () => false,
+    )
+    // Success is told exactly when the new code is the one that works.
+    expect([service.key, worked]).toEqual([key, key === 'new'])
+    expect(onSilence).toHaveBeenCalledTimes(silences)
+  },
+)

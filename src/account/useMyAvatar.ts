@@ -1,0 +1,18 @@
+import { Social } from '../api/social'
+import { readCache, writeCache } from '../platform/cache'
+import { answerOf, useFreshLoad, useLoad } from '../ui/useLoad'
+import { useSession } from './session'
+import { cacheKey } from './sessionCache'
+
+/** The signed-in user for `PersonAvatar`: the own picture, the last one known until the service answers. */
+export function useMyAvatar() {
+  const userId = useSession(({ user }) => user?.id)
+  const kept = cacheKey.myPicture(userId ?? 0)
+  const last = useLoad(userId ? kept : null, () => readCache<string>(kept))
+  const { load } = useFreshLoad(userId ? 'my face' : null, async () => {
+    const avatarUrl = (await Social.profile()).profile?.avatarUrl ?? null
+    void writeCache(kept, avatarUrl)
+    return avatarUrl
+  })
+  return { userId, avatarUrl: load.status === 'ready' ? load.answer : answerOf(last.load) }
+}

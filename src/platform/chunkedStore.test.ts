@@ -1,0 +1,50 @@
+import { expect, test } from 'vitest'
+import { chunkedStore } from './chunkedStore'
+import type { SecureStore } from './secureStore.types'
+
+function phoneStore() {
+  const items = new Map<string, string>()
+  const store: SecureStore = {
+    get: async (name) => items.get(name) ?? null,
+    set: async (name, value) => {
+      if (Buffer.byteLength(value) > 2_048) throw new Error('too long')
+      items.set(name, value)
+    },
+    remove: async (name) => void items.delete(name),
+  }
+  return { items, store }
+}
+
+test('keeps values of any length and leaves nothing behind', async () => {
+  const { items, store } = phoneStore()
+  const long = chunkedStore(store)
+  for (const value of ['', 'short', 'x'.repeat(9_000), '分片🔑'.repeat(800), '=parts:3:abc', 'y']) {
+    await long.set('share', value)
+    expect(await long.get('share')).toBe(value)
+  }
+  expect(items.size).toBe(1)
+  await long.set('share', 'z'.repeat(5_000))
+  await long.remove('share')
+  expect(items.size).toBe(0)
+  expect(await long.get('share')).toBeNull()
+})
+
+test('an interrupted write leaves the old value whole', async () => {
+  const { store } = phoneStore()
+  const long = chunkedStore(store)
+  await long.set('share', 'a'.repeat(4_000))
+  const write = store.set
+  store.set = async (name, value) => {
+    if (name === 'share') throw new Error('out of power')
+    await write(name, value)
+  }
+  await expect(long.set('share', 'b'.repeat(4_000))).rejects.toThrow('out of power')
+  expect(await long.get('share')).toBe('a'.repeat(4_000))
+})
+
+test('overlapping writes do not mix', async () => {
+  const long = chunkedStore(phoneStore().store)
+  const values = ['a'.repeat(4_000), 'b'.repeat(6_000), 'c']
+  await Promise.all(values.map((value) => long.set('share', value)))
+  expect(await long.get('share')).toBe('c')
+})

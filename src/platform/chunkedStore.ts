@@ -1,0 +1,70 @@
+import type { SecureStore } from './secureStore.types'
+import { serialQueue } from './serialQueue'
+
+/** Phones refuse or truncate items of more than 2,048 bytes. */
+const MAX_BYTES = 1_900
+const PARTS = /^=parts:(\d+):(\w+)$/
+
+/** Splits long values over several items of a store that takes only short ones. */
+export function chunkedStore(store: SecureStore): SecureStore {
+  const run = serialQueue()
+
+  async function partsOf(name: string): Promise<string[]> {
+    const [, count, version] = PARTS.exec((await store.get(name)) ?? '') ?? []
+    return Array.from({ length: Number(count ?? 0) }, (_, part) => `${name}.${version}.${part}`)
+  }
+
+  async function removeAll(names: string[]) {
+    for (const name of names) await store.remove(name)
+  }
+
+  return {
+    get: (name) =>
+      run(async () => {
+        const names = await partsOf(name)
+        if (names.length === 0) return store.get(name)
+        const parts = []
+        for (const part of names) parts.push(await store.get(part))
+        return parts.includes(null) ? null : parts.join('')
+      }),
+
+    set: (name, value) =>
+      run(async () => {
+        const outdated = await partsOf(name)
+        const parts = split(value)
+        if (parts.length === 1 && !PARTS.test(value)) {
+          await store.set(name, value)
+        } else {
+          // The old value stays whole until the new one is: the item that names the parts comes last.
+          const version = `${Date.now().toString(36)}${Math.random().toString(36).slice(2, 8)}`
+          for (const [index, part] of parts.entries()) {
+            await store.set(`${name}.${version}.${index}`, part)
+          }
+          await store.set(name, `=parts:${parts.length}:${version}`)
+        }
+        await removeAll(outdated)
+      }),
+
+    remove: (name) =>
+      run(async () => {
+        const parts = await partsOf(name)
+        await store.remove(name)
+        await removeAll(parts)
+      }),
+  }
+}
+
+function split(value: string): string[] {
+  const parts = ['']
+  let bytes = 0
+  for (const character of value) {
+    const size = new TextEncoder().encode(character).length
+    if (bytes + size > MAX_BYTES) {
+      parts.push('')
+      bytes = 0
+    }
+    parts[parts.length - 1] += character
+    bytes += size
+  }
+  return parts
+}

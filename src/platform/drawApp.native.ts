@@ -1,5 +1,0 @@
-import { registerRootComponent } from 'expo'
-import type { ComponentType } from 'react'
-
-/** A phone wants to know the app at once; it may load it without ever showing it. */
-export const drawApp = (App: ComponentType) => registerRootComponent(App)

@@ -1,0 +1,18 @@
+import { expect, test } from 'vitest'
+import { isExternalFile } from './isExternalFile'
+
+const shared = 'file:///private/var/mobile/Containers/Shared/AppGroup/1A2B'
+
+test.each([
+  ['content://com.photos.provider/photo/1', true],
+  ['content://app.zelvian.wallet.FileSystemFileProvider/files/keys.db', false],
+  ['content://10@app.zelvian.wallet.SharingFileProvider/cache/a', false],
+  ['content://10%40APP.zelvian.wallet.x/a', false],
+  ['file:///data/data/app.zelvian.wallet/databases/RKStorage', false],
+  [`${shared}/photo.jpg`, true],
+  [`${shared}/../../../Data/Application/3C/Documents/a`, false],
+  [`${shared}/..%2F..%2F..%2FData/a`, false],
+  ['photo.jpg', false],
+])('%s is a file of somebody else: %s', (address, others) => {
+  expect(isExternalFile(address)).toBe(others)
+})

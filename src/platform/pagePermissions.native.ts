@@ -1,0 +1,25 @@
+import { fmtT, translated } from '../i18n/i18n'
+import { Alert } from './alert.native'
+import { androidFacts, type PageQuestion } from './androidFacts.native'
+
+function wishOf({ camera, microphone }: PageQuestion): string {
+  if (camera && microphone) return '{site} 想使用你的相机和麦克风'
+  return camera ? '{site} 想使用你的相机' : '{site} 想使用你的麦克风'
+}
+
+/** iPhones ask by themselves before a page sees or hears anything; on Android the app has to. */
+export function handlePagePermissions() {
+  androidFacts?.addListener('pageAsks', (asked) => {
+    const answer = (isAllowed: boolean) => void androidFacts?.answerPage(asked.question, isAllowed)
+    const site = asked.origin.replace(/^https:\/\/|\/$/g, '')
+    Alert.alert(
+      fmtT(translated(wishOf(asked)), { site }),
+      undefined,
+      [
+        { text: translated('不允许'), style: 'cancel', onPress: () => answer(false) },
+        { text: translated('允许'), onPress: () => answer(true) },
+      ],
+      { onDismiss: () => answer(false) },
+    )
+  })
+}

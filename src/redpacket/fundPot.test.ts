@@ -1,0 +1,158 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { type SessionUser, useSession, type WalletRecord } from '../account/session'
+import { notifySessionChange } from '../api/sessionGuard'
+import { stablecoins } from '../chains/stablecoins'
+import { confirmDuplicate } from '../wallet/fees/agreedFee'
+import { localPayments } from '../wallet/records/localPayments'
+import { fundPot } from './fundPot'
+import { sendToVault } from './packets/signing'
+
+vi.mock('@react-native-async-storage/async-storage', () => {
+  const items = new Map<string, string>()
+  return {
+    default: {
+      getItem: async (key: string) => items.get(key) ?? null,
+      setItem: async (key: string, value: string) => void items.set(key, value),
+      removeItem: async (key: string) => void items.delete(key),
+    },
+  }
+})
+vi.mock('../wallet/records/localPayments', () => ({ localPayments: vi.fn(async () => []) }))
+vi.mock('../wallet/fees/agreedFee', () => ({ confirmDuplicate: vi.fn() }))
+vi.mock('./packets/signing', () => ({ RpSignError: Error, sendToVault: vi.fn() }))
+
+type OwnPayment = Awaited<ReturnType<typeof localPayments>>[number]
+
+const signer = { user: { id: 1 } as SessionUser, wallet: { id: 7 } as WalletRecord }
+const pay = { chain: 'BSC', symbol: 'BNB', to: `0x${'aB'.repeat(20)}`, amount: '25', decimals: 2 }
+const create = vi.fn(async () => {
+  const pot = create.mock.calls.length
+  return { pot, pay, order: `pot ${pot}` }
+})
+type State = 'unpaid' | 'paid' | 'gone'
+const payFor = (amount: string, state: State = 'unpaid', isPassedOn = false) =>
+  fundPot(signer, {
+    kind: 'packet',
+    isPassedOn,
+    request: { amount },
+    price: pay,
+    create,
+    look: async () => state,
+  })
+
+const record = (hash: string, order: string, state: 'signed' | 'sent' | 'refused' = 'sent') =>
+  ({ hash, order, state, at: Date.now() }) as OwnPayment
+/** The wallet pays, and the key page keeps a record of it. */
+function walletPays() {
+  const records: OwnPayment[] = []
+  vi.mocked(localPayments).mockImplementation(async () => records)
+  return vi.mocked(sendToVault).mockImplementation(async (_, __, order) => {
+    const txHash = `${records.length + 1}`
+    records.push(record(txHash, order))
+    return { txHash, from: '' }
+  })
+}
+
+vi.spyOn(useSession.getState(), 'ensureShareChecked').mockResolvedValue(true)
+afterEach(() => void vi.clearAllMocks())
+
+test('the same order is paid once until its sender has seen the result', async () => {
+  walletPays()
+  const [first, again] = await Promise.all([payFor('0.25'), payFor('0.25')])
+  const later = await payFor('0.25') // perhaps after the app was started anew
+  expect([first, again, later].map(({ txHash }) => txHash)).toEqual(['1', '1', '1'])
+  await later.seen()
+  expect(await payFor('0.25')).toMatchObject({ pot: 2, txHash: '2' })
+  expect(await payFor('0.5')).toMatchObject({ pot: 3, txHash: '3' })
+})
+
+test('whoever signs out while a pot is made pays nothing for it', async () => {
+  const wallet = walletPays()
+  create.mockImplementationOnce(async () => {
+    notifySessionChange()
+    return { pot: 1, pay, order: 'pot 1' }
+  })
+  await expect(payFor('6')).rejects.toThrow('signedOut')
+  expect(wallet).not.toHaveBeenCalled()
+})
+
+test('a payment whose answer was lost is found, and no other is taken for it', async () => {
+  const others = [record('refused', 'pot 1', 'refused'), record('equal', 'pot 0', 'sent')]
+  const wallet = vi.mocked(sendToVault).mockRejectedValue(new Error('lost'))
+  const records = vi.mocked(localPayments).mockResolvedValue(others)
+  await expect(payFor('1')).rejects.toThrow('lost')
+  await expect(payFor('1')).rejects.toThrow('lost') // nothing had left: it is tried again
+  records.mockResolvedValue([...others, record('lost', 'pot 1', 'sent')])
+  expect(await payFor('1')).toMatchObject({ txHash: 'lost' })
+  expect(create).toHaveBeenCalledTimes(1)
+  expect(wallet.mock.calls.map(([, , order]) => order)).toEqual(['pot 1', 'pot 1'])
+})
+
+test('a pot that is gone after a refused payment gets no second one without a word', async () => {
+  const wallet = vi.mocked(sendToVault).mockRejectedValue(new Error('refused'))
+  vi.mocked(localPayments).mockResolvedValue([])
+  await expect(payFor('2')).rejects.toThrow('refused')
+  create.mockRejectedValueOnce(new Error('offline'))
+  await expect(payFor('2', 'gone')).rejects.toThrow('offline')
+  await expect(payFor('2', 'gone')).rejects.toThrow('refused')
+  await expect(payFor('2', 'gone')).rejects.toThrow('refused')
+  // The key page asks before it makes the same payment again.
+  expect(new Set(wallet.mock.calls.map(([, , order]) => order)).size).toBe(1)
+})
+
+test('whoever orders again what the service calls failed after its payment left is asked first', async () => {
+  const wallet = walletPays()
+  await payFor('3')
+  vi.mocked(confirmDuplicate).mockRejectedValueOnce(new Error('no'))
+  await expect(payFor('3', 'gone')).rejects.toThrow('no')
+  expect(wallet).toHaveBeenCalledTimes(1)
+  expect(await payFor('3', 'gone')).toMatchObject({ pot: 2, txHash: '2' })
+  expect(confirmDuplicate).toHaveBeenCalledTimes(2)
+})
+
+test('a packet that has reached its chat is not taken for the next one; what a post waits for is', async () => {
+  const wallet = walletPays()
+  await payFor('4')
+  expect(await payFor('4', 'paid', true)).toMatchObject({ pot: 1, txHash: '1' })
+  expect(confirmDuplicate).not.toHaveBeenCalled()
+  expect(await payFor('4', 'paid')).toMatchObject({ pot: 2, txHash: '2' })
+  expect(confirmDuplicate).toHaveBeenCalledWith(
+    expect.stringMatching(/0\.25 BNB here at \d\d:\d\d/),
+  )
+  expect(wallet).toHaveBeenCalledTimes(2)
+})
+
+const [usdt, usdc] = (stablecoins.BSC ?? []).map(({ symbol, address, decimals }) => ({
+  ...pay,
+  symbol,
+  token: address,
+  decimals,
+}))
+
+test.each([
+  ['pays for what was confirmed', usdt, {}, true],
+  ['refuses another amount', usdt, { amount: '1000' }, false],
+  ['refuses another token', usdt, { token: usdc?.token }, false],
+  ['refuses a token in place of a coin', pay, { token: usdc?.token }, false],
+  ['refuses other decimals', usdt, { decimals: 2 }, false],
+  ['refuses another chain', usdt, { chain: 'ETH' }, false],
+  [
+    'refuses a token that was listed under the name of another',
+    { ...usdt, ...usdc, symbol: 'USDT' },
+    {},
+    false,
+  ],
+  ['refuses a token that was listed as the coin', { ...pay, symbol: 'USDC' }, {}, false],
+])('whatever the service asks for, it %s', async (_, price, changes, isPaid) => {
+  const wallet = vi.mocked(sendToVault).mockResolvedValue({ txHash: '0x1', from: '' })
+  const confirmed = price as typeof pay
+  await fundPot(signer, {
+    kind: 'campaign',
+    isPassedOn: true,
+    request: { price, changes },
+    price: confirmed,
+    create: async () => ({ pot: 1, pay: { ...confirmed, ...changes }, order: 'pot 1' }),
+    look: async () => 'unpaid',
+  }).catch(() => {})
+  expect(wallet).toHaveBeenCalledTimes(Number(isPaid))
+})

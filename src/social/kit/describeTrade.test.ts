@@ -1,0 +1,32 @@
+import { expect, test } from 'vitest'
+import { narrateText, resultOf, toSharedTrade, tradeAction } from './describeTrade'
+
+const eth = { id: 0, symbol: 'ETH', priceUsd: 2890 }
+
+test.each([
+  ['buy', 'close_short', '已平空', undefined, 'Closed ETH short at $2.89K'],
+  ['sell', 'close_long', '已平多', undefined, 'Closed ETH long at $2.89K'],
+  ['sell', 'open_short', '做空', 'short', 'Shorted ETH at $2.89K'],
+  ['buy', 'open_long', '做多', 'long', 'Longed ETH at $2.89K'],
+])('a %s that is a %s is told as what it is', (side, action, word, toFollow, sentence) => {
+  const trade = { ...eth, category: 'perp', side, action }
+  const deed = tradeAction(trade)
+  expect([deed.word, deed.side]).toEqual([word, toFollow])
+  expect(narrateText(trade, 'en')).toBe(sentence)
+})
+
+test('losses are told as gains are, and in percent where the dollars are private', () => {
+  const lost = { ...eth, side: 'sell', realizedPnlUsd: -40, realizedPnlPct: -12.34 }
+  expect(narrateText(lost, 'en')).toBe('Sold ETH @ $2.89K · -$40')
+  const trade = { ...eth, side: 'sell', realizedPnlPct: -12.34 }
+  expect(narrateText(trade, 'en')).toBe('Sold ETH @ $2.89K · -12.34%')
+})
+
+test('of a masked trade neither size nor dollars are told, whatever figures come with it', () => {
+  const figures = { amount: 1.7, usdValue: 5000, realizedPnlUsd: 250 }
+  const masked = { ...eth, side: 'sell', ...figures, pnlMasked: true }
+  expect(narrateText(masked, 'en')).toBe('Sold ETH @ $2.89K')
+  expect(resultOf(masked)).toBeNull()
+  expect(toSharedTrade(masked)).not.toHaveProperty('usdValue')
+  expect(resultOf({ ...masked, realizedPnlPct: 5 })).toBe('+5.00%')
+})

@@ -1,0 +1,21 @@
+import { useEffect } from 'react'
+import { type StyleProp, View, type ViewStyle } from 'react-native'
+import { useSession } from '../../account/session'
+import { useChat } from '../../chat/store/useChat'
+import { usePendingCounts } from './usePendingCounts'
+
+/** Marks the way to the other people while something of theirs waits, and listens for it. */
+export function PendingDot({ style }: { style: StyleProp<ViewStyle> }) {
+  const userId = useSession(({ user }) => user?.id)
+  const messages = useChat((chat) => chat.totalUnread())
+  const { behindPicture } = usePendingCounts()
+
+  useEffect(() => {
+    if (!userId) return
+    const chat = useChat.getState()
+    void chat.hydrate()
+    void chat.initWs()
+  }, [userId])
+
+  return messages + behindPicture > 0 && <View style={style} testID="social-dot" />
+}

@@ -1,0 +1,46 @@
+import { View } from 'react-native'
+import { useT } from '../../i18n/i18n'
+import { CheckRow } from '../../ui/CheckRow'
+import { NumberField } from './NumberField'
+
+type Guard = 'takeProfit' | 'stopLoss'
+
+type PricesProps = {
+  /** What the two are called here, translated. */
+  names: Record<Guard, string>
+  field: (name: Guard) => { value: string; onChange: (text: string) => void }
+  editable?: boolean
+}
+
+/** The prices at which a position is to close by itself. */
+export function TpSlPrices({ names, field, editable }: PricesProps) {
+  return (
+    <View style={{ flexDirection: 'row', flexWrap: 'wrap', gap: 8 }}>
+      {(['takeProfit', 'stopLoss'] as const).map((name) => (
+        <NumberField
+          key={name}
+          labelled
+          placeholder="0.0"
+          name={names[name]}
+          {...field(name)}
+          editable={editable}
+          testID={name}
+          style={{ flex: 1, minWidth: 80 }} // six digits; on small phones one stands below the other
+        />
+      ))}
+    </View>
+  )
+}
+
+type Props = Omit<PricesProps, 'names'> & { on: boolean; onToggle: (on: boolean) => void }
+
+/** The same for the position that an order will open, if the user wants any. */
+export function TpSlFields({ on, onToggle, ...prices }: Props) {
+  const t = useT()
+  return (
+    <View style={{ gap: 8 }}>
+      <CheckRow label={t('止盈/止损')} on={on} onToggle={onToggle} />
+      {on && <TpSlPrices names={{ takeProfit: t('止盈'), stopLoss: t('止损') }} {...prices} />}
+    </View>
+  )
+}

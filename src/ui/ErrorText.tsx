@@ -1,0 +1,13 @@
+import type { StyleProp, TextStyle } from 'react-native'
+import { Text } from './Text'
+import { S } from './theme'
+
+type Props = { text?: string | false | null; style?: StyleProp<TextStyle> }
+
+/** What went wrong, in the place where it did; nothing while all is well. */
+export const ErrorText = ({ text, style }: Props) =>
+  !!text && (
+    <Text role="alert" style={[style, S.red]}>
+      {text}
+    </Text>
+  )

@@ -1,0 +1,23 @@
+import { useEffect, useRef } from 'react'
+import { Notifications } from '../../api/account'
+import { toast } from '../../ui/toast'
+import { useInbox } from '../home/useInbox'
+
+const NEWS_MS = 60_000
+
+async function tellArrival() {
+  const { list = [] } = await Notifications.list({ box: 'tx', limit: 1 })
+  const newest = list.find(({ kind }) => kind === 'tx.inflow')
+  if (newest && Date.now() - Date.parse(newest.created_at) < NEWS_MS) toast(newest.title, 5000)
+}
+
+/** Whoever shows somebody the own address sees at once that the money has come. */
+export function useIncomingPayments() {
+  const unread = useInbox((inbox) => inbox.unreadBy.tx)
+  const before = useRef(unread)
+  useEffect(() => {
+    const isMore = unread > before.current
+    before.current = unread
+    if (isMore) tellArrival().catch(() => {}) // the inbox has it
+  }, [unread])
+}

@@ -1,0 +1,68 @@
+import { areRivals, type PaymentRecord } from '../../../workers/paymentRecord'
+import { useSession } from '../../account/session'
+import { localPayments, markShownAsFailed, RESEND_WINDOW_MS } from './localPayments'
+import type { ListedTx } from './txRecords'
+
+const keyOf = ({ chain, hash }: Pick<ListedTx, 'chain' | 'hash'>) =>
+  `${chain} ${hash}`.toLowerCase()
+
+function toRecord({ chain, hash, from, about, state, at }: PaymentRecord): ListedTx {
+  const { symbol = chain, amount = '0', to = '', tokenAddress = '' } = about ?? {}
+  const isGivenUp = state === 'signed' && Date.now() - at > 2 * RESEND_WINDOW_MS
+  return {
+    ...{ chain, hash, from, to, tokenAddress, ts: at },
+    ...{ direction: 'out', category: 'out', amount: Number(amount) },
+    symbol: symbol.toUpperCase(),
+    status: state === 'refused' || isGivenUp ? 'refused' : 'pending',
+  }
+}
+
+/**
+ * The newest transactions, with those in their place that this phone alone knows of: refused ones, and
+ * what the service has not heard of yet. Of payments made instead of another the one that counts is left.
+ * One whose place a different payment has taken can never arrive: the network has refused it.
+ */
+export function mergeLocalRecords(
+  listed: ListedTx[],
+  payments: PaymentRecord[],
+  isWhole = true,
+): ListedTx[] {
+  const known = new Map(listed.map((tx) => [keyOf(tx), tx]))
+  const hasArrived = (payment: PaymentRecord) => known.get(keyOf(payment))?.status === 'confirmed'
+  const replaced = new Set<string>()
+  const over = new Set<string>()
+  for (const payment of payments.filter((one) => !hasArrived(one))) {
+    const rivals = payments.filter((other) => areRivals(payment, other))
+    const isInstead = (other: PaymentRecord) =>
+      other.order === payment.order &&
+      (hasArrived(other) || (other.state !== 'refused' && other.at > payment.at))
+    if (rivals.some(isInstead)) replaced.add(keyOf(payment))
+    else if (rivals.some(hasArrived)) over.add(keyOf(payment))
+  }
+  const oldest = isWhole ? 0 : (listed.at(-1)?.ts ?? 0)
+  const rows = [...listed]
+  for (const payment of payments) {
+    if (!payment.about || known.has(keyOf(payment)) || payment.at < oldest) continue
+    const place = rows.findIndex(({ ts }) => ts && ts <= payment.at)
+    rows.splice(place < 0 ? rows.length : place, 0, toRecord(payment))
+  }
+  return rows
+    .filter((tx) => !replaced.has(keyOf(tx)))
+    .map((tx) =>
+      tx.status === 'pending' && over.has(keyOf(tx)) ? { ...tx, status: 'refused' } : tx,
+    )
+}
+
+/** `mergeLocalRecords` with what this phone keeps of a wallet. */
+export async function withLocalRecords(walletId: number, listed: ListedTx[], isWhole: boolean) {
+  const { user } = useSession.getState()
+  // A store that cannot be read hides only what the service will know soon.
+  const payments = user ? await localPayments(user.id).catch(() => []) : []
+  const failed = listed.filter(({ status }) => status === 'failed').map(({ hash }) => hash)
+  if (user) void markShownAsFailed(user.id, failed)
+  return mergeLocalRecords(
+    listed,
+    payments.filter(({ about }) => about?.walletId === walletId),
+    isWhole,
+  )
+}

@@ -1,0 +1,76 @@
+import { COIN_ADDRESS } from '../../src/chains/tokenKeys'
+import { list, type Move, moveIn, number, signatureHash } from './readCall'
+
+/** What contracts report, in the words of the table of methods. */
+const EVENTS = {
+  'Transfer(address,address,uint256)': 'pay from to number',
+  'TransferSingle(address,address,address,uint256,uint256)': 'pay by from to piece units',
+  'Transfer(address,address,address,uint256,uint256)': 'pay from to piece by units',
+  'Approval(address,address,uint256)': 'allow from to number',
+  'Approval(address,address,uint256,uint256)': 'allow from to piece units',
+  'ApprovalForAll(address,address,bool)': 'allow from to all',
+  'AuthorizedOperator(address,address)': 'allow to from all',
+  'OperatorSet(address,address,bool)': 'allow from to all',
+  // Of a contract that passes on what it may spend itself.
+  'Approval(address,address,address,uint160,uint48)': 'allow from token to units',
+  'Permit(address,address,address,uint160,uint48,uint48)': 'allow from token to units',
+}
+/** Of the token that stands for the chain's coin, as coins are put in or taken out. */
+const EXCHANGES = {
+  'Deposit(address,uint256)': 'pay to units',
+  'Withdrawal(address,uint256)': 'pay from units',
+}
+const byTopic = (table: Record<string, string>) =>
+  new Map(Object.entries(table).map(([name, does]) => [`0x${signatureHash(name)}`, does]))
+const events = byTopic(EVENTS)
+const exchanges = byTopic(EXCHANGES)
+const BATCH = `0x${signatureHash('TransferBatch(address,address,address,uint256[],uint256[])')}`
+
+export type Log = { address: string; topics: string[]; data: string }
+
+/** A contract can report things without end. */
+export const MAX_LOGS = 2000
+
+/** What changes hands, and what others may take, by the contracts' own reports. */
+export function readLogs(logs: Log[]): Move[] {
+  const ofCoin = logs.filter(({ address }) => address.toLowerCase() === COIN_ADDRESS)
+  return logs.flatMap(({ address, topics: [event = '', ...topics], data: rest }) => {
+    const contract = address.toLowerCase()
+    const data = rest.slice(2).toLowerCase()
+    const indexed = topics.map((topic) => topic.slice(2).toLowerCase()).join('')
+    // Trials report moves of the chain's coin like those of a token.
+    const usual = { from: '', token: contract === COIN_ADDRESS ? undefined : contract }
+    const read = (does: string, args: string): Move => ({
+      ...moveIn(does, args, usual, topics.length === 3),
+      by: contract,
+    })
+    if (event === BATCH) {
+      const units = list(data, 1, number)
+      return list(data, 0, number).map((piece, place) => ({
+        ...read('pay by from to', indexed),
+        piece: String(piece),
+        units: String(units[place] ?? 0),
+      }))
+    }
+    const exchange = exchanges.get(event)
+    const isExchanged = () =>
+      ofCoin.some(
+        (log) =>
+          log.data === rest &&
+          log.topics.some((topic) => topic.toLowerCase().endsWith(contract.slice(2))),
+      )
+    // Some of them report the same as a transfer from or to nobody, too.
+    const isReported = () =>
+      logs.some(
+        (log) =>
+          log.address === address &&
+          log.data === rest &&
+          log.topics.length === 3 &&
+          events.get(log.topics[0] ?? '')?.startsWith('pay') &&
+          log.topics.includes(topics[0] ?? '') &&
+          log.topics.some((topic) => BigInt(topic) === 0n),
+      )
+    const does = events.get(event) ?? (exchange && isExchanged() && !isReported() && exchange)
+    return does ? [read(does, indexed + data)] : []
+  })
+}

@@ -1,0 +1,235 @@
+import { encodeFunctionData, getContractAddress, type Hex, maxUint256, parseAbi, toHex } from 'viem'
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
+import { evmChains } from '../../service/chains/catalogue'
+import { postcardsCode } from '../../service/wallet/collectibles/contracts'
+import { startRun } from '../host'
+import { friend, own, testWallet, wallet } from '../signing/testWallet'
+import { simulateEvm } from './evmSimulation'
+import { NOBODY, signatureHash } from './readCall'
+import { failedSimulation, GIVES_TOKENS, MAY_DO_MORE, UNKNOWN_RESULT } from './simulationResult'
+import { termsOf } from './terms'
+
+const me = own.EVM.toLowerCase()
+const thief = friend.EVM.toLowerCase() as Hex
+const usdc = evmChains.ETH?.tokens[1]?.address.toLowerCase() as Hex
+const cards = getContractAddress({ from: own.EVM as Hex, nonce: 0n }).toLowerCase() as Hex
+const silent = getContractAddress({ from: own.EVM as Hex, nonce: 2n }).toLowerCase() as Hex
+/** Gives whom a call names the right to 7, and reports nothing. */
+const silentCode =
+  '0x60208060095f395ff35f3560e01c63dd62ed3e14601557600760043555005b602435545f5260205ff3'
+/** Keeps 1 for its maker. Makes pieces for anybody, and for odd data another one for whom it keeps that. */
+const mintCode = `0x60013355602c80600d5f395ff35f35335416335f7f${signatureHash('Transfer(address,address,uint256)')}5f5fa400`
+const mint = getContractAddress({ from: own.EVM as Hex, nonce: 4n }).toLowerCase() as Hex
+
+/** Has 7 wei, and gives them to its caller where nobody pays for the gas. */
+const feignedCode = '0x60108060095f395ff33a600e575f5f5f5f6007335af1005b00'
+const feigned = getContractAddress({ from: own.EVM as Hex, nonce: 5n })
+
+const encode = (signature: string, ...args: unknown[]): Hex =>
+  encodeFunctionData({ abi: parseAbi([`function ${signature}`] as string[]), args })
+
+let on: Awaited<ReturnType<typeof testWallet>>
+beforeAll(async () => {
+  on = await testWallet()
+  await on.chains.fund({ chain: 'ETH', address: own.EVM, amount: '1' })
+  await on.chains.fund({ chain: 'ETH', address: own.EVM, token: 'USDC', amount: '5' })
+  await call({ data: postcardsCode })
+  await call({ to: cards, data: encode('mint(address)', own.EVM) })
+  await call({ data: silentCode })
+  await call({ to: usdc, data: encode('approve(address,uint256)', thief, 900n) })
+  await call({ data: mintCode as Hex })
+})
+afterAll(() => on.chains.end())
+afterEach(() => void vi.restoreAllMocks())
+
+async function call(what: { to?: string; data: Hex }) {
+  const terms = termsOf(await foresee(what))
+  const args = { ...wallet, chain: 'ETH', fee: 1, terms, ...what }
+  const { txHash } = await on.commands.evmCall(args, startRun('evmCall'))
+  expect((await on.chains.settled('ETH', txHash)).status).toBe('confirmed')
+}
+
+const foresee = (what: { to?: string; data?: Hex; value?: bigint }) =>
+  simulateEvm(on.nodes.evm('ETH'), { from: own.EVM, ...what })
+const nothing = { changes: [], rights: [], recipients: [], risks: [] }
+const unexplained = { ...nothing, risks: [MAY_DO_MORE] }
+
+test.each<[string, Parameters<typeof foresee>[0], object]>([
+  ['coins', { to: thief, value: 7n }, { changes: [{ units: '-7' }], recipients: [thief] }],
+  [
+    'coins for a new contract',
+    { data: '0x00', value: 7n },
+    { changes: [{ units: '-7' }], risks: [MAY_DO_MORE] },
+  ],
+  [
+    'tokens',
+    { to: usdc, data: encode('transfer(address,uint256)', thief, 5n) },
+    { changes: [{ token: usdc, units: '-5' }], recipients: [thief] },
+  ],
+  [
+    'a piece of a collection',
+    { to: cards, data: encode('transferFrom(address,address,uint256)', own.EVM, thief, 1n) },
+    { changes: [{ token: cards, piece: '1', units: '-1' }], recipients: [thief] },
+  ],
+  [
+    'the right to a piece',
+    { to: cards, data: encode('approve(address,uint256)', thief, 1n) },
+    { rights: [{ token: cards, piece: '1', units: '1', spender: thief }] },
+  ],
+  [
+    'the right to a whole collection',
+    { to: cards, data: encode('setApprovalForAll(address,bool)', thief, true) },
+    { rights: [{ token: cards, piece: 'all', units: '1', spender: thief }] },
+  ],
+  [
+    'the right to all tokens',
+    { to: usdc, data: encode('approve(address,uint256)', thief, maxUint256) },
+    { rights: [{ token: usdc, units: String(maxUint256), spender: thief }] },
+  ],
+  [
+    'a right that is given without a report',
+    { to: silent, data: encode('grant(address)', thief) },
+    { risks: [MAY_DO_MORE] },
+  ],
+  [
+    'a new piece that anybody can have made for his coins',
+    { to: mint, data: '0x12345678', value: 7n },
+    { changes: [{ units: '-7' }, { token: mint, piece: '0', units: '1' }], recipients: [mint] },
+  ],
+  [
+    'a new piece while somebody is named, who may get a right in silence',
+    { to: mint, data: `${toHex(2n, { size: 32 })}${thief.slice(2)}` },
+    { changes: [{ token: mint, piece: '0', units: '1' }], risks: [MAY_DO_MORE] },
+  ],
+  [
+    'a new piece for which a contract uses what it keeps for the wallet',
+    { to: mint, data: toHex(1n, { size: 32 }) },
+    { changes: [{ token: mint, piece: '1', units: '1' }], risks: [MAY_DO_MORE] },
+  ],
+  [
+    'more than there is',
+    { to: usdc, data: encode('transfer(address,uint256)', thief, 10n ** 9n) },
+    {
+      changes: [{ token: usdc, units: '-1000000000' }],
+      recipients: [thief],
+      risks: failedSimulation.risks,
+    },
+  ],
+])('a trial shows %s', async (_, what, shown) => {
+  expect(await foresee(what)).toMatchObject({ ...nothing, ...shown })
+})
+
+test('what a contract pays out only where it is tried out does not show', async () => {
+  const terms = { pays: [{ units: '7' }], risks: [MAY_DO_MORE] }
+  const args = { ...wallet, chain: 'ETH', fee: 1, terms, data: feignedCode, value: '7' }
+  const { txHash } = await on.commands.evmCall(args, startRun('evmCall'))
+  expect((await on.chains.settled('ETH', txHash)).status).toBe('confirmed')
+  expect(await foresee({ to: feigned, data: '0x12345678' })).toMatchObject(unexplained)
+})
+
+test('what others are allowed before a call that does not need it is a right that stays', async () => {
+  const approve = { to: usdc, data: encode('approve(address,uint256)', thief, 5n) }
+  const call = { from: own.EVM, to: usdc, data: encode('transfer(address,uint256)', thief, 5n) }
+  const { rights } = await simulateEvm(on.nodes.evm('ETH'), call, [approve])
+  expect(rights).toEqual([{ token: usdc, units: '5', spender: thief }])
+})
+
+const topic = (address: string) => `0x${address.slice(2).padStart(64, '0')}`
+const log = (address: string, event: string, topics: string[], units: bigint) => ({
+  address,
+  topics: [`0x${signatureHash(event)}`, ...topics.map(topic)],
+  data: toHex(units, { size: 32 }),
+})
+const coin = `0x${'e'.repeat(40)}`
+const approval = 'Approval(address,address,uint256)'
+const transfer = 'Transfer(address,address,uint256)'
+
+test.each<[string, object, object]>([
+  [
+    'a right that the call does not name',
+    [log(usdc, approval, [me, thief], 901n)],
+    { rights: [{ token: usdc, units: '901', spender: thief }], risks: [GIVES_TOKENS, MAY_DO_MORE] },
+  ],
+  [
+    'a right that somebody else reports as taken back',
+    [
+      log(usdc, approval, [me, thief], 901n),
+      log(cards, 'Approval(address,address,address,uint160,uint48)', [me, usdc, thief], 0n),
+    ],
+    { rights: [{ token: usdc, units: '901', spender: thief }], risks: [GIVES_TOKENS, MAY_DO_MORE] },
+  ],
+  ['what is left of an earlier right', [log(usdc, approval, [me, thief], 899n)], {}],
+  ["somebody else's right", [log(usdc, approval, [thief, me], 901n)], {}],
+  [
+    'coins that become a token',
+    [
+      log(coin, transfer, [me, usdc], 7n),
+      log(usdc, 'Deposit(address,uint256)', [me], 7n),
+      log(cards, 'Deposit(address,uint256)', [me], 7n),
+    ],
+    { changes: [{ units: '-7' }, { token: usdc, units: '7' }], recipients: [usdc] },
+  ],
+  [
+    'coins that a token reports twice',
+    [
+      log(coin, transfer, [usdc, me], 7n),
+      log(usdc, transfer, [me, NOBODY], 7n),
+      log(usdc, 'Withdrawal(address,uint256)', [me], 7n),
+    ],
+    { changes: [{ units: '7' }, { token: usdc, units: '-7' }] },
+  ],
+])('of a contract that does more than its call says it shows %s', async (_, logs, shown) => {
+  answerTrials({ result: [{ calls: [{ status: '0x1', logs }] }] })
+  expect(await foresee({ to: thief, data: '0x1234567801' })).toMatchObject({
+    ...unexplained,
+    ...shown,
+  })
+})
+
+test('a contract need not keep what it promises for coins, whatever the call says', async () => {
+  const logs = [log(coin, transfer, [me, thief], 7n), log(usdc, transfer, [thief, me], 9n)]
+  answerTrials({ result: [{ calls: [{ status: '0x1', logs }] }] })
+  const nested = encode('multicall(bytes[])', [])
+  for (const data of ['0x', '0x12345678', nested, encode('withdraw(uint256)', 7n)] as const) {
+    const { risks } = await foresee({ to: thief, data, value: 7n })
+    expect(risks).toEqual([MAY_DO_MORE])
+  }
+})
+
+test('coins become a token, and come back, without a warning', async () => {
+  const back = [
+    log(coin, transfer, [thief, me], 7n),
+    log(thief, 'Withdrawal(address,uint256)', [me], 7n),
+  ]
+  const deposit = [log(usdc, transfer, [thief, me], 7n)]
+  for (const [data, logs, risks] of [
+    [encode('deposit()'), [], []],
+    [encode('withdraw(uint256)', 7n), back, []],
+    [encode('withdraw(uint256)', 14n), deposit, [MAY_DO_MORE]], // half of it is kept
+  ] as const) {
+    answerTrials({ result: [{ calls: [{ status: '0x1', logs }] }] })
+    expect((await foresee({ to: thief, data })).risks).toEqual(risks)
+  }
+})
+
+test('without trials the call is read, and of others nobody can tell', async () => {
+  answerTrials({ error: { code: -32601, message: 'the method does not exist' } })
+  const data = encode('approve(address,uint256)', thief, 1n)
+  const right = { token: cards, piece: '1', units: '1', spender: thief }
+  expect(await foresee({ to: cards, data })).toMatchObject({ ...nothing, rights: [right] })
+  expect((await foresee({ to: thief, data: '0x12345678' })).risks).toEqual([UNKNOWN_RESULT])
+})
+
+test('a node that crashes in a trial says nothing about the call', async () => {
+  answerTrials({ error: { code: -32603, message: 'method handler crashed' } }, '0x12345678')
+  expect((await foresee({ to: thief, data: '0x12345678' })).risks).toEqual([UNKNOWN_RESULT])
+})
+
+/** The node's answer to trials is replaced, or to those of one call. */
+function answerTrials(answer: object, of = 'eth_simulateV1') {
+  vi.restoreAllMocks()
+  const reach = globalThis.fetch
+  vi.spyOn(globalThis, 'fetch').mockImplementation(async (url, init) =>
+    `${init?.body}`.includes(of) ? Response.json(answer) : reach(url, init),
+  )
+}

@@ -1,0 +1,60 @@
+import { bytesToHex } from '@noble/hashes/utils.js'
+import {
+  readTronTransaction,
+  type TronAction,
+  tronAddressIn,
+} from '../../src/chains/tronTransaction'
+import { readCall } from './readCall'
+import { type SimulationResult, UNKNOWN_RESULT } from './simulationResult'
+import { keepsPieces, tronAddress } from './tron'
+
+const hexOf = (address = '') => address && `0x${bytesToHex(tronAddress(address).slice(1))}`
+const tokenOf = <Kind extends { token?: string }>(sum: Kind) => ({
+  ...sum,
+  token: sum.token && tronAddressIn(sum.token),
+})
+
+const LENDS = '你质押的 TRX 会借给别人用'
+const COSTS_MUCH = '网络费可能比平常高得多'
+/** In millionths of a TRX. A contract can burn all that a transaction allows. */
+const USUAL_LIMIT = 200_000_000n
+
+/** What a page's transaction does to the wallet it comes from, by the very bytes that are signed. */
+export async function previewTron(node: string, rawDataHex: unknown): Promise<SimulationResult> {
+  const action = readTronTransaction(rawDataHex)
+  // Others only lend what is locked, or set it free.
+  const isPaid = /^(Transfer|Trigger|Freeze)/.test(action.kind)
+  const isCollection = !!action.contract && (await keepsPieces(node, action.contract))
+  const foreseen = previewTronCall(isPaid ? action : { ...action, sun: undefined }, isCollection)
+  const risks = [
+    // What the chain itself does with a wallet's coins and votes, the transaction says wholly.
+    ...(action.kind === 'TriggerSmartContract' ? foreseen.risks : []),
+    ...(action.kind === 'DelegateResourceContract' ? [LENDS] : []),
+    ...(action.highestFee > USUAL_LIMIT ? [COSTS_MUCH] : []),
+  ]
+  return { ...foreseen, risks }
+}
+
+/** This chain tries nothing out: what a call does not say nobody can tell. */
+export function previewTronCall(
+  action: Pick<TronAction, 'owner' | 'to' | 'contract' | 'data' | 'sun' | 'asset'>,
+  isCollection = false,
+): SimulationResult {
+  const { owner, to, contract, data = '', sun, asset } = action
+  const call = {
+    from: hexOf(owner),
+    to: hexOf(contract ?? to),
+    data: `0x${data.replace(/^0x/, '')}`,
+    value: sun,
+  }
+  const { isAll, changes, rights, recipients, risks } = readCall(call, () => isCollection)
+  return {
+    changes: [
+      ...changes.map(tokenOf),
+      ...(asset ? [{ token: asset.id, units: String(-asset.units) }] : []),
+    ],
+    rights: rights.map((right) => ({ ...tokenOf(right), spender: tronAddressIn(right.spender) })),
+    recipients: recipients.map(tronAddressIn),
+    risks: isAll ? risks : [...risks, UNKNOWN_RESULT],
+  }
+}

@@ -1,0 +1,198 @@
+import { bcs } from '@mysten/sui/bcs'
+import { Transaction, type TransactionDataBuilder } from '@mysten/sui/transactions'
+import { fromBase64, normalizeStructTag, SUI_TYPE_ARG } from '@mysten/sui/utils'
+import { GIVES_OBJECTS, GIVES_WALLET, type SimulationResult, TAKES_MORE } from './simulationResult'
+import { clientOf, objectDigest } from './suiObjects'
+
+type Command = TransactionDataBuilder['commands'][number]
+type Argument = Extract<Command, { $kind: 'SplitCoins' }>['SplitCoins']['coin']
+type Call = Extract<Command, { $kind: 'MoveCall' }>['MoveCall']
+
+const SUI = normalizeStructTag(SUI_TYPE_ARG)
+/** In billionths of a SUI: more than a network fee ever is. */
+const MAX_FEE = 100_000_000n
+/** Where the chain keeps who else signs for an address. */
+const SIGNERS = /^0x0*2::address_alias::/
+
+/**
+ * What a command works with. Without units it is an object with all that is in it. What is not the wallet's
+ * alone has a holder, who gets what is joined to it; an empty text stands for everybody.
+ */
+type Value = { coin?: string; units?: bigint; holder?: string }
+
+const COIN = bcs.struct('Coin', { id: bcs.Address, balance: bcs.u64() })
+
+function coinIn(object: Uint8Array): Value {
+  const { type, contents = [] } = bcs.Object.parse(object).data.Move ?? {}
+  const coin = type?.GasCoin ? SUI : type?.Coin
+  if (!coin) return {}
+  const { balance } = COIN.parse(Uint8Array.from(contents))
+  return { coin: normalizeStructTag(coin), units: BigInt(balance) }
+}
+
+/** Of the chain's own, such as "2::coin::split". */
+const nameOf = (call: Call) => `${Number(call.package)}::${call.module}::${call.function}`
+
+/** The objects that a transaction names, as they are now. */
+export async function objectsIn(node: string, transaction: string) {
+  const { inputs } = Transaction.from(transaction).getData()
+  const objectIds = inputs.flatMap(({ Object: object }) => {
+    const { objectId } = object?.ImmOrOwnedObject ?? object?.SharedObject ?? {}
+    return objectId ?? []
+  })
+  const client = await clientOf(node)
+  const { objects } = await client.getObjects({ objectIds, include: { objectBcs: true } })
+  return objects.flatMap((object) => (object instanceof Error ? [] : object))
+}
+export type Named = Awaited<ReturnType<typeof objectsIn>>
+
+/**
+ * What a transaction hands over by its own words. Payments, and stakes at the chain itself, are told by them
+ * wholly. Any other program can do in the wallet's name what no trial shows, so its owner has to know the site.
+ */
+export function readSui(named: Named, sender: string, transaction: string): SimulationResult {
+  const { inputs, commands, gasData } = Transaction.from(transaction).getData()
+  // A node could call a coin by another name, but the digest in the transaction stands for that, too.
+  const coins = new Map(
+    named.flatMap(({ objectBcs: bytes }) =>
+      bytes ? [[objectDigest(bytes), coinIn(bytes)] as const] : [],
+    ),
+  )
+
+  const taken = new Map<string, bigint>()
+  const recipients = new Set<string>()
+  const risks = new Set<string>()
+
+  const payer = gasData.owner ?? ''
+  const gas: Value = payer === sender ? { coin: SUI } : { units: 0n, holder: payer }
+  const brought = inputs.map((input): Value => {
+    const { Pure: pure, FundsWithdrawal: funds, Object: object } = input
+    if (pure) return { units: 0n }
+    if (funds) {
+      const units = BigInt(funds.reservation.MaxAmountU64)
+      return { coin: normalizeStructTag(funds.typeArg.Balance), units }
+    }
+    const own = object?.ImmOrOwnedObject
+    return own ? { ...coins.get(own.digest) } : { holder: '' }
+  })
+  const made: Value[][] = commands.map(() => [])
+
+  /** Always the same one, for more may be joined to it. What a program makes was not the wallet's. */
+  function resultOf(command: number, place = 0): Value {
+    const results = made[command] ?? []
+    const value = results[place] ?? { units: 0n }
+    results[place] = value
+    return value
+  }
+  function valueAt(argument: Argument): Value {
+    if (argument.$kind === 'GasCoin') return gas
+    if (argument.$kind === 'Input') return brought[argument.Input] ?? {}
+    return argument.$kind === 'Result'
+      ? resultOf(argument.Result)
+      : resultOf(...argument.NestedResult)
+  }
+  function bytesAt(argument: Argument | undefined) {
+    const pure = argument?.$kind === 'Input' ? inputs[argument.Input]?.Pure : undefined
+    return pure && fromBase64(pure.bytes)
+  }
+  function addressAt(argument: Argument | undefined) {
+    const bytes = bytesAt(argument)
+    return bytes && bcs.Address.parse(bytes)
+  }
+
+  function split(source: Value, amount: Argument): Value {
+    if (!source.coin) return { units: source.units }
+    const bytes = bytesAt(amount)
+    // How much a program names is not known before.
+    if (!bytes) return { coin: source.coin }
+    const units = BigInt(bcs.u64().parse(bytes))
+    if (source.units !== undefined) source.units -= units
+    return { coin: source.coin, units }
+  }
+  function join(target: Value, source: Value) {
+    target.coin ??= source.coin
+    const isWhole = target.units === undefined || source.units === undefined
+    target.units = isWhole ? undefined : (target.units ?? 0n) + (source.units ?? 0n)
+  }
+  function take(value: Value, risk: string) {
+    if (value.units === undefined) risks.add(risk)
+    else if (value.coin) taken.set(value.coin, (taken.get(value.coin) ?? 0n) + value.units)
+    if (value.units) value.units = 0n // it cannot be taken twice
+  }
+  function give(value: Value, holder: string | undefined) {
+    if (holder === sender) return
+    if (holder) recipients.add(holder)
+    take(value, GIVES_OBJECTS)
+  }
+  function run(given: Argument[]) {
+    risks.add(TAKES_MORE)
+    for (const argument of given) {
+      // Of a whole coin it may give back the most, or only look at it.
+      const isWhole = argument.$kind === 'Input' && inputs[argument.Input]?.Object
+      if (!isWhole) take(valueAt(argument), TAKES_MORE)
+    }
+  }
+
+  commands.forEach((command, index) => {
+    switch (command.$kind) {
+      case 'SplitCoins': {
+        const { coin, amounts } = command.SplitCoins
+        made[index] = amounts.map((amount) => split(valueAt(coin), amount))
+        break
+      }
+      case 'MergeCoins': {
+        const target = valueAt(command.MergeCoins.destination)
+        for (const source of command.MergeCoins.sources.map(valueAt)) {
+          if (target.holder === undefined) join(target, source)
+          else give(source, target.holder)
+        }
+        break
+      }
+      case 'TransferObjects': {
+        const { objects, address } = command.TransferObjects
+        for (const one of objects) give(valueAt(one), addressAt(address))
+        break
+      }
+      case 'MoveCall': {
+        const call = command.MoveCall
+        const [first = {}, second = {}] = call.arguments.map(valueAt)
+        switch (nameOf(call)) {
+          case '2::coin::redeem_funds':
+            made[index] = [first]
+            break
+          case '2::coin::send_funds':
+            give(first, addressAt(call.arguments[1]))
+            break
+          case '3::sui_system::request_add_stake':
+            take(second, TAKES_MORE)
+            break
+          case '2::coin::zero':
+          case '2::coin::destroy_zero':
+          case '3::sui_system::request_withdraw_stake': // pays the sender
+            break
+          default:
+            run(call.arguments)
+        }
+        break
+      }
+      case 'MakeMoveVec':
+        run(command.MakeMoveVec.elements)
+        break
+      default:
+        run([])
+    }
+  })
+
+  // A program could fill up the chain's storage with it, and have that paid back to its maker.
+  const budget = payer === sender ? BigInt(gasData.budget ?? 0) : 0n
+  if (budget > MAX_FEE) taken.set(SUI, (taken.get(SUI) ?? 0n) + budget)
+  const calls = commands.map(({ MoveCall: call }) =>
+    call ? `${call.package}::${call.module}::` : '',
+  )
+  const types = named.map(({ type }) => type)
+  if ([...types, ...calls].some((name) => SIGNERS.test(name))) risks.add(GIVES_WALLET)
+  const changes = [...taken]
+    .filter(([, units]) => units > 0n)
+    .map(([coin, units]) => ({ token: coin === SUI ? undefined : coin, units: String(-units) }))
+  return { changes, recipients: [...recipients], risks: [...risks] }
+}

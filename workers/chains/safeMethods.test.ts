@@ -1,0 +1,49 @@
+import { encodeFunctionData, parseAbi } from 'viem'
+import { expect, test } from 'vitest'
+import { isSafeCall } from './safeMethods'
+
+const own = `0x${'a1'.repeat(20)}`
+const thief = `0x${'b2'.repeat(20)}`
+const shop = `0x${'c3'.repeat(20)}`
+const token = `0x${'d4'.repeat(20)}`
+const nobody = `0x${'0'.repeat(40)}`
+
+const coins = (units: string) => ({ units })
+const tokens = (units: string) => ({ token, units })
+const piece = (units: string) => ({ token, piece: '7', units })
+
+const dropOf = 'mintPublic(address,address,address,uint256)'
+const campaign = 'claim(uint256,address,uint256,uint256,address,bytes)'
+const several =
+  'claim(address,uint256,uint256,address,uint256,(bytes32[],uint256,uint256,address),bytes)'
+const anyList = [[], 0n, 0n, nobody]
+
+test.each<[string, string, unknown[], object[], boolean]>([
+  ['a piece of a drop', dropOf, [shop, shop, nobody, 1n], [coins('-5'), piece('1')], true],
+  ['two for the price, of which one comes', dropOf, [shop, shop, nobody, 2n], [piece('1')], false],
+  ['one for the thief', dropOf, [shop, shop, thief, 1n], [coins('-5')], false],
+  ['three alike', several, [own, 7n, 3n, nobody, 5n, anyList, '0x'], [piece('3')], true],
+  ['the badge of a campaign', campaign, [9n, shop, 5n, 0n, own, '0x12'], [piece('1')], true],
+  ["the thief's badge", campaign, [9n, shop, 5n, 0n, thief, '0x12'], [piece('1')], false],
+  ['to stake for safety', 'stake(address,uint256)', [own, 5n], [tokens('-5')], true],
+  ['to stake for the thief', 'stake(address,uint256)', [thief, 5n], [tokens('-5')], false],
+  ['to end that', 'redeem(address,uint256)', [own, 2n ** 256n - 1n], [tokens('5')], true],
+  ['to end that for the thief', 'redeem(address,uint256)', [thief, 5n], [tokens('5')], false],
+  ['rewards', 'claimAllRewards(address[],address)', [[shop], own], [tokens('5')], true],
+  ["the thief's", 'claimAllRewards(address[],address)', [[shop], thief], [], false],
+  [
+    'coins for a ticket',
+    'claimWithdrawals(uint256[],uint256[])',
+    [[7n], [3n]],
+    [piece('-1')],
+    true,
+  ],
+  ['what a stake has earned', 'withdraw(uint256,uint256)', [3n, 0n], [tokens('5')], true],
+  ['out of a guild, the first one', 'leave(uint256)', [0n], [], false],
+  ['a keeper by his hash', 'stake(uint256)', [2n ** 255n + 7n], [coins('-5')], false],
+  ['for another', 'claimWithdrawals(uint256[],uint256[])', [[8n], [3n]], [piece('-1')], false],
+])('whether it is an everyday call to get %s', (_, method, args, changes, isOne) => {
+  const abi = parseAbi([`function ${method}`] as string[])
+  const data = encodeFunctionData({ abi, args })
+  expect(isSafeCall({ from: own, to: shop, data }, changes as never)).toBe(isOne)
+})

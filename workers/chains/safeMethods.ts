@@ -1,0 +1,230 @@
+import {
+  type AbiParameter,
+  decodeAbiParameters,
+  encodeAbiParameters,
+  type Hex,
+  parseAbi,
+  toFunctionSelector,
+} from 'viem'
+import { type AssetAmount, COINS } from './assets'
+import type { Call } from './readCall'
+
+/**
+ * What people do every day with contracts, by the names that honest ones have for it. What an argument is called
+ * says how it is checked:
+ *
+ * - an "amount" comes or goes, one that is "paid" goes, and "what" may also be a piece that does
+ * - so many pieces are "made", or so much of a token that is paid for: some lenders say so, too
+ * - a "token" is one that moves
+ * - a "pool" is one of a few: a greater number may be somebody's account
+ * - "anybody" may be whose right or order ends, who sells, or what earned a reward, and "any" amount comes
+ * - any other address is the wallet's own; an "optional" one may be nobody's
+ *
+ * What can pay somebody by a number, or at another place than its own, stays out. So does what gives the wallet a
+ * name: whoever owns that name could have others pay to it.
+ */
+const SAFE_METHODS = parseAbi([
+  // Put in, stake, lend, repay.
+  'function create_lock(uint256 paid, uint256 end)',
+  'function deposit()',
+  'function deposit(address to)',
+  'function deposit(uint256 what)',
+  'function deposit(uint256 paid, address to)',
+  'function deposit(uint256 pool, uint256 paid)',
+  'function deposit(uint256 pool, uint256 paid, address to)',
+  'function deposit(uint256 pool, uint256 paid, bool stakes)',
+  'function deposit(address token, uint256 paid, address to, uint16 site)',
+  'function enterStaking(uint256 paid)',
+  'function increase_amount(uint256 paid)',
+  'function repay(address token, uint256 paid, uint256 rate, address to)',
+  'function repayBorrow(uint256 paid)',
+  'function stake()',
+  'function stake(uint256 what)',
+  'function stake(uint256[] what)',
+  'function stake(address to, uint256 paid)',
+  'function submit(address optional)',
+  'function supply(address token, uint256 paid)',
+  'function supply(address token, uint256 paid, address to, uint16 site)',
+  'function wrap(uint256 paid)',
+
+  // Take out.
+  'function cooldown()',
+  'function cooldownAssets(uint256 worth)',
+  'function cooldownShares(uint256 amount)',
+  'function claimWithdrawal(uint256 what)',
+  'function claimWithdrawals(uint256[] what, uint256[] places)',
+  'function exit()',
+  'function leave(uint256 amount)',
+  'function leaveStaking(uint256 amount)',
+  'function redeem(uint256 amount)',
+  'function redeem(address to, uint256 amount)',
+  'function redeem(uint256 amount, address to, address from)',
+  'function redeemUnderlying(uint256 amount)',
+  'function requestWithdrawals(uint256[] amount, address optional)',
+  'function unstake()',
+  'function unstake(address to)',
+  'function unstake(uint256 what)',
+  'function unstake(uint256[] what)',
+  'function unwrap(uint256 amount)',
+  'function withdraw()',
+  'function withdraw(uint256 what)',
+  'function withdraw(uint256[] what)',
+  'function withdraw(uint256 pool, uint256 amount)',
+  'function withdraw(uint256 amount, address to, address from)',
+  'function withdraw(address token, uint256 amount, address to)',
+  'function withdrawAll()',
+  'function withdrawAndUnwrap(uint256 amount, bool collects)',
+  'function withdrawAndHarvest(uint256 pool, uint256 amount, address to)',
+
+  // Collect.
+  'function claim()',
+  'function claimAll()',
+  'function claim(address to, uint256 amount, bytes32[] proof)',
+  'function claim(uint256 amount, bytes32[] proof)',
+  'function claim(bytes32[] proof, uint256 amount)',
+  'function claim(uint256 place, address to, uint256 amount, bytes32[] proof)',
+  'function claim(address[] to, address[] token, uint256[] total, bytes32[][] proof)',
+  'function claim(address to)',
+  'function claim_rewards()',
+  'function claimAllRewards(address[] anybody, address to)',
+  'function claimReward()',
+  'function claimRewards()',
+  'function claimFees()',
+  'function claimRewards(address to, uint256 amount)',
+  'function claimTokens()',
+  'function collect((uint256 position, address to, uint128 any, uint128 anyOther) fees)',
+  'function getReward()',
+  'function getReward(address to)',
+  'function getReward(address to, bool more)',
+  'function harvest()',
+  'function harvest(uint256 pool, address to)',
+
+  // Make pieces, also for who stands on a list.
+  'function claim(address to, uint256 made, address token, uint256 price, (bytes32[] proof, uint256 most, uint256 price, address token) list, bytes data)',
+  'function claim(address to, uint256 kind, uint256 made, address token, uint256 price, (bytes32[] proof, uint256 most, uint256 price, address token) list, bytes data)',
+  'function allowlistMint(uint256 made, bytes32[] proof)',
+  'function claim(uint256 campaign, address anybody, uint256 number, uint256 power, address to, bytes proof)',
+  'function mint()',
+  'function mint(address to)',
+  'function mint(uint256 made)',
+  'function mint(uint256 made, address to)',
+  'function mint(address to, uint256 made)',
+  'function mint(uint256 made, bytes32[] proof)',
+  'function mint(uint256 made, bytes proof)',
+  'function mint(address to, uint256 made, bytes32[] proof)',
+  'function mint(address anybody, uint256 sale, uint32 place, bytes32[] proof, address to)',
+  'function mintAllowList(address anybody, address anybody, address optional, uint256 made, (uint256 price, uint256 most, uint256 start, uint256 end, uint256 stage, uint256 supply, uint256 fee, bool isFixed) list, bytes32[] proof)',
+  'function mintPublic(address anybody, address anybody, address optional, uint256 made)',
+  'function presaleMint(uint256 made, bytes32[] proof)',
+  'function publicMint(uint256 made)',
+  'function safeMint(address to)',
+  'function whitelistMint(uint256 made, bytes32[] proof)',
+
+  // Take back rights and orders.
+  'function cancel((address, address, (uint8, address, uint256, uint256, uint256)[], (uint8, address, uint256, uint256, uint256, address)[], uint8, uint256, uint256, bytes32, uint256, bytes32, uint256)[] anybody)',
+  'function decreaseAllowance(address anybody, uint256 less)',
+  'function incrementCounter()',
+  'function lockdown((address, address)[] anybody)',
+
+  // Vote, check in, renew a name, send coins to oneself on another chain.
+  'function bridgeETH(uint32 gas, bytes data)',
+  'function castVote(uint256 proposal, uint8 support)',
+  'function castVoteWithReason(uint256 proposal, uint8 support, string reason)',
+  'function checkIn()',
+  'function delegate(address to)',
+  'function depositEth()',
+  'function depositETH(uint32 gas, bytes data)',
+  'function renew(string name, uint256 duration)',
+])
+
+const safeMethods = new Map(
+  SAFE_METHODS.map((method) => [toFunctionSelector(method), method.inputs]),
+)
+
+type Named = { name?: string; type: string; value: unknown }
+
+/** Each single value with its type and what it is called. */
+function valuesIn(parameter: AbiParameter, value: unknown): Named[] {
+  const { name, type } = parameter
+  if (name?.startsWith('any')) return []
+  if (type.endsWith('[]')) {
+    const entry = { ...parameter, type: type.slice(0, -2) }
+    return (value as unknown[]).flatMap((one) => valuesIn(entry, one))
+  }
+  if (!('components' in parameter)) return [{ name, type, value }]
+  return parameter.components.flatMap((part) => valuesIn(part, Object(value)[part.name ?? '']))
+}
+
+/**
+ * Sites write behind a call who led its caller there: readable names, their length and a mark (ERC-8021). A
+ * method whose arguments are known does not read it.
+ */
+function withoutCredits(data: string): string {
+  const [, call = '', length = ''] = /^(.*)(..)00(?:8021){8}$/.exec(data) ?? []
+  const end = call.length - 2 * Number.parseInt(length, 16)
+  return end > 0 && /^([2-7][\da-f])+$/.test(call.slice(end)) ? call.slice(0, end) : data
+}
+
+/** Null for all other calls, and for those that bring more than their arguments. */
+function argumentsOf(data: string): Named[] | null {
+  const inputs = safeMethods.get(data.slice(0, 10) as Hex)
+  const words = `0x${data.slice(10)}` as const
+  if (!inputs) return null
+  if (inputs.length === 0) return words === '0x' ? [] : null
+  try {
+    const values: readonly unknown[] = decodeAbiParameters(inputs, words)
+    if (encodeAbiParameters(inputs, values as never) !== words) return null
+    return inputs.flatMap((input, place) => valuesIn(input, values[place]))
+  } catch {
+    return null
+  }
+}
+
+/** So small a part may be kept as a fee. */
+const FEE = 50n
+const ALL = 2n ** 256n - 1n
+const MAX_POOLS = 1000n
+const MIN_ADDRESS = 2n ** 100n
+const MIN_HASH = 2n ** 160n
+
+/** Whether a call is an everyday one, names nobody else, and moves what it names and no other piece. */
+export function isSafeCall({ from, data = '' }: Call, changes: AssetAmount[]): boolean {
+  const values = argumentsOf(withoutCredits(data.toLowerCase()))
+  if (!values) return false
+  const pieces = changes.filter(({ piece }) => piece)
+  const given = pieces.filter(({ units }) => units.startsWith('-'))
+  const made = pieces.reduce((sum, one) => sum + (given.includes(one) ? 0n : BigInt(one.units)), 0n)
+  const isPaid = changes.some(({ units }) => units.startsWith('-'))
+
+  const isMoved = ({ name, value }: Named) => {
+    const number = BigInt(String(value))
+    const isNear = ({ piece, units }: AssetAmount) => {
+      const missing = number - BigInt(units.replace('-', ''))
+      const isMeant = !piece && (name !== 'paid' || units.startsWith('-'))
+      return isMeant && (missing < 0n ? -missing : missing) * FEE <= number
+    }
+    if (name === 'made') return number === made || (isPaid && changes.some(isNear))
+    // Whoever takes out nothing gets what it has earned.
+    if (number === ALL || (name === 'amount' && number === 0n)) return changes.length > 0
+    if (name === 'what' && pieces.some(({ piece }) => piece === String(number))) return true
+    return changes.some(isNear)
+  }
+  const isOwn = ({ name, type, value }: Named) => {
+    if (!/^(address|uint|bytes32)/.test(type)) return true
+    const word = BigInt(String(value))
+    if (name === 'pool') return word < MAX_POOLS
+    // Numbers and hashes that look like an address could be one, too.
+    if (type !== 'address' && (word < MIN_ADDRESS || word >= MIN_HASH)) return true
+    if (name !== 'token') return word === BigInt(from) || (name === 'optional' && word === 0n)
+    return COINS.includes(word) || changes.some(({ token = '' }) => BigInt(token) === word)
+  }
+  const isNamed = ({ piece }: AssetAmount) =>
+    values.some(({ name, value }) => name === 'what' && String(value) === piece)
+  return (
+    values
+      .filter(({ name = '' }) => ['amount', 'paid', 'what', 'made'].includes(name))
+      .every(isMoved) &&
+    values.every(isOwn) &&
+    given.every(isNamed)
+  )
+}

@@ -1,0 +1,38 @@
+import type { Job } from '../chains/job'
+import type { SimulationResult } from '../chains/simulationResult'
+import { isWithinTerms, type Terms, termsChangedError } from '../chains/terms'
+import type { Signer } from '../signer'
+
+/**
+ * The same job, whose signer signs nothing but what its owner has agreed to. `forEyes` completes what
+ * the owner is shown otherwise.
+ */
+export function enforceTerms(
+  job: Job,
+  terms: Terms,
+  foresee: () => Promise<SimulationResult>,
+  forEyes = async (foreseen: SimulationResult) => foreseen,
+): Job {
+  const check = foresee().then(async (foreseen) => {
+    if (!isWithinTerms(terms, foreseen)) throw termsChangedError(await forEyes(foreseen))
+  })
+  check.catch(() => {}) // whoever signs hears of it
+  return { ...job, signer: withCheck(job.signer, () => check) }
+}
+
+/** The same signer, which signs only after a check that passes. */
+export function withCheck(signer: Signer, check: () => void | Promise<void>): Signer {
+  const checked =
+    <Args extends unknown[], Result>(sign: (...args: Args) => Promise<Result>) =>
+    async (...args: Args) => {
+      await check()
+      return sign(...args)
+    }
+  return {
+    addresses: signer.addresses,
+    publicKey: (family, address) => signer.publicKey(family, address),
+    ecdsa: checked((...args: Parameters<Signer['ecdsa']>) => signer.ecdsa(...args)),
+    schnorr: checked((...args: Parameters<Signer['schnorr']>) => signer.schnorr(...args)),
+    eddsa: checked((...args: Parameters<Signer['eddsa']>) => signer.eddsa(...args)),
+  }
+}

@@ -1,0 +1,31 @@
+import { fromBytes, toBytes } from './packet'
+
+/** Keys, hashes and longer: shorter lists may hold other numbers. */
+const SHORTEST = 32
+
+/**
+ * What the ECDSA library writes, in half the room: it writes bytes as lists of numbers, but reads them
+ * as bytes too, and five times as fast.
+ */
+export const compactBytes = (written: Uint8Array): Uint8Array =>
+  toBytes(withBytes(fromBytes(written)))
+
+const isRecord = (value: unknown): value is object =>
+  (value as object | null)?.constructor === Object
+
+function withBytes(value: unknown): unknown {
+  if (Array.isArray(value)) return bytesIn(value) ?? value.map(withBytes)
+  if (!isRecord(value)) return value
+  return Object.fromEntries(Object.entries(value).map(([name, part]) => [name, withBytes(part)]))
+}
+
+/** Null for a list of anything else. */
+function bytesIn(list: unknown[]): Uint8Array | null {
+  if (list.length < SHORTEST || typeof list[0] !== 'number') return null
+  const bytes = new Uint8Array(list.length)
+  for (let at = 0; at < list.length; at += 1) {
+    bytes[at] = list[at] as number
+    if (bytes[at] !== list[at]) return null
+  }
+  return bytes
+}
