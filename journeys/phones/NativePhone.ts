@@ -19,14 +19,15 @@ export function scriptFile(os: System): string {
   return join(built, os, file)
 }
 
-/** The phone build of the app, talking to this service instead of the one it was built for. */
+/** Returns the phone build of the app, with the service's address replaced by `origin`. */
 function scriptFor(os: System, origin: string): Script {
-  const made = scripts.get(os)
-  if (made) return made
+  const key = `${os} ${origin}`
+  const cached = scripts.get(key)
+  if (cached) return cached
   const file = scriptFile(os)
   const text = readFileSync(file, 'utf8')
   const script = new Script(text.replaceAll('http://localhost:8080', origin), { filename: file })
-  scripts.set(os, script)
+  scripts.set(key, script)
   return script
 }
 
