@@ -11,6 +11,7 @@ import {
   type Locator,
   type Page,
 } from 'playwright-core'
+import { wait } from '../src/platform/durations'
 import { enforceApiContract } from './apiContract'
 
 const root = fileURLToPath(new URL('..', import.meta.url))
@@ -76,7 +77,7 @@ export class World {
       if (this.service.exitCode !== null) throw new Error('The local service ended at once.')
       const answer = await fetch(`${this.origin}/health`).catch(() => null)
       if (answer?.ok) return
-      await new Promise((resolve) => setTimeout(resolve, 50))
+      await wait(50)
     }
     throw new Error('The local service did not start.')
   }
@@ -134,7 +135,7 @@ export class World {
       const answer = await fetch(`${this.origin}/dev/mail?to=${encodeURIComponent(email)}`)
       const [newest] = (await answer.json()) as { code: string }[]
       if (newest) return newest.code
-      await new Promise((resolve) => setTimeout(resolve, 100))
+      await wait(100)
     }
     throw new Error(`No e-mail for ${email}`)
   }

@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { wait } from '../src/platform/durations'
 import { Phone, World } from './harness'
 import { signedIn } from './signedIn'
 
@@ -56,7 +57,7 @@ const loudness = (phone: Phone) =>
       audio.createMediaStreamSource(srcObject as MediaStream).connect(meter)
       return meter
     })
-    await new Promise((resolve) => setTimeout(resolve, 300))
+    await wait(300)
     const samples = new Uint8Array(1024)
     const loudest = meters.map((meter) => {
       meter.getByteTimeDomainData(samples)

@@ -172,7 +172,8 @@ export const buildService = () =>
     runVite('service/vite.config.ts', folder),
   )
 
-const workerInputs = ['workers', 'src/chains', 'package-lock.json']
+/** The key pages take types, data and pure functions from these folders of the app. */
+const workerInputs = ['workers', 'src/chains', 'src/format', 'src/platform', 'package-lock.json']
 
 const buildServedWorkers = () =>
   buildPart(

@@ -1,3 +1,4 @@
+import { DAY } from '../src/platform/durations'
 import type { Service } from './context'
 import { ServiceError } from './errors'
 import { maybe, text } from './fields'
@@ -5,7 +6,7 @@ import { maybe, text } from './fields'
 /** The name that an app gives to one thing that it sends, however often it has to send it. */
 export const clientId = maybe(text(100))
 
-const KEPT_MS = 24 * 3_600_000
+const KEPT_MS = DAY
 
 type Deed = {
   /** A kind of deed: each has names of its own. */

@@ -1,4 +1,4 @@
-import { setTimeout } from 'node:timers/promises'
+import { wait } from '../src/platform/durations'
 import type { Service, Session } from './context'
 
 /** Bytes. Everything but files and keys is smaller. */
@@ -19,7 +19,7 @@ export function largeBodies({ app, accounts }: Service) {
     const { 'content-length': length = 0, 'transfer-encoding': endless } = request.headers
     if (!endless && Number(length) <= SMALL) return
     const session = accounts.session(request)
-    while (isFull(session) && !reply.raw.destroyed) await setTimeout(PAUSE_MS)
+    while (isFull(session) && !reply.raw.destroyed) await wait(PAUSE_MS)
     if (reply.raw.destroyed) return
     open.add(session)
     reply.raw.once('close', () => open.delete(session))

@@ -1,11 +1,7 @@
+import { DAY, HOUR, MINUTE, SECOND } from '../src/platform/durations'
 import type { Service } from './context'
 import { tooManyRequests } from './errors'
 import { rateLimit } from './rateLimit'
-
-const SECOND = 1000
-const MINUTE = 60 * SECOND
-const HOUR = 60 * MINUTE
-const DAY = 24 * HOUR
 
 /**
  * So many, within so long, of one user or session: where the owner's way to money is concerned, a stolen

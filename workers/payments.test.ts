@@ -1,5 +1,6 @@
 import { formatEther, keccak256, parseEther, parseTransaction, toHex } from 'viem'
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
+import { HOUR } from '../src/platform/durations'
 import type { Job, Signed } from './chains/job'
 import { rpc } from './chains/node'
 import { keyPageFailure } from './failures'
@@ -17,8 +18,6 @@ beforeAll(async () => {
 })
 afterAll(() => on.chains.end())
 afterEach(() => vi.restoreAllMocks())
-
-const HOUR_MS = 3_600_000
 
 const records = (): PaymentRecord[] => JSON.parse(items.get(paymentsItem(1)) ?? '[]')
 const recordOf = (hash: string) => records().find((one) => one.hash === hash)
@@ -65,7 +64,7 @@ async function refusedAndMade(pay: () => Promise<string>) {
 test('a payment that a node refused and passed on all the same is not made twice', async () => {
   const pay = (again?: true) => on.pay('ETH', 'ETH', friend.EVM, '0.021', { again })
   const hash = await refusedAndMade(pay)
-  const later = Date.now() + HOUR_MS
+  const later = Date.now() + HOUR
   vi.spyOn(Date, 'now').mockImplementation(() => later)
   await expect(pay()).rejects.toMatchObject({ code: 'PAID_BEFORE' })
   vi.restoreAllMocks()
@@ -110,7 +109,7 @@ test('whoever read that a payment failed, and orders it again, gets the one that
   await on.chains.settled('ETH', hash)
   await expect.poll(() => recordOf(hash), { timeout: 5000 }).toMatchObject({ told: true })
   await on.commands.paymentSeen({ userId: 1, hash, failed: true })
-  const later = Date.now() + 5 * HOUR_MS
+  const later = Date.now() + 5 * HOUR
   const clock = vi.spyOn(Date, 'now').mockImplementation(() => later)
   await expect(pay(), 'who comes later is asked').rejects.toMatchObject({ code: 'PAID_BEFORE' })
   clock.mockRestore()
@@ -156,7 +155,7 @@ test.each(['SOL', 'TRX'] as const)(
     const pay = () => on.pay(chain, chain, friend[chain], '1.5')
     const hash = await pay()
     await expect.poll(() => recordOf(hash), { timeout: 5000 }).toMatchObject({ told: true })
-    vi.spyOn(Date, 'now').mockImplementation(() => start + 2 * HOUR_MS) // nobody takes the first any more
+    vi.spyOn(Date, 'now').mockImplementation(() => start + 2 * HOUR) // nobody takes the first any more
     await expect(pay()).rejects.toMatchObject({ code: 'PAID_BEFORE' })
   },
 )
@@ -197,7 +196,7 @@ test('bitcoin that no block took for weeks is not paid twice because the service
   const first = await pay()
   await expect.poll(() => recordOf(first), { timeout: 5000 }).toMatchObject({ told: true })
   await on.chains.fund({ chain: 'BTC', address: own.BTC, amount: '0.9' }) // would be taken first
-  const later = Date.now() + 15 * 24 * HOUR_MS
+  const later = Date.now() + 15 * 24 * HOUR
   vi.spyOn(Date, 'now').mockImplementation(() => later)
   const second = recordOf(await pay())
   expect(second?.takes, 'only one can count').toEqual(recordOf(first)?.takes)
@@ -411,7 +410,7 @@ test('nobody is asked about what has arrived, unless the app was started anew a 
     })
   }
   await payOnAll(page, '0.91')
-  const later = Date.now() + 4 * HOUR_MS
+  const later = Date.now() + 4 * HOUR
   vi.spyOn(Date, 'now').mockImplementation(() => later)
   await payOnAll(page, '0.9')
 })

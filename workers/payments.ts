@@ -1,4 +1,5 @@
 import { normalAddress } from '../src/chains/tokenKeys'
+import { DAY, HOUR } from '../src/platform/durations'
 import { serialQueue } from '../src/platform/serialQueue'
 import { type HasArrived, hasArrivedAt } from './chains/arrived'
 import type { Job, PaymentOrder, Signed } from './chains/job'
@@ -10,13 +11,12 @@ import { callService } from './service'
 /** Whoever orders the same so soon, and was told nothing or that it failed, means the same payment. */
 const RETRY_WINDOW_MS = 10 * 60_000
 /** Whoever orders the same so soon after the app was started anew may have missed that it arrived. */
-const RESTART_WINDOW_MS = 3 * 3_600_000
-const DAY_MS = 86_400_000
+const RESTART_WINDOW_MS = 3 * HOUR
 /**
  * By then nodes may have forgotten a payment, and none passes on what has waited for so long. Bitcoin's forget
  * none that has arrived, and whoever kept one that has not can still pass it on.
  */
-const NODE_HISTORY_MS = 14 * DAY_MS
+const NODE_HISTORY_MS = 14 * DAY
 /** Nobody waits longer for a word on an earlier payment. */
 const STATUS_TIMEOUT_MS = 10_000
 /** So many of an address are kept without asking whether they can still count. */
@@ -142,7 +142,7 @@ export async function findDuplicate(node: string, userId: number, order: Payment
     const isOurs = sentHereBy(userId).has(hash)
     if (isRefused) {
       if (age < RETRY_WINDOW_MS) return payment
-      if (mayRepeat || age > DAY_MS) return undefined
+      if (mayRepeat || age > DAY) return undefined
       throw duplicateError(payment, 'refused')
     }
     if (!isThere) {
@@ -170,7 +170,7 @@ async function ensureNoRefusedOneArrived(
       state === 'refused' &&
       order !== name &&
       normalAddress(other?.to) === to &&
-      Date.now() - at < DAY_MS,
+      Date.now() - at < DAY,
   )
   const areThere = await Promise.all(refused.map(statusAtService))
   const missed = refused.find((_, place) => areThere[place])
@@ -194,7 +194,7 @@ export async function acknowledge(node: string, userId: number, hash: string): P
     if (await isSettled(node, old, all)) over.add(old.hash)
   }
   const isOver = ({ hash, until = Infinity }: PaymentRecord) =>
-    over.has(hash) || until + DAY_MS < Date.now()
+    over.has(hash) || until + DAY < Date.now()
   if (all.some(isOver)) await writeRecords(userId, (one) => (isOver(one) ? undefined : one))
 }
 
@@ -228,7 +228,7 @@ export async function paymentHistory<Slot>(job: Job, chain: string, from: string
     const same = all.findLast(
       ({ order: name, at, until }) =>
         withoutWalletId(name) === withoutWalletId(order.name) &&
-        (!until || Date.now() <= until || (order.about && Date.now() - at < DAY_MS)),
+        (!until || Date.now() <= until || (order.about && Date.now() - at < DAY)),
     )
     return same && !(await isSettled(node, same, all)) ? same : undefined
   }

@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { startService, type TestService } from '../service/testClient'
+import { wait } from '../src/platform/durations'
 import { callService } from './service'
 
 let running: TestService
@@ -17,7 +18,7 @@ test('on a slow line a long request travels packed', async () => {
   const forms: (string | undefined)[] = []
   vi.stubGlobal('fetch', async (path: string, request: RequestInit) => {
     forms.push((request.headers as Record<string, string>)['content-encoding'])
-    await new Promise((resolve) => setTimeout(resolve, 120))
+    await wait(120)
     return fetch(new URL(path, running.service.origin), request)
   })
   const note = 'long '.repeat(5000)

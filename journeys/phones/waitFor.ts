@@ -1,3 +1,4 @@
+import { wait } from '../../src/platform/durations'
 /** Waits until there is something, and fails in words that are made only then. */
 export async function waitFor<Found>(
   look: () => Found | undefined,
@@ -7,7 +8,7 @@ export async function waitFor<Found>(
   while (Date.now() < end) {
     const found = look()
     if (found) return found
-    await new Promise((resolve) => setTimeout(resolve, 50))
+    await wait(50)
   }
   throw new Error(why())
 }

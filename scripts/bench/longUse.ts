@@ -6,11 +6,12 @@ import { join } from 'node:path'
 import Driver from 'libsql'
 import { Phone, World } from '../../journeys/harness'
 import { signedIn } from '../../journeys/signedIn'
+import { wait } from '../../src/platform/durations'
 import { countRenders, rendersByScreen } from './renderCounts'
 import { countRerenders } from './rerenders'
 import { fillAccount } from './richAccount'
 import { openSlowProxy } from './slowNetwork'
-import { median, wait } from './timing'
+import { median } from './timing'
 
 const PHONE = 4
 const PAYMENTS = 3

@@ -1,6 +1,7 @@
 import type { Phone } from '../../journeys/harness'
+import { wait } from '../../src/platform/durations'
 import { rendersByScreen } from './renderCounts'
-import { median, wait } from './timing'
+import { median } from './timing'
 
 const TURNS = 5
 /** Whatever a small change sets off comes within it. */

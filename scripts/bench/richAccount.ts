@@ -1,6 +1,7 @@
 import { digest } from '../../service/account/secrets'
 import type { Database } from '../../service/db'
 import { listedTokens } from '../../service/wallet/tokens'
+import { HOUR } from '../../src/platform/durations'
 
 const CHATS = 500
 const HOLDINGS = 60
@@ -65,7 +66,7 @@ export function fillAccount(
   const history = db.prepare('insert into chain_histories values (?, ?, ?, ?)')
   function addTransaction(index: number) {
     const hash = `0x${index.toString(16).padStart(64, '0')}`
-    const at = now - index * 3_600_000
+    const at = now - index * HOUR
     const sides = index % 2 ? [evmAddress, STRANGER] : [STRANGER, evmAddress]
     transaction.run(ETHEREUM, hash, at)
     leg.run(ETHEREUM, hash, ...(sides as [string, string]), `${index + 1}000000000000`)

@@ -1,6 +1,7 @@
 import http from 'node:http'
 import { type AddressInfo, connect } from 'node:net'
 import { Transform } from 'node:stream'
+import { wait } from '../../src/platform/durations'
 
 /** Bytes a second, and half of the way there and back. */
 const UP = 750_000 / 8
@@ -50,7 +51,7 @@ export async function openSlowProxy() {
     })
   }
 
-  const pause = () => new Promise((resolve) => setTimeout(resolve, line.isSlow ? ONE_WAY_MS : 0))
+  const pause = () => wait(line.isSlow ? ONE_WAY_MS : 0)
 
   const proxy = http.createServer(async (asked, answer) => {
     const { pathname, search, hostname, port } = new URL(asked.url ?? '')

@@ -1,5 +1,3 @@
-export const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
-
 export const median = (values: number[]) => values.sort((a, b) => a - b)[values.length >> 1] ?? 0
 
 export async function timed(work: () => unknown): Promise<number> {

@@ -1,4 +1,5 @@
 import { randomInt } from 'node:crypto'
+import { HOUR } from '../../src/platform/durations'
 import type { Database } from '../db'
 import { ServiceError } from '../errors'
 import { inLanguage, type LangCode } from '../language'
@@ -9,7 +10,6 @@ const CODE_LIFE_MS = 10 * 60_000
 const TEMP_TOKEN_LIFE_MS = 30 * 60_000
 /** For so long a code that was entered works again: the answer may have been lost. */
 const REPEAT_MS = 60_000
-const HOUR_MS = 60 * 60_000
 /** With so few tries for each, and so few codes an hour that nobody entered, a guesser needs years. */
 const MAX_TRIES = 5
 const MAX_CODES = 5
@@ -72,9 +72,9 @@ export function codes(db: Database, mailbox: Mailbox) {
       const subject = Object.hasOwn(subjects, purpose) ? subjects[purpose] : undefined
       if (!subject) throw new ServiceError(400, '请求参数有误', 'BAD_PURPOSE')
       const now = Date.now()
-      db.run`delete from codes where sent_at < ${now - HOUR_MS} and expires_at < ${now}`
+      db.run`delete from codes where sent_at < ${now - HOUR} and expires_at < ${now}`
       const sent = db.values<number>`select sent_at from codes where email = ${email}
-        and purpose = ${purpose} and sent_at > ${now - HOUR_MS} order by sent_at desc`
+        and purpose = ${purpose} and sent_at > ${now - HOUR} order by sent_at desc`
       const [last = 0] = sent
       if (sent.length > MAX_CODES && last > now - LONG_CODE_PAUSE_MS) return LONG_CODE
       const digits = sent.length < MAX_CODES ? 6 : LONG_CODE

@@ -1,5 +1,6 @@
 import { spawnSync } from 'node:child_process'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { wait } from '../../src/platform/durations'
 import { testChains, walletOf } from './testService'
 
 let chains: Awaited<ReturnType<typeof testChains>>
@@ -35,7 +36,7 @@ test('a new wallet has money everywhere at once, and gets it once', async () => 
       ...['TRX 200 USDT', 'SOL 2 SOL', 'SOL 200 USDC', 'SUI 20 SUI'],
     ]),
   )
-  await new Promise((done) => setTimeout(done, 20))
+  await wait(20)
   expect(heard.sort()).toEqual([...amounts].sort())
 
   await chains.welcome(wallet)

@@ -2,6 +2,7 @@ import { cpSync, mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import fastify from 'fastify'
+import { wait } from '../../src/platform/durations'
 import type { Service, StoredWallet } from '../context'
 import { openDatabase } from '../db'
 import { type App, validateRequests } from '../requests'
@@ -36,7 +37,7 @@ export async function testChains(dataDir = mkdtempSync(join(tmpdir(), 'chains-')
         const { status } = await part.status(chain, hash)
         if (status !== 'pending') return { status, seconds: (Date.now() - start) / 1000 }
         if (Date.now() - start > 15_000) throw new Error(`${hash} never settled`)
-        await new Promise((done) => setTimeout(done, 50))
+        await wait(50)
       }
     },
     async restart() {

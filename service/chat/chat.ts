@@ -1,3 +1,4 @@
+import { HOUR } from '../../src/platform/durations'
 import type { Chat, Service } from '../context'
 import { runPeriodically } from '../runPeriodically'
 import { OFFICIAL } from '../social/profileStore'
@@ -14,7 +15,6 @@ import { permissions as chatRights } from './permissions'
 import { sockets } from './sockets'
 import { type Conversation, createTables } from './tables'
 
-const HOUR_MS = 3_600_000
 const OFFICIAL_GROUP = 'ZELVIAN'
 
 /** Chats of two and of groups, friends, and the socket that tells of everything new. */
@@ -46,7 +46,7 @@ export function chat(service: Service, news: Notices): Chat {
     fleeting.forEach(core.applyRetention)
   }
   app.addHook('onReady', dropOld)
-  runPeriodically(service, HOUR_MS, dropOld, 'Old messages wait for the next round')
+  runPeriodically(service, HOUR, dropOld, 'Old messages wait for the next round')
 
   /** Nobody finds an empty world: there is always a group to join. */
   function openOfficialGroup() {

@@ -1,4 +1,5 @@
 import { z } from 'zod'
+import { DAY } from '../../src/platform/durations'
 import type { Service } from '../context'
 import { ServiceError, tooManyRequests } from '../errors'
 import { id, maybe, pageSize, text, whole } from '../fields'
@@ -16,7 +17,7 @@ const RECALL_WITHIN_MS = 130_000
 /** In a day, to somebody who is no friend and has never answered. */
 const MAX_UNANSWERED = 50
 /** A phone may be out of reach for so long, and then send again what has been read and burnt. */
-const BURNT_KNOWN_MS = 24 * 3_600_000
+const BURNT_KNOWN_MS = DAY
 
 /** Everything that happens to messages. */
 export function messages(
@@ -74,7 +75,7 @@ export function messages(
 
   function isIgnored(convId: number, userId: number) {
     if (core.conversation(convId)?.type !== 'single') return false
-    const since = new Date(Date.now() - 24 * 3_600_000).toISOString()
+    const since = new Date(Date.now() - DAY).toISOString()
     const unanswered = db.value<number>`select count(*) from messages
       where convId = ${convId} and senderId = ${userId} and createdAt > ${since} and not exists (
         select 1 from messages where convId = ${convId} and senderId not in (0, ${userId}))`

@@ -1,5 +1,6 @@
 import type { IncomingMessage } from 'node:http'
 import type { WebSocket } from 'ws'
+import { HOUR } from '../../src/platform/durations'
 
 /** Between two who know its topic; the text is sealed for them. */
 type Message = { topic: string; message: string; tag: number; publishedAt: number }
@@ -15,7 +16,7 @@ function clientOf({ url = '' }: Pick<IncomingMessage, 'url'>): string {
 }
 
 /** A wallet may be away for a while before it takes what a DApp has asked. */
-const KEPT_MS = 6 * 60 * 60_000
+const KEPT_MS = 6 * HOUR
 
 // Every page of every site can connect, and all of it lies in the memory of the service.
 const MAX_KEPT = 1000

@@ -1,6 +1,6 @@
-import { setTimeout as sleep } from 'node:timers/promises'
 import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify'
 import { z } from 'zod'
+import { wait } from '../../src/platform/durations'
 import { ServiceError } from '../errors'
 import { flag, maybe, text, whole } from '../fields'
 
@@ -45,7 +45,7 @@ export function faults(app: FastifyInstance) {
 
   /** Whether the connection still stands afterwards. */
   async function strike(request: FastifyRequest, reply: FastifyReply, { delayMs, drop }: Fault) {
-    if (delayMs) await sleep(delayMs)
+    if (delayMs) await wait(delayMs)
     if (!drop) return true
     reply.hijack()
     request.raw.socket.destroy()

@@ -1,9 +1,9 @@
+import { DAY } from '../../src/platform/durations'
 import { digest } from '../account/secrets'
 import type { Service } from '../context'
 import { runPeriodically } from '../runPeriodically'
 
-const DAY_MS = 24 * 60 * 60_000
-const RETENTION_MS = 30 * DAY_MS
+const RETENTION_MS = 30 * DAY
 
 /**
  * Threshold wallets of deleted accounts. Without the service's share nobody could ever move what still
@@ -19,12 +19,7 @@ export function orphanedWallets(service: Service) {
     db.run`delete from wallets where id in (select wallet_id from left_wallets
       where until < ${Date.now()})`
   forgetOld()
-  runPeriodically(
-    service,
-    DAY_MS,
-    async () => void forgetOld(),
-    'Old wallets could not be deleted:',
-  )
+  runPeriodically(service, DAY, async () => void forgetOld(), 'Old wallets could not be deleted:')
 
   accounts.onDelete((userId, email) => {
     db.run`insert into left_wallets select id, ${digest(email)}, ${Date.now() + RETENTION_MS}

@@ -2,6 +2,7 @@ import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { DAY, wait } from '../../src/platform/durations'
 import { proveAddress } from '../../workers/addressProof'
 import { keysOfPhrase } from '../../workers/privatekey/derive'
 import { createService } from '../createService'
@@ -139,12 +140,12 @@ test.each([
   const call = user(email)
   service.db
     .prepare('update users set created_at = ? where email = ?')
-    .run(new Date(Date.now() - days * 86_400_000).toISOString(), email)
+    .run(new Date(Date.now() - days * DAY).toISOString(), email)
   let id = 0
   for (let added = 0; added < count; added += 1) {
     const { challenge } = await call('/address/challenge', {})
     id = (await call('/private-key', { addresses, challenge })).walletId
-    await new Promise((resolve) => setTimeout(resolve, 2))
+    await wait(2)
   }
   expect(service.wallets.isNew(id)).toBe(isNew)
   const warnings = service.db

@@ -12,6 +12,7 @@
 import { setImmediate } from 'node:timers/promises'
 import type { FastifyRequest } from 'fastify'
 import { z } from 'zod'
+import { DAY } from '../../src/platform/durations'
 import { provesAddress } from '../../workers/addressProof'
 import type { Service, StoredWallet, WalletAddress, Wallets } from '../context'
 import { ServiceError, tooManyRequests } from '../errors'
@@ -22,7 +23,7 @@ import { pending } from './pending'
 
 export const BASE = '/api/consumer/v1/consumer'
 
-const NEW_MS = 24 * 60 * 60_000
+const NEW_MS = DAY
 /**
  * In dollars, what the new wallets of an account get together before they are a day old. Whoever lists a
  * wallet of theirs with a stolen session gets no more, and nobody waits for a few dollars.

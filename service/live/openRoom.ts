@@ -1,11 +1,10 @@
+import { HOUR } from '../../src/platform/durations'
 import type { Service } from '../context'
 import { addPost } from '../social/postRows'
 import { type Core, nowSec } from './core'
 import { refuse } from './refuse'
 import { isSame, type RoomPlan } from './roomFields'
 import type { RoomRow } from './tables'
-
-const HOUR_MS = 3_600_000
 
 /** Shows a room that began in the group that belongs to it. */
 export function announceInGroup(service: Service, core: Core, room: RoomRow) {
@@ -54,7 +53,7 @@ export function openRoom(
       // Whoever opens one room after the other stands in the feed once.
       db.run`
         delete from posts where user_id = ${hostUserId} and kind = 'live'
-        and at > ${Date.now() - HOUR_MS}`
+        and at > ${Date.now() - HOUR}`
       addPost(db, { user_id: hostUserId, kind: 'live', text: room.title, live_code: room.code })
     }
     return room

@@ -1,6 +1,6 @@
-import { setTimeout } from 'node:timers/promises'
 import type { FastifyRequest } from 'fastify'
 import type { LinkedGroup, LiveHistoryRoom } from '../../src/api/live'
+import { wait } from '../../src/platform/durations'
 import { nameOf } from '../../src/social/kit/nameOf'
 import { digest } from '../account/secrets'
 import type { Service } from '../context'
@@ -170,7 +170,7 @@ export function roomRoutes(service: Service, core: Core, parts: Parts) {
     const userId = userOf(request)
     const find = () => core.byCode(request.params.code)
     // The device closed its socket before it asked, but that may arrive later.
-    if (core.hears(find()?.id ?? 0, userId)) await setTimeout(SOCKET_CLOSES_MS)
+    if (core.hears(find()?.id ?? 0, userId)) await wait(SOCKET_CLOSES_MS)
     // It may have another host by now.
     const room = find()
     // Somebody who also came in on another device stays.

@@ -1,4 +1,5 @@
 import { z } from 'zod'
+import { DAY } from '../../src/platform/durations'
 import { tradeAction } from '../../src/social/kit/describeTrade'
 import type { Service } from '../context'
 import { ServiceError } from '../errors'
@@ -14,7 +15,7 @@ import { isPublic } from './visibility'
 
 const MAX_ALERTS = 100
 /** A price that swings around its target is told about once a day. */
-const PAUSE_MS = 86_400_000
+const PAUSE_MS = DAY
 
 type Alert = {
   id: number

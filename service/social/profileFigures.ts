@@ -1,3 +1,4 @@
+import { DAY } from '../../src/platform/durations'
 import type { Service } from '../context'
 import { addressesOf } from '../wallet/base'
 import { percentOfCost } from './averageCost'
@@ -5,7 +6,7 @@ import { perpsMoney } from './perpsMoney'
 import { heldCoins, positionsOf, realizedOf } from './positions'
 import { MIRROR } from './tables'
 import { DATED_TO_MS, type TradeBook } from './tradeBook'
-import { DAY, valueSeries } from './valueSeries'
+import { valueSeries } from './valueSeries'
 import { roundForPrivacy, shownTo, toldUntil } from './visibility'
 
 /** What a profile tells of its owner's money, as far as the owner wants. */

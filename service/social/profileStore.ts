@@ -1,3 +1,4 @@
+import { DAY } from '../../src/platform/durations'
 import type { Person } from '../context'
 import type { Database } from '../db'
 import { newHandle } from './profileFields'
@@ -6,7 +7,7 @@ import { newHandle } from './profileFields'
 export const OFFICIAL = 'zelvian'
 
 /** Half a year. */
-const KEPT_FREE_MS = 182 * 86_400_000
+const KEPT_FREE_MS = 182 * DAY
 /** Of one user, the first ones: else somebody could take all good names by trying them on. */
 const MAX_KEPT_FREE = 3
 

@@ -1,5 +1,6 @@
 import { z } from 'zod'
 import type { LeaderboardRow } from '../../src/api/social'
+import { DAY } from '../../src/platform/durations'
 import type { Service } from '../context'
 import { pageSize } from '../fields'
 import { takes } from '../requests'
@@ -8,7 +9,6 @@ import { heldCoins, positionsOf, realizedOf } from './positions'
 import type { TradeBook, TradeRow } from './tradeBook'
 import { IS_PUBLIC, roundForPrivacy, SHOWS_RESULT, SHOWS_SIZE, toldUntil } from './visibility'
 
-const DAY = 86_400_000
 const WINDOWS: Record<string, number> = { '24h': DAY, '7d': 7 * DAY, '30d': 30 * DAY }
 
 /** Only who publishes the figures that a board compares stands on it. */

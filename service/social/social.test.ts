@@ -1,5 +1,6 @@
 import { parseUnits } from 'viem'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { DAY } from '../../src/platform/durations'
 import { callEvm, pay } from '../../workers/chains/evm'
 import { keysOfPhrase } from '../../workers/privatekey/derive'
 import { keySigner } from '../../workers/privatekey/keySigner'
@@ -151,7 +152,7 @@ test('swaps become trades, which others see as far as their owner wants', async 
   }
   // The moment of a sale would lead to it on its chain.
   expect([await gain(), await earned()]).toEqual([0, [0, undefined]])
-  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 86_400_000 })
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + DAY })
   expect(await earned()).toEqual([7, 7])
   await publish({ holdings: 'amount', pnl: 'pct' })
   expect(await gain()).toBeGreaterThan(0)

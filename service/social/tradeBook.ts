@@ -1,3 +1,4 @@
+import { DAY } from '../../src/platform/durations'
 import type { Service } from '../context'
 import { marketCapAt } from '../trade/token/localMarket'
 import { networkOf } from '../trade/token/networks'
@@ -44,7 +45,7 @@ export type PerpFill = {
 }
 
 /** What happened longer ago is no news: it makes no posts and no notices. */
-const NEWS_MS = 86_400_000
+const NEWS_MS = DAY
 /**
  * Others learn of a trade when its five minutes are over, and of no other time: its second would lead to
  * the transaction on its public chain.

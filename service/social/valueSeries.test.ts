@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest'
+import { HOUR } from '../../src/platform/durations'
 import type { Movement } from '../context'
 import { valueSeries } from './valueSeries'
 
 const ME = '0xaa'
-const HOUR = 3_600_000
 const now = Date.UTC(2026, 2, 10, 12)
 const usdt = '0x55d398326f99059fF775485246999027B3197955'
 

@@ -1,9 +1,9 @@
+import { DAY } from '../../src/platform/durations'
 import type { Holding, Movement } from '../context'
 import { comparable } from '../wallet/base'
 import { priceAt } from '../wallet/prices'
 import { type Amount, listedAmount } from './swapTrades'
 
-export const DAY = 86_400_000
 const MAX_DAYS = 90
 
 /**

@@ -2,12 +2,13 @@
  * Who may see what of somebody's money. Everything that tells of trades, results or holdings asks
  * here; of what lies in somebody else's wallets nothing may depend that a stranger can try out.
  */
+
+import { DAY } from '../../src/platform/durations'
 import type { Service, SocialPrivacy } from '../context'
 import type { Database } from '../db'
 import { percentOfCost } from './averageCost'
 import { MIRROR } from './tables'
 import type { TradeRow } from './tradeBook'
-import { DAY } from './valueSeries'
 
 export type Shown = Pick<SocialPrivacy, 'holdings' | 'pnl'>
 

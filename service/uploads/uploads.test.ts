@@ -1,5 +1,6 @@
 import { request } from 'node:http'
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { wait } from '../../src/platform/durations'
 import { startService, type TestService } from '../testClient'
 
 let online: TestService
@@ -143,7 +144,7 @@ test('large bodies come from users alone, and a few at a time', async () => {
     half.write('{')
     return half
   })
-  await new Promise((resolve) => setTimeout(resolve, 200))
+  await wait(200)
   let isDone = false
   const fifth = send(token).finally(() => {
     isDone = true

@@ -1,5 +1,6 @@
 import { createWalletClient, getContractAddress, type Hex, publicActions } from 'viem'
 import type { PrivateKeyAccount } from 'viem/accounts'
+import { wait } from '../../src/platform/durations'
 import type { Service } from '../context'
 import { evmTransport } from './evmReader'
 
@@ -36,7 +37,7 @@ export function contractDeployer(service: Service, owner: PrivateKeyAccount, cod
     const deadline = Date.now() + DEPLOY_TIMEOUT_MS
     while (!(await isThere())) {
       if (Date.now() > deadline) throw refusal ?? new Error(`${chain} did not take a contract`)
-      await new Promise((resolve) => setTimeout(resolve, 300))
+      await wait(300)
     }
   }
 

@@ -1,4 +1,5 @@
 import { z } from 'zod'
+import { HOUR } from '../../src/platform/durations'
 import { namedAs } from '../chat/core'
 import type { Service } from '../context'
 import type { Database } from '../db'
@@ -77,7 +78,7 @@ export function notices(db: Database) {
   /** How much somebody has had a user told within an hour. */
   const toldBy = (fromId: number, userId: number) =>
     db.value<number>`select count(*) from notices where user_id = ${userId} and from_id = ${fromId}
-      and created_at > ${new Date(Date.now() - 3_600_000).toISOString()}`
+      and created_at > ${new Date(Date.now() - HOUR).toISOString()}`
 
   return {
     add(userId: number, notice: Notice) {

@@ -1,7 +1,6 @@
+import { DAY, HOUR } from '../../src/platform/durations'
 import { type Coin, coinBySymbol } from './coins'
 
-const HOUR = 3_600_000
-const DAY = 24 * HOUR
 const STEP = 15_000
 
 const phase = (text: string) =>

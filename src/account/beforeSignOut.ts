@@ -1,3 +1,5 @@
+import { wait } from '../platform/durations'
+
 type Farewell = () => Promise<unknown>
 
 const TIMEOUT_MS = 3000
@@ -8,7 +10,4 @@ export const beforeSignOut = (farewell: Farewell) => void callbacks.add(farewell
 
 /** Out of reach of the service, nobody waits for long. */
 export const runBeforeSignOut = () =>
-  Promise.race([
-    Promise.allSettled([...callbacks].map((farewell) => farewell())),
-    new Promise((resolve) => setTimeout(resolve, TIMEOUT_MS)),
-  ])
+  Promise.race([Promise.allSettled([...callbacks].map((farewell) => farewell())), wait(TIMEOUT_MS)])

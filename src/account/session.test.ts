@@ -1,4 +1,5 @@
 import { afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest'
+import { wait } from '../platform/durations'
 
 const stores = vi.hoisted(() => ({
   secure: new Map<string, string>(),
@@ -96,7 +97,7 @@ function later<T>() {
 const signedOut = () => Response.json({ code: 'SIGNED_OUT' }, { status: 401 })
 
 /** Everything that needs no clock has happened. */
-const settle = () => new Promise((resolve) => setTimeout(resolve, 5))
+const settle = () => wait(5)
 
 describe('an answer that arrives too late', () => {
   test.each([

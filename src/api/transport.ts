@@ -1,4 +1,5 @@
 import { isChinese, useI18n } from '../i18n/i18n'
+import { wait } from '../platform/durations'
 import { webHost } from '../platform/settings'
 import { otaId } from '../platform/updates'
 import { ApiError } from './ApiError'
@@ -212,7 +213,7 @@ export async function withUploadRetry<T>(upload: () => Promise<T>, attempts = 3)
       return await upload()
     } catch (error) {
       if (attempt >= attempts || !isRetryableUploadErr(error)) throw error
-      await new Promise((resolve) => setTimeout(resolve, 800 * attempt ** 2))
+      await wait(800 * attempt ** 2)
     }
   }
 }

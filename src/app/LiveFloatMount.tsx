@@ -10,6 +10,7 @@ import { useVoiceNews } from '../live/voice/useVoiceNews'
 import { navigationRef } from '../navigation/navigationRef'
 import type { RouteParams } from '../navigation/routes'
 import { Alert } from '../platform/alert'
+import { wait } from '../platform/durations'
 import { useAppLock } from '../platform/useAppLock'
 import { toast } from '../ui/toast'
 
@@ -94,7 +95,7 @@ async function comeBack(code: string) {
     const entry = await useLive.getState().openRoom(code)
     if (entry === true) return
     if (entry || pause === null) break
-    await new Promise((resolve) => setTimeout(resolve, pause))
+    await wait(pause)
     if (useLive.getState().room) return // Another one was entered meanwhile.
     if (!useSession.getState().user) break
   }

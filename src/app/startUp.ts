@@ -2,11 +2,11 @@ import { useSession } from '../account/session'
 import { hydrateChains } from '../chains/hydrateChains'
 import { hydrateTrustedHosts } from '../dapp/trustedHosts'
 import { initI18n } from '../i18n/i18n'
+import { wait } from '../platform/durations'
 import { fontsSettled } from '../platform/fonts'
 import { hydrateClientConfig } from '../wallet/config/clientConfig'
 
-const within = (limitMs: number, work: Promise<unknown>) =>
-  Promise.race([work, new Promise((resolve) => setTimeout(resolve, limitMs))])
+const within = (limitMs: number, work: Promise<unknown>) => Promise.race([work, wait(limitMs)])
 
 /** Who is signed in, as far as the device knows it. */
 const sessionKnown = () =>

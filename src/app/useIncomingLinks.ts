@@ -15,6 +15,7 @@ import {
 } from '../links/productLinks'
 import { navigationRef } from '../navigation/navigationRef'
 import { dropCache, readCache, writeCache } from '../platform/cache'
+import { DAY } from '../platform/durations'
 import { launchUrl, onUrl } from '../platform/links'
 import { shareInbox } from '../platform/shareIntent'
 import type { ShareIntent } from '../platform/shareIntent.types'
@@ -62,7 +63,6 @@ let pendingShare: ShareIntent | null = null
 
 /** The last link that a guest came with: signing up may take them through their mail, and a restart. */
 const GUEST_LINK = 'guest_link'
-const DAY_MS = 24 * 60 * 60_000
 let hasFollowed = false
 let keeping: Promise<void> | undefined
 
@@ -71,7 +71,7 @@ async function goOnAfterSignIn() {
   const kept = await readCache<{ url: string; at: number }>(GUEST_LINK)
   if (!kept) return
   await dropCache(GUEST_LINK)
-  if (!hasFollowed && Date.now() - kept.at < DAY_MS) follow(kept.url)
+  if (!hasFollowed && Date.now() - kept.at < DAY) follow(kept.url)
 }
 
 function follow(url: string) {

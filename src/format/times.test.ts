@@ -1,5 +1,6 @@
 import { afterEach, expect, test } from 'vitest'
 import { type LangCode, useI18n } from '../i18n/i18n'
+import { DAY, MINUTE } from '../platform/durations'
 import {
   clockText,
   durationText,
@@ -36,9 +37,6 @@ test.each<[LangCode, string, string, string]>([
 test('the year stands beside the days of another year', () => {
   expect(formatDay(new Date(2025, 11, 31), now)).toBe('Dec 31, 2025')
 })
-
-const MINUTE = 60_000
-const DAY = 24 * 60 * MINUTE
 
 test.each([
   [MINUTE - 1, 'just now', '刚刚', 'now'],

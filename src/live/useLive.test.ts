@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { ApiError } from '../api/ApiError'
 import type { Frame } from '../api/reconnectingSocket'
+import { wait } from '../platform/durations'
 import type { LiveSocketHandlers } from './store/roomSocket'
 import { micNews } from './store/speaking'
 import type { LiveFields } from './store/state'
@@ -85,7 +86,7 @@ const say = (text: string) => {
   live().write(text)
   return live().send()
 }
-const settled = () => new Promise((resolve) => setTimeout(resolve))
+const settled = () => wait(0)
 
 beforeEach(() => {
   service.answers = {

@@ -1,3 +1,5 @@
+import { wait } from './durations'
+
 /** The files behind the theme's font faces. In a browser build such a file is its address. */
 const files: Record<string, string> = {
   'Sora-SemiBold': require('@expo-google-fonts/sora/600SemiBold/Sora_600SemiBold.ttf'),
@@ -35,5 +37,5 @@ export const fontsSettled = Promise.race([
   Promise.allSettled(
     faces.filter(({ family }) => first.includes(family)).map((face) => face.load()),
   ),
-  new Promise((resolve) => setTimeout(resolve, TIMEOUT_MS)),
+  wait(TIMEOUT_MS),
 ])

@@ -1,7 +1,6 @@
 import { useSyncExternalStore } from 'react'
+import { MINUTE } from '../platform/durations'
 import { repeatWhileVisible } from '../platform/repeatWhileVisible'
-
-const MINUTE_MS = 60_000
 
 const waiters = new Set<() => void>()
 let stop = () => {}
@@ -11,7 +10,7 @@ function subscribe(redraw: () => void) {
   if (waiters.size === 0) {
     stop = repeatWhileVisible(() => {
       for (const tell of [...waiters]) tell()
-    }, MINUTE_MS)
+    }, MINUTE)
   }
   waiters.add(redraw)
   return () => {
@@ -23,7 +22,7 @@ function subscribe(redraw: () => void) {
 /** The time in milliseconds. Whatever asks for it is drawn anew each minute. */
 export function useNow(): number {
   'use no memo' // it goes by the clock
-  useSyncExternalStore(subscribe, () => Math.floor(Date.now() / MINUTE_MS))
+  useSyncExternalStore(subscribe, () => Math.floor(Date.now() / MINUTE))
   return Date.now()
 }
 

@@ -1,3 +1,4 @@
+import { wait } from '../platform/durations'
 import { nodes } from '../platform/settings'
 
 type Request = { body?: unknown; timeoutMs: number }
@@ -22,7 +23,7 @@ export async function fetchJson<T = Record<string, unknown> | null>(
   try {
     let response = await ask()
     if (response.status === TOO_MANY) {
-      await new Promise((resolve) => setTimeout(resolve, BUSY_PAUSE_MS))
+      await wait(BUSY_PAUSE_MS)
       response = await ask()
     }
     return (await response.json()) as T

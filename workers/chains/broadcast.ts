@@ -1,5 +1,6 @@
+import { wait } from '../../src/platform/durations'
 import type { Job, Signed } from './job'
-import { NoAnswerError, pause } from './node'
+import { NoAnswerError } from './node'
 
 /** The app gives up 25 seconds after the last moment for a signature. */
 const BROADCAST_TIMEOUT_MS = 18_000
@@ -35,7 +36,7 @@ export async function broadcast(
 
   async function sendUntilSettled(): Promise<void> {
     for (const seconds of RETRY_DELAYS_S) {
-      await pause(seconds * 1000)
+      await wait(seconds * 1000)
       const isSettled = await attempt().then(
         () => true,
         (error) => !(error instanceof NoAnswerError),

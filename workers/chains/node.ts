@@ -1,3 +1,4 @@
+import { wait } from '../../src/platform/durations'
 import { askOwnNode } from '../host'
 import { OWN_NODE } from '../nodes'
 
@@ -19,9 +20,6 @@ export class NodeRefusedError extends Error {
     super(message)
   }
 }
-
-export const pause = (milliseconds: number) =>
-  new Promise((resolve) => setTimeout(resolve, milliseconds))
 
 /** Free nodes take a few questions a second, and a payment asks more at once. */
 const RATE_LIMIT_RETRY_MS = [500, 1500, 4000]
@@ -45,7 +43,7 @@ async function ask(url: string, init?: RequestInit): Promise<string> {
     if (typeof answer !== 'string') return answer.text
     const milliseconds = pauses[answer].shift()
     if (milliseconds === undefined) throw new NoAnswerError()
-    await pause(milliseconds)
+    await wait(milliseconds)
   }
 }
 

@@ -13,9 +13,10 @@ import {
 import { SystemInstruction } from '@solana-program/system'
 import { getTokenDecoder, getTokenSize, type Token } from '@solana-program/token'
 import { solanaFee } from '../../src/chains/solanaFee'
+import { wait } from '../../src/platform/durations'
 import { isConfirmed, solanaStatus } from './arrived'
 import type { Approval } from './assets'
-import { askSolana, pause } from './node'
+import { askSolana } from './node'
 import { GIVES_OBJECTS, GIVES_TOKENS, GIVES_WALLET } from './simulationResult'
 import { isKnownProgram, STAKE_PROGRAM, SYSTEM_PROGRAM, TOKEN_PROGRAMS } from './solanaPrograms'
 
@@ -185,7 +186,7 @@ export async function hasMore(witness: string, wallet: string, touched: Touched[
   const places = touched.map(({ address }) => address)
   const seen = await Promise.race([
     readAccounts(witness, places).catch(() => []),
-    pause(WITNESS_MS).then(() => []),
+    wait(WITNESS_MS).then(() => []),
   ])
   return seen.some(
     (account, index) =>
@@ -270,7 +271,7 @@ export function noteSent(node: string, hash: string): void {
 
 async function hasLanded(node: string, hash: string): Promise<void> {
   for (let tries = 0; tries < LANDING_TRIES; tries += 1) {
-    await pause(LANDING_PAUSE_MS)
+    await wait(LANDING_PAUSE_MS)
     if (isConfirmed(await solanaStatus(node, hash))) return
   }
 }

@@ -9,6 +9,7 @@ import { Ed25519PublicKey } from '@mysten/sui/keypairs/ed25519'
 import { type ObjectRef, Transaction, TransactionDataBuilder } from '@mysten/sui/transactions'
 import { fromBase64, normalizeStructTag, SUI_TYPE_ARG, toBase64 } from '@mysten/sui/utils'
 import { blake2b } from '@noble/hashes/blake2.js'
+import { DAY, wait } from '../../src/platform/durations'
 import { paymentHistory, signOnce } from '../payments'
 import type { Signer } from '../signer'
 import { broadcast } from './broadcast'
@@ -26,11 +27,10 @@ import {
   type Signed,
   tokenUnits,
 } from './job'
-import { NodeRefusedError, pause } from './node'
+import { NodeRefusedError } from './node'
 import { clientOf, isOfChain } from './suiObjects'
 import { complete } from './suiSimulation'
 
-const DAY_MS = 86_400_000
 /** When the chain's first epoch began. None is shorter than a day, so a node cannot name a later one. */
 const FIRST_EPOCH_AT = Date.UTC(2023, 3, 12)
 /** In units of a billionth, for when no trial has told. */
@@ -173,12 +173,12 @@ async function payGasAndSend(job: Job, transaction: Transaction, spent = 0n): Pr
   ensureAgreedFee(job, Number(generous) / 1e9)
   transaction.setGasBudget(available < generous ? available : generous)
   // It ends with the next epoch, so that a payment that was lost can be made anew some day.
-  const latest = Math.ceil((Date.now() - FIRST_EPOCH_AT) / DAY_MS)
+  const latest = Math.ceil((Date.now() - FIRST_EPOCH_AT) / DAY)
   const epoch = Number(systemState.epoch)
   if (!(epoch <= latest)) throw new Error('手机的日期不对,这笔付款没有签名。请改正日期后再试。')
   transaction.setExpiration({ Epoch: epoch + 1 })
   const { signed } = await sign(job, await transaction.build())
-  const until = Date.now() + 4 * DAY_MS
+  const until = Date.now() + 4 * DAY
   return sendSigned(
     job,
     await sent.record({ ...signed, slot, takes: gasCoins.map(version), until }),
@@ -231,7 +231,7 @@ export async function signAndSendSui(
   const signed = await signOnce(job, 'SUI', owner, async () => {
     const { signed, ...bytes } = await sign(job, built)
     onSigned(bytes)
-    return { ...signed, until: Date.now() + DAY_MS }
+    return { ...signed, until: Date.now() + DAY }
   })
   return sendSigned(job, signed)
 }
@@ -252,7 +252,7 @@ export async function suiEffects(node: string, digest: string): Promise<string> 
       () => null,
     )
     if (bytes || tries === EFFECTS_TRIES) return toBase64(bytes ?? new Uint8Array())
-    await pause(EFFECTS_PAUSE_MS)
+    await wait(EFFECTS_PAUSE_MS)
   }
 }
 

@@ -5,6 +5,7 @@ import { createBase58check } from '@scure/base'
 import { addressWord } from '../../src/chains/addressWord'
 import { USDT_TRON } from '../../src/chains/stablecoins'
 import { AROUND_RAW_DATA, readTronTransaction } from '../../src/chains/tronTransaction'
+import { wait } from '../../src/platform/durations'
 import { signOnce } from '../payments'
 import type { EcdsaSignature, Signer } from '../signer'
 import { hasArrivedAt } from './arrived'
@@ -24,7 +25,7 @@ import {
   type Signed,
   tokenUnits,
 } from './job'
-import { NoAnswerError, NodeRefusedError, pause, postJson } from './node'
+import { NoAnswerError, NodeRefusedError, postJson } from './node'
 import { encodeMessage } from './protobuf'
 
 const base58check = createBase58check(sha256)
@@ -317,7 +318,7 @@ async function settled({ node, ensureInTime }: Job, hash: string): Promise<void>
     if (hasArrived === false) throw new Error('代币授权没完成,请重试')
     if (hasArrived) return
     ensureInTime()
-    await pause(1500)
+    await wait(1500)
   }
 }
 

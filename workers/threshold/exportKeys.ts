@@ -1,3 +1,4 @@
+import { wait } from '../../src/platform/durations'
 import { keystore } from '../host'
 import { callService } from '../service'
 import { authenticateOwner } from '../signing/authenticateOwner'
@@ -62,10 +63,7 @@ export async function exportPrivateKeys({
   const key = await readDeviceKey(userId, walletId)
   if (!key) throw new Error('本设备未持有该钱包的密钥分片,无法发起交易。请先恢复钱包。')
   // Another phone may have replaced the code a moment ago.
-  await Promise.race([
-    keepCodeParts(userId).catch(() => undefined),
-    new Promise((resolve) => setTimeout(resolve, TIMEOUT_MS)),
-  ])
+  await Promise.race([keepCodeParts(userId).catch(() => undefined), wait(TIMEOUT_MS)])
   const part = (await readCopy(userId, walletId)) ?? (await fetchPart(walletId))
   if (part.publicKey !== recoveryKeyPair(code).publicKey)
     throw new Error('请检查恢复码是否正确,或重试。')

@@ -2,6 +2,7 @@ import { WalletKit, type WalletKitTypes } from '@reown/walletkit'
 import { Core } from '@walletconnect/core'
 import { buildApprovedNamespaces, getSdkError, parseUri } from '@walletconnect/utils'
 import { chainTable } from '../../src/chains/chainTable'
+import { wait } from '../../src/platform/durations'
 import { serialQueue } from '../../src/platform/serialQueue'
 import { relay } from '../nodes'
 import { answerInApp } from './confirm'
@@ -109,7 +110,7 @@ export async function openClient(userId: number, settings = relay) {
       try {
         return await kit.respondSessionRequest({ topic, response })
       } catch {
-        await new Promise((resolve) => setTimeout(resolve, RETRY_MS))
+        await wait(RETRY_MS)
       }
     }
   }

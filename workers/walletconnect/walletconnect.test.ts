@@ -7,6 +7,7 @@ import { recoverMessageAddress, toHex } from 'viem'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { WebSocketServer } from 'ws'
 import { createRelay } from '../../service/dapp/relay'
+import { wait } from '../../src/platform/durations'
 import { signEvmMessage } from '../chains/evmMessages'
 import { keysOfPhrase } from '../privatekey/derive'
 import { keySigner } from '../privatekey/keySigner'
@@ -91,11 +92,11 @@ test('a DApp pairs and gets what the user confirms, one request at a time', asyn
 
   const first = sign('first')
   // Within one millisecond, every thousandth pair of requests gets the same number.
-  await new Promise((resolve) => setTimeout(resolve, 5))
+  await wait(5)
   const second = sign('second')
   const refused = expect(second).rejects.toMatchObject({ code: 5000 })
   await vi.waitUntil(() => posted.length)
-  await new Promise((resolve) => setTimeout(resolve, 300))
+  await wait(300)
   expect(posted).toHaveLength(1)
   expect(await decide(true)).toMatchObject({
     dapp: 'Shop',

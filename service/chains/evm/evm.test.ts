@@ -1,4 +1,3 @@
-import { setTimeout } from 'node:timers/promises'
 import {
   type Chain,
   createWalletClient,
@@ -15,6 +14,7 @@ import {
 import { generatePrivateKey, privateKeyToAccount } from 'viem/accounts'
 import { bsc, mainnet, polygon } from 'viem/chains'
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { wait } from '../../../src/platform/durations'
 import { testChains, walletOf } from '../testService'
 
 let chains: Awaited<ReturnType<typeof testChains>>
@@ -242,7 +242,7 @@ test.each([false, true])(
     const to = person().address
     const hash = await payer.sendTransaction({ to, value: 10n ** 18n })
     await expect.poll(() => payer.getBalance({ address: to }), { timeout: 9000 }).toBe(10n ** 18n)
-    await setTimeout(500)
+    await wait(500)
     expect(await chains.status('POLYGON', hash)).toEqual({ status: 'pending', confirmations: 0 })
     chains.db.exec(`drop trigger full_${restarts}`)
     if (restarts) chains = await chains.restart()

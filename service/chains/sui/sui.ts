@@ -3,6 +3,7 @@ import { type ObjectRef, Transaction, TransactionDataBuilder } from '@mysten/sui
 import { fromBase64, normalizeSuiAddress, toBase64 } from '@mysten/sui/utils'
 import { isValidTransactionSignature } from '@mysten/sui/verify'
 import { base58 } from '@scure/base'
+import { DAY } from '../../../src/platform/durations'
 import type { Service } from '../../context'
 import type { Ledger, Leg } from '../ledger'
 import { nextBlock } from '../nextBlock'
@@ -14,12 +15,11 @@ import { gasUsed, rawEffects } from './rawEffects'
 
 const CONFIRM_MS = 2500
 const CHECKPOINT_MS = 250
-const DAY_MS = 86_400_000
 const FIRST_CHECKPOINT_AT = Date.UTC(2024, 0, 1)
 const PAGE = 50
 
 const checkpoint = () => Math.floor((Date.now() - FIRST_CHECKPOINT_AT) / CHECKPOINT_MS)
-const epoch = () => Math.floor((Date.now() - FIRST_CHECKPOINT_AT) / DAY_MS)
+const epoch = () => Math.floor((Date.now() - FIRST_CHECKPOINT_AT) / DAY)
 
 /** Before the ledger, the chain's own coin has no token address. */
 const tokenOf = (type: string) => (type === SUI ? '' : type)
@@ -216,7 +216,7 @@ export function sui({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger) {
   const system = () => ({
     epochId: epoch(),
     referenceGasPrice: String(GAS_PRICE),
-    startTimestamp: new Date(FIRST_CHECKPOINT_AT + epoch() * DAY_MS).toISOString(),
+    startTimestamp: new Date(FIRST_CHECKPOINT_AT + epoch() * DAY).toISOString(),
     protocolConfigs: { protocolVersion: 100 },
   })
 

@@ -1,6 +1,6 @@
+import { DAY } from '../../../src/platform/durations'
 import type { Database } from '../../db'
 
-const DAY_MS = 86_400_000
 /** Bytes a day that every account may send without paying. */
 export const FREE_BANDWIDTH = 600n
 
@@ -21,7 +21,7 @@ export function accountStore(db: Database) {
   function used(address: string): bigint {
     const account = find(address)
     if (!account) return 0n
-    const left = 1 - (Date.now() - account.used_at) / DAY_MS
+    const left = 1 - (Date.now() - account.used_at) / DAY
     return BigInt(Math.max(0, Math.floor(account.used * left)))
   }
 

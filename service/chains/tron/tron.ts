@@ -1,6 +1,7 @@
 import { bytesToHex, hexToBytes, utf8ToBytes } from '@noble/hashes/utils.js'
 import { type Hex, keccak256, stringToHex } from 'viem'
 import { z } from 'zod'
+import { DAY } from '../../../src/platform/durations'
 import { encodeMessage } from '../../../workers/chains/protobuf'
 import { TRANSFER, TRIGGER, tronRawData } from '../../../workers/chains/tron'
 import type { Service } from '../../context'
@@ -22,7 +23,7 @@ import {
 } from './transaction'
 
 const CONFIRM_MS = 3000
-const MAX_LIFE_MS = 86_400_000
+const MAX_LIFE_MS = DAY
 
 const visible = maybe(flag)
 const byAddress = { address, visible }

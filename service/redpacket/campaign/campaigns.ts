@@ -1,5 +1,6 @@
 import { formatUnits, parseUnits } from 'viem'
 import { z } from 'zod'
+import { DAY, HOUR } from '../../../src/platform/durations'
 import { randomCode } from '../../chat/randomCode'
 import type { Service } from '../../context'
 import { address, flag, list, maybe, number, text, whole } from '../../fields'
@@ -126,7 +127,7 @@ export function campaigns(
       if (!isSound) return refuse('invalid', '红包参数有误')
       const units = parseUnits(totalAmount.toFixed(6), DECIMALS)
       if (units < BigInt(slots) * CENT) return refuse('too_small', '每份红包至少 0.01 USDT')
-      const yesterday = new Date(Date.now() - 24 * 3_600_000).toISOString()
+      const yesterday = new Date(Date.now() - DAY).toISOString()
       const unpaid = db.value<number>`select count(*) from campaigns
         where creator_id = ${userId} and payer is null and created_at > ${yesterday}`
       if (unpaid >= MAX_UNPAID) return refuse('too_many', '还有红包在等待到账,请稍后再发')
@@ -135,7 +136,7 @@ export function campaigns(
       db.run`insert into campaigns (code, creator_id, units, slots, mode, created_at, ends_at,
         new_users_only, invite_min, invite_mode, tg_groups, x_targets, pot, sender, is_closed)
         values (${code}, ${userId}, ${String(units)}, ${slots}, ${wish.mode},
-        ${new Date(now).toISOString()}, ${new Date(now + ttlHours * 3_600_000).toISOString()},
+        ${new Date(now).toISOString()}, ${new Date(now + ttlHours * HOUR).toISOString()},
         ${Number(wish.newUsersOnly ?? false)}, ${wish.requireInvite ? inviteMin : 0},
         ${wish.inviteMode ?? 'registered'}, ${JSON.stringify(tgGroups)},
         ${JSON.stringify(xTargets.map((name) => name.replace(/^@+/, '')))},

@@ -2,6 +2,7 @@ import { createWalletClient, erc20Abi, type Hex, parseUnits } from 'viem'
 import { generatePrivateKey, privateKeyToAccount } from 'viem/accounts'
 import { bsc } from 'viem/chains'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { DAY, HOUR, wait } from '../../../src/platform/durations'
 import { TREASURY } from '../../payouts/purse'
 import { startService, type TestService } from '../../testClient'
 import { evmTransport } from '../../wallet/evmReader'
@@ -139,7 +140,7 @@ test('shares go to the chosen wallet unless it is new, and no account leaves mon
     { family: 'EVM', address: privateKeyToAccount(generatePrivateKey()).address },
   ])
   const sinceDays = (days: number, table: string, column: string, id: number) => {
-    const at = Date.now() - days * 86_400_000
+    const at = Date.now() - days * DAY
     const value = table === 'users' ? new Date(at).toISOString() : at
     db.prepare(`update ${table} set created_at = ? where ${column} = ?`).run(value, id)
   }
@@ -153,7 +154,7 @@ test('shares go to the chosen wallet unless it is new, and no account leaves mon
   const anHourAgo = new Date(Date.now() - 1_800_000)
   db.prepare('update campaigns set created_at = ?, ends_at = ? where code = ?').run(
     anHourAgo.toISOString(),
-    new Date(anHourAgo.getTime() + 3_600_000).toISOString(),
+    new Date(anHourAgo.getTime() + HOUR).toISOString(),
     code,
   )
   await pay(ann, created, '180')
@@ -212,7 +213,7 @@ test('what was paid from a wallet that is too new to get it back waits for a day
     db.prepare('select is_closed from campaigns where code = ?').get(created.code)
   await soon(async () => expect(isClosed()).toEqual({ is_closed: 0 }))
   db.prepare(`update campaigns set ends_at = '2020' where code = ?`).run(created.code)
-  await new Promise((resolve) => setTimeout(resolve, 2500))
+  await wait(2500)
   expect(isClosed()).toEqual({ is_closed: 0 })
   db.prepare('update wallets set created_at = 1 where user_id = ?').run(nina.userId)
   await soon(async () => expect(await nina.usdt()).toBe(200))

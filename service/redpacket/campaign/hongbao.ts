@@ -1,4 +1,5 @@
 import type { FastifyRequest } from 'fastify'
+import { wait } from '../../../src/platform/durations'
 import type { Service } from '../../context'
 import { ServiceError } from '../../errors'
 import { id, maybe, text } from '../../fields'
@@ -51,7 +52,7 @@ export function hongbao(service: Service) {
     const deadline = Date.now() + CONFIRMATION_TIMEOUT_MS
     while (!campaignOf(code).payer) {
       if (Date.now() > deadline) return { ok: false, reason: 'no_matching_transfer' }
-      await new Promise((resolve) => setTimeout(resolve, 300))
+      await wait(300)
     }
     return { ok: true }
   })

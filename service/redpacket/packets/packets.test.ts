@@ -10,6 +10,7 @@ import {
 import { generatePrivateKey, privateKeyToAccount } from 'viem/accounts'
 import { bsc } from 'viem/chains'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { wait } from '../../../src/platform/durations'
 import { payTwice } from '../../chains/payTwice'
 import { startService, type TestService } from '../../testClient'
 import { evmTransport } from '../../wallet/evmReader'
@@ -350,7 +351,7 @@ test('what a sender asks for is done only when the receiver agrees', async () =>
   const { join } = online.service.chat
   const letIn = vi.spyOn(online.service.chat, 'join')
   letIn.mockImplementation(async (...who) => {
-    await new Promise((resolve) => setTimeout(resolve, 50))
+    await wait(50)
     return join(...who)
   })
   const path = `/packets/${packet.id}/grab`
@@ -437,7 +438,7 @@ test('a packet in a chat stays until its card is taken back, and then its money 
   const { id: messageId } = card.get(sceneId) as { id: number }
   // Nor do reports that hide the card move anybody's money.
   db.prepare('update messages set moderated = 1 where id = ?').run(messageId)
-  await new Promise((resolve) => setTimeout(resolve, 1500))
+  await wait(1500)
   expect(await available(kim)).toBe(0n)
   db.prepare('update messages set moderated = 0 where id = ?').run(messageId)
 

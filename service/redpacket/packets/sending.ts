@@ -1,5 +1,6 @@
 import { isHash } from 'viem'
 import type { Redpacket, RedpacketPayInstruction } from '../../../src/api/redpacket'
+import { wait } from '../../../src/platform/durations'
 import { randomCode } from '../../chat/randomCode'
 import type { Service, Session } from '../../context'
 import { keepNewest } from '../../keepNewest'
@@ -112,7 +113,7 @@ export function sending(
         // The chain has it, and it was still not taken: it is none for this packet.
         if (!isTaken && payment !== 'pending') setStatus(packet.id, 'failed')
         if (isTaken || payment !== 'pending' || Date.now() > deadline) break
-        await new Promise((resolve) => setTimeout(resolve, 300))
+        await wait(300)
       }
       const now = describe(db, find(packet.id), userId)
       const isOpen = now.status !== 'funding' && now.status !== 'failed'

@@ -1,4 +1,5 @@
 import { z } from 'zod'
+import { DAY, HOUR } from '../../../src/platform/durations'
 import { tradeAction } from '../../../src/social/kit/describeTrade'
 import type { Service } from '../../context'
 import type { Database } from '../../db'
@@ -11,9 +12,8 @@ import { type Category, traders } from './trackedTraders'
 
 export const RADAR = '/api/radar/v1/radar'
 
-const DAY = 86_400_000
 /** A channel reports its latest move, not each of them. */
-const PAUSE_MS = 3_600_000
+const PAUSE_MS = HOUR
 
 const titles: Record<Category, string> = {
   perp: '合约频道:{name} 有新动作',

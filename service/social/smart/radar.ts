@@ -1,4 +1,5 @@
 import type { RadarSignal, RadarTrader } from '../../../src/api/social'
+import { DAY } from '../../../src/platform/durations'
 import type { Service } from '../../context'
 import { ServiceError } from '../../errors'
 import { id, maybe, pageSize, text } from '../../fields'
@@ -23,7 +24,6 @@ import { type Trader, traders } from './trackedTraders'
 import { traderStats } from './traderStats'
 import { watchTraders } from './watchTraders'
 
-const DAY = 86_400_000
 const LOOK_MS = 10_000
 /** Answers that show tracked traders, who are only looked at when somebody is interested. */
 const SHOWS_TRADERS = /^\/api\/(radar\/|social\/.*(leaderboard|scope=following|profile\/|trades))/

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
+import { DAY } from '../../../src/platform/durations'
 import { movesOf, traders } from './trackedTraders'
 
-const DAY = 86_400_000
 const now = Date.UTC(2026, 4, 3, 7)
 
 test('whoever looks often sees the same trades as who looks once', () => {

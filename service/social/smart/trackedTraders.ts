@@ -1,4 +1,5 @@
 import { createHash } from 'node:crypto'
+import { HOUR } from '../../../src/platform/durations'
 import { type Coin, coinBySymbol } from '../../wallet/coins'
 import { priceAt } from '../../wallet/prices'
 
@@ -74,8 +75,6 @@ export type Move = {
   qty: number
   priceUsd: number
 }
-
-const HOUR = 3_600_000
 
 /** Between 0 and 1, the same for the same words. */
 const chanceOf = (words: string) =>

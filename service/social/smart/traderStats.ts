@@ -1,10 +1,9 @@
 import type { TraderStats } from '../../../src/api/social'
+import { DAY } from '../../../src/platform/durations'
 import { coinBySymbol } from '../../wallet/coins'
 import { percentOfCost } from '../averageCost'
 import type { TradeRow } from '../tradeBook'
 import type { Trader } from './trackedTraders'
-
-const DAY = 86_400_000
 
 /** How a trader did in the last 30 days, from the trades themselves. */
 export function traderStats(

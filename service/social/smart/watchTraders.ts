@@ -1,3 +1,4 @@
+import { DAY } from '../../../src/platform/durations'
 import type { Service } from '../../context'
 import { coinBySymbol } from '../../wallet/coins'
 import { listedTokens } from '../../wallet/tokens'
@@ -6,7 +7,6 @@ import { MIRROR } from '../tables'
 import type { TradeBook } from '../tradeBook'
 import { type Move, movesOf, type Trader, traders } from './trackedTraders'
 
-const DAY = 86_400_000
 /** As far back as the statistics of a trader reach. */
 const KEPT_MS = 30 * DAY
 

@@ -1,3 +1,4 @@
+import { DAY, HOUR } from '../../../src/platform/durations'
 import { ServiceError } from '../../errors'
 import { type Coin, coinBySymbol } from '../../wallet/coins'
 import { candles, priceAt } from '../../wallet/prices'
@@ -9,8 +10,6 @@ export type Market = {
   coin: Coin
 }
 
-const HOUR = 3_600_000
-const DAY = 24 * HOUR
 /** The price of the local market changes in steps; a mark moves evenly from one to the next. */
 const PRICE_STEP = 15_000
 export const FUNDING_MS = 8 * HOUR

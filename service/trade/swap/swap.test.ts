@@ -16,6 +16,7 @@ import { encodeFunctionData, erc20Abi, type Hex, parseUnits } from 'viem'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import type { SwapBuild } from '../../../src/api/wallet'
 import { decimalText, toBaseUnits } from '../../../src/format/amounts'
+import { wait } from '../../../src/platform/durations'
 import { isTrusted, routersFor } from '../../../src/trade/swap/routers'
 import type { Arrival } from '../../../workers/chains/arrival'
 import { callEvm } from '../../../workers/chains/evm'
@@ -146,7 +147,7 @@ async function settled(chain: string, hash: string) {
   for (;;) {
     const { status } = await online.service.chains.status(chain, hash)
     if (status !== 'pending') return status
-    await new Promise((resolve) => setTimeout(resolve, 100))
+    await wait(100)
   }
 }
 

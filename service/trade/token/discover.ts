@@ -1,4 +1,5 @@
 import { z } from 'zod'
+import { DAY, MINUTE } from '../../../src/platform/durations'
 import type { Service } from '../../context'
 import { maybe, pageSize, text, whole } from '../../fields'
 import { inLanguage, type LangCode, readerLanguage } from '../../language'
@@ -10,8 +11,6 @@ import { markets } from '../exchange/markets'
 import { barsOf, figuresOf, holdersOf, poolAddresses, poolsOf } from './localMarket'
 import { chainOf, networkOf } from './networks'
 
-const MINUTE = 60_000
-const DAY = 1440 * MINUTE
 const UNITS = { minute: MINUTE, hour: 60 * MINUTE, day: DAY }
 const INTERVALS = new Map<string, [lengthMs: number, count: number]>([
   ['1H', [15 * MINUTE, 200]],

@@ -1,6 +1,7 @@
 import { createHash } from 'node:crypto'
 import { sha256 } from '@noble/hashes/sha2.js'
 import { base58, createBase58check } from '@scure/base'
+import { HOUR } from '../../../src/platform/durations'
 import { type Coin, coins } from '../../wallet/coins'
 import { type Candle, candles, dayChange, priceAt } from '../../wallet/prices'
 import type { ListedToken } from '../../wallet/tokens'
@@ -10,7 +11,6 @@ import type { ListedToken } from '../../wallet/tokens'
  * the same on every call and fits the local prices, and nothing of it is about the real market.
  */
 
-const HOUR = 3_600_000
 const priced = coins.filter((coin) => coin.usd)
 /** Shares and commodities stand behind the last coin. */
 const rankOf = (coin: Coin) => priced.indexOf(coin) + 1 || priced.length + 1

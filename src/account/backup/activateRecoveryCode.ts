@@ -1,5 +1,6 @@
 import { ApiError } from '../../api/ApiError'
 import { Recovery } from '../../api/account'
+import { wait } from '../../platform/durations'
 
 /** Between two attempts to reach the service again. */
 const PAUSE_MS = 3000
@@ -24,7 +25,7 @@ export async function activateRecoveryCode(
       if (failure instanceof ApiError && inForce !== 'unknown') throw failure
     }
     onSilence()
-    await new Promise((resolve) => setTimeout(resolve, pauseMs))
+    await wait(pauseMs)
   }
 }
 

@@ -1,3 +1,4 @@
+import { wait } from '../../platform/durations'
 import type { TrustedAddress } from '../../wallet/contacts/trustedAddresses'
 
 /** What the key page answers the receiving device. */
@@ -28,7 +29,7 @@ export function followTransfer(
   async function follow() {
     let failures = 0
     while (!isOver) {
-      await new Promise((resolve) => setTimeout(resolve, EVERY_MS))
+      await wait(EVERY_MS)
       try {
         const { state, restored = [] } = await ask()
         failures = 0

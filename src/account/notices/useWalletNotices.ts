@@ -1,6 +1,7 @@
 import { useEffect, useMemo } from 'react'
 import { create } from 'zustand'
 import { dropCache, readCache, writeCache } from '../../platform/cache'
+import { DAY } from '../../platform/durations'
 import { useNow } from '../../ui/useNow'
 import { useSession } from '../session'
 import { cacheKey } from '../sessionCache'
@@ -39,7 +40,7 @@ const useNoticeSnooze = create<SnoozeState>()((set, get) => ({
   },
 }))
 
-const SNOOZE_MS = 3 * 24 * 60 * 60 * 1000
+const SNOOZE_MS = 3 * DAY
 
 /** The notices of the signed-in user. `visible` leaves out those that were put off. */
 export function useWalletNotices() {

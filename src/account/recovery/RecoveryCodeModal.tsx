@@ -1,6 +1,7 @@
 import { type ComponentRef, useRef, useState } from 'react'
 import { ScrollView, StyleSheet, View } from 'react-native'
 import { fmtT, useT } from '../../i18n/i18n'
+import { wait } from '../../platform/durations'
 import { DialogCard } from '../../ui/DialogCard'
 import { LinkButton } from '../../ui/LinkButton'
 import { Text } from '../../ui/Text'
@@ -33,7 +34,7 @@ function CodeDialog({ code }: { code: string }) {
   const matched = !!pair && groupsMatch(groups, pair, typed)
   const close = async () => {
     // First the note, or a reload right now would bring the dialog back. It must not hang on it, though.
-    const pause = new Promise((resolve) => setTimeout(resolve, 1000))
+    const pause = wait(1000)
     await Promise.race([useSession.getState().recoveryCodeSeen(matched), pause])
     setPendingShowCode(null)
   }

@@ -2,11 +2,11 @@ import { translated } from '../../i18n/i18n'
 import { navigationRef } from '../../navigation/navigationRef'
 import { Alert } from '../../platform/alert'
 import { dropCache, readCache } from '../../platform/cache'
+import { DAY } from '../../platform/durations'
 import { cacheKey } from '../sessionCache'
 import type { WalletRecord } from '../sessionState'
 import { accountFunds } from '../settings/accountFunds'
 
-const DAY_MS = 24 * 60 * 60_000
 const REAL_MONEY_USD = 100
 
 /** Asks once more for a recovery code that was waved through, when its loss would hurt. */
@@ -14,7 +14,7 @@ export async function remindOfCode(userId: number, wallets: WalletRecord[]): Pro
   const unproved = cacheKey.codeUnproved(userId)
   const since = await readCache<number>(unproved)
   const funds = accountFunds(wallets.filter(({ scheme }) => scheme === 'dkls23_2of3'))
-  if (!since || Date.now() - since < DAY_MS || (funds ?? 0) < REAL_MONEY_USD) return
+  if (!since || Date.now() - since < DAY || (funds ?? 0) < REAL_MONEY_USD) return
   Alert.alert(
     translated('恢复码抄好了吗?'),
     translated(

@@ -1,15 +1,15 @@
 import { expect, test } from 'vitest'
 import { addTicker, MAX_TICKERS, retentionText } from './groupRecords'
 
-const DAY = 86_400
+const DAY_SECONDS = 86_400
 
 test.each([
   [undefined, '永久'],
   [0, '永久'],
-  [7 * DAY, '7 天'],
-  [DAY, '1 天'],
-  [14 * DAY, '14 天'],
-  [1.5 * DAY, '2 天'],
+  [7 * DAY_SECONDS, '7 天'],
+  [DAY_SECONDS, '1 天'],
+  [14 * DAY_SECONDS, '14 天'],
+  [1.5 * DAY_SECONDS, '2 天'],
 ])('messages that stay %s seconds: %s', (seconds, text) => {
   expect(retentionText((source) => source, seconds)).toBe(text)
 })

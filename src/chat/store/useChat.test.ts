@@ -1,6 +1,7 @@
 import { afterAll, afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { notifySessionChange } from '../../api/sessionGuard'
 import { setToken } from '../../api/transport'
+import { wait } from '../../platform/durations'
 import { type ChatMessage, type Conversation, mapConv, mapMsg } from './records'
 import { useChat } from './useChat'
 
@@ -209,7 +210,6 @@ describe('the order of writing', () => {
     vi.useFakeTimers()
     hold()
     const send = answers['POST messages']
-    const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
     answers['POST upload'] = async ({ kind }) => {
       await wait(kind ? 10_000 : 2000)
       return { url: 'https://files.example/p.png' }

@@ -2,6 +2,7 @@ import { useCallback, useEffect, useRef, useState } from 'react'
 import { UNKNOWN_RESULT } from '../../../workers/chains/simulationResult'
 import { signMpc } from '../../account/keys/bridge'
 import { useSession } from '../../account/session'
+import { wait } from '../../platform/durations'
 import { defaultMaxFee, payAgreed } from '../../wallet/fees/agreedFee'
 import { callContract } from '../../wallet/fees/callContract'
 import { estimateEvmCallFee } from '../../wallet/fees/estimateFee'
@@ -52,7 +53,7 @@ export function useAllowances() {
       if (answer) setStanding((before) => before.filter((one) => answer.found.has(keyOf(one))))
       setStatus(waiting ? 'loading' : answer?.isComplete ? 'complete' : 'incomplete')
       while (waiting && !signal.aborted && waiting === (await pendingTransactions(walletId))) {
-        await new Promise((resolve) => setTimeout(resolve, AGAIN_MS))
+        await wait(AGAIN_MS)
       }
     } while (waiting && !signal.aborted)
   }, [walletId, owner])

@@ -4,6 +4,7 @@ import type { Transaction } from '@mysten/sui/transactions'
 import { signAndExecuteTransaction } from '@mysten/wallet-standard'
 import { expect, test, vi } from 'vitest'
 import { bundlePageScript } from '../../../scripts/pageScript'
+import { wait } from '../../platform/durations'
 import type { PageValues } from './page/pageValues'
 import pageScript from './pageScript.json'
 import { providerScript } from './providerScript'
@@ -87,7 +88,7 @@ test('several Solana transactions are signed in turn and take their signatures',
 
   const wire = Buffer.from([1, ...new Array(64).fill(7), 9]).toString('base64')
   for (const id of ['s1', 's2']) {
-    await new Promise((resolve) => setTimeout(resolve))
+    await wait(0)
     const calls = messages.filter(({ method }) => method)
     expect(calls.at(-1)?.id).toBe(id)
     page.__vxSolResolve(id, null, { signedTransaction: wire }, calls[0]?.page)

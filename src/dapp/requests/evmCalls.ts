@@ -1,6 +1,7 @@
 import { cacheKey } from '../../account/sessionCache'
 import { fmtT } from '../../i18n/i18n'
 import { readCache, writeCache } from '../../platform/cache'
+import { wait } from '../../platform/durations'
 import { toast } from '../../ui/toast'
 import { evmRpcCall } from '../../wallet/evmRpc'
 import { chainIdOf, keyOfChainId, pageChains } from '../browser/chainIds'
@@ -119,7 +120,7 @@ async function succeeded(chain: string, hash: string, gone: AbortSignal): Promis
   for (let look = 0; look < MAX_LOOKS && !gone.aborted; look += 1) {
     const receipt = await receiptOf(chain, hash).catch(() => null) // asked again
     if (receipt) return Number(receipt.status) === 1
-    await new Promise((resolve) => setTimeout(resolve, LOOK_MS))
+    await wait(LOOK_MS)
   }
   return false
 }

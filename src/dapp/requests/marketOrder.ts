@@ -36,14 +36,14 @@ export function marketOrder(
   return null
 }
 
-const HOUR = 3600
+const HOUR_SECONDS = 3600
 
 /**
  * Whether nobody can fill an order for tokens after an hour, when prices may be others. Markets for collectibles
  * are on every chain, and on some a dollar is worth a cent since its bridge failed.
  */
 export const endsSoon = ({ message }: TypedDataAnalysis): boolean =>
-  Number(Object(message).validTo ?? Infinity) <= Date.now() / 1000 + HOUR
+  Number(Object(message).validTo ?? Infinity) <= Date.now() / 1000 + HOUR_SECONDS
 
 /** So much of what it gives an order has to bring, by prices that the app knows. */
 const FAIR = 0.95

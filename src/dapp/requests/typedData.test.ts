@@ -3,7 +3,7 @@ import { PAYS_CONTRACT, warningsNeedAck } from './riskWarnings'
 import { parseTypedData } from './typedData'
 
 const NOW = 1_800_000_000
-const DAY = 86_400
+const DAY_SECONDS = 86_400
 const SPENDER = '0x1111111111111111111111111111111111111111'
 const ROUTER = '0x3fC91A3afd70395Cd496C647d5a6CC9D4B2b7FAD'
 const TOKEN = '0xA0b86991c6218b36c1d19D4a2e9Eb0cE3606eB48'
@@ -15,7 +15,7 @@ const domain = { name: 'Any', chainId: 137, verifyingContract: TOKEN }
 const types = {
   EIP712Domain: Object.keys(domain).map((name) => ({ name, type: 'string' })),
 }
-const part = (amount: unknown, expiration: unknown = NOW + DAY) => ({
+const part = (amount: unknown, expiration: unknown = NOW + DAY_SECONDS) => ({
   token: TOKEN,
   amount,
   expiration,
@@ -34,8 +34,12 @@ test.each<[string, object, string[]]>([
     ['无限额度授权'],
   ],
   ['a stranger', { spender: SPENDER, details: part('5') }, ['陌生授权对象']],
-  ['30 days', { spender: ROUTER, details: part('5', NOW + 30 * DAY) }, []],
-  ['a second more', { spender: ROUTER, details: part('5', NOW + 30 * DAY + 1) }, ['授权期限过长']],
+  ['30 days', { spender: ROUTER, details: part('5', NOW + 30 * DAY_SECONDS) }, []],
+  [
+    'a second more',
+    { spender: ROUTER, details: part('5', NOW + 30 * DAY_SECONDS + 1) },
+    ['授权期限过长'],
+  ],
   [
     'several tokens, the last one unlimited',
     { spender: ROUTER, details: [part('5'), part(MAX_160)] },

@@ -39,7 +39,7 @@ export type TypedDataAnalysis = {
 
 type Permit = Pick<TypedDataAnalysis, 'kind' | 'grants' | 'expiresAt' | 'sigDeadline'>
 
-const DAY = 86_400
+const DAY_SECONDS = 86_400
 const MAX_UINT256 = 2n ** 256n - 1n
 
 const isRecord = (value: unknown): value is Fields =>
@@ -204,7 +204,7 @@ export function parseTypedData(
   const isOneTime = 'permitted' in record(message)
   const unlimited = (isOneTime ? grants.slice(0, 1) : grants).some((one) => one.unlimited)
 
-  const longest = cc().approvalRules.longExpiryDays * DAY
+  const longest = cc().approvalRules.longExpiryDays * DAY_SECONDS
   const warnings: [boolean, string][] = [
     [grants.length > 1, RISK.multiToken],
     [unlimited, RISK.unlimited],

@@ -1,5 +1,6 @@
 import { ApiError } from '../../api/ApiError'
 import { Live, type MicState } from '../../api/live'
+import { wait } from '../../platform/durations'
 import type { MicFailure } from '../../platform/rtc.types'
 import { serialQueue } from '../../platform/serialQueue'
 import { askInRoom } from './inRoom'
@@ -34,7 +35,7 @@ export const microphone = (set: SetLive, get: GetLive) => {
         if (isRefused(error)) set({ micTap: null, micState: 'off' })
         // It may have been taken, with only the answer lost.
         else if (tap.on) void get().toggleMic(false)
-        else await new Promise((resolve) => setTimeout(resolve, AGAIN_MS))
+        else await wait(AGAIN_MS)
         if (tap.on) throw error
       }
     }

@@ -1,6 +1,7 @@
 import { ApiError } from '../../api/ApiError'
 import { Live, type NewLiveRoom } from '../../api/live'
 import { getToken } from '../../api/transport'
+import { wait } from '../../platform/durations'
 import { installLiveErrorTrap, setLiveActive } from '../guards/errorTrap'
 import { liveKeepAliveStart, liveKeepAliveStop } from '../guards/keepAlive'
 import { applySnapshot, playerStart, playerStop } from '../player/player'
@@ -38,7 +39,7 @@ async function endForAll(code: string): Promise<boolean> {
     } catch (error) {
       // Not mine any more, or over: then there is nothing to end.
       if (error instanceof ApiError && error.status < 500) return true
-      if (pause) await new Promise((resolve) => setTimeout(resolve, pause))
+      if (pause) await wait(pause)
     }
   }
   return false

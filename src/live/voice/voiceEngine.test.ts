@@ -1,4 +1,5 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest'
+import { wait } from '../../platform/durations'
 import type { Rtc, RtcEvents, ScreenPublishArgs } from '../../platform/rtc.types'
 import { createVoiceEngine, SCREEN_UID_MIN } from './voiceEngine'
 
@@ -47,7 +48,7 @@ beforeEach(async () => {
 })
 
 describe('the microphone', () => {
-  const settled = () => new Promise((resolve) => setTimeout(resolve))
+  const settled = () => wait(0)
 
   test('opens at the first "on" of somebody with a seat, and not before', async () => {
     voice.setSilent('listener', false)

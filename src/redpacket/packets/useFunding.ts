@@ -3,6 +3,7 @@ import { useSession } from '../../account/session'
 import { type Redpacket, Rp } from '../../api/redpacket'
 import { sessionGuard } from '../../api/sessionGuard'
 import { useT } from '../../i18n/i18n'
+import { wait } from '../../platform/durations'
 import type { FeeHelp } from '../../wallet/fees/feeHelp'
 import { fundPot, type Price } from '../fundPot'
 import { paymentErrText, rpErrKey } from './errorTexts'
@@ -44,7 +45,7 @@ async function opened(payment: PacketPayment, isWanted: () => boolean): Promise<
       return null
     })
     if (packet) return packet
-    await new Promise((resolve) => setTimeout(resolve, REPORT_MS))
+    await wait(REPORT_MS)
   }
   return null
 }

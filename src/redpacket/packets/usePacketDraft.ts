@@ -26,12 +26,12 @@ export type PacketOrder = {
   total: string
 }
 
-const HOUR = 3600
+const HOUR_SECONDS = 3600
 export const LIFETIMES = [
-  { seconds: HOUR, label: '1 小时' },
-  { seconds: 6 * HOUR, label: '6 小时' },
-  { seconds: 24 * HOUR, label: '24 小时' },
-  { seconds: 72 * HOUR, label: '72 小时' },
+  { seconds: HOUR_SECONDS, label: '1 小时' },
+  { seconds: 6 * HOUR_SECONDS, label: '6 小时' },
+  { seconds: 24 * HOUR_SECONDS, label: '24 小时' },
+  { seconds: 72 * HOUR_SECONDS, label: '72 小时' },
 ] as const
 
 export type PacketDraft = ReturnType<typeof usePacketDraft>
@@ -49,7 +49,7 @@ export function usePacketDraft(config: RedpacketConfig | null, ctx: RedpacketCom
     amount: '',
     count: null as string | null,
     blessing: '',
-    expiresIn: (24 * HOUR) as number,
+    expiresIn: (24 * HOUR_SECONDS) as number,
     mustFollow: false,
     mustJoin: false,
   })

@@ -8,6 +8,7 @@ import { Gas, type GasQuote } from '../../api/wallet'
 import { chainRecord } from '../../chains/chainTable'
 import { normalAddress } from '../../chains/tokenKeys'
 import { useT } from '../../i18n/i18n'
+import { wait } from '../../platform/durations'
 import { authorizeGas, settleGas } from '../../wallet/authorizeGas'
 import { fmtRpHuman } from './amounts'
 import { dropClaimHash, keepClaimHash, keptClaimHash } from './claimHashes'
@@ -47,8 +48,6 @@ const lacking = ({ feeDisplay, nativeSymbol = '', quote }: MissingFee): Withdraw
   fee: feeDisplay && fmtRpHuman(feeDisplay, nativeSymbol),
   isFreeTomorrow: USED_UP.includes(quote?.code ?? ''),
 })
-
-const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
 
 /** Withdraws one balance to the wallet that was chosen, or goes on with a withdrawal that was begun. */
 export function useWithdrawal(balance: RedpacketBalance, resumed: RedpacketClaim | null) {
@@ -187,7 +186,7 @@ export function useWithdrawal(balance: RedpacketBalance, resumed: RedpacketClaim
     const isSameSession = sessionGuard()
     setStep({ at: 'report' })
     for (const pauseMs of REPORT_PAUSES_MS) {
-      await pause(pauseMs)
+      await wait(pauseMs)
       if (!isSameSession()) return // what is kept is reported next time
       try {
         const reported = await Rp.claimTx(claimId, txHash)
@@ -214,7 +213,7 @@ export function useWithdrawal(balance: RedpacketBalance, resumed: RedpacketClaim
   async function watch(claimId: number) {
     setStep({ at: 'chain' })
     for (let check = 0; check < CHECKS; check += 1) {
-      await pause(CHECK_MS)
+      await wait(CHECK_MS)
       if (!isMounted.current) return
       const latest = (await Rp.claim(claimId).catch(() => null))?.claim
       if (latest && isDecided(latest)) return

@@ -2,11 +2,12 @@ import { useSession } from '../../account/session'
 import { cacheKey } from '../../account/sessionCache'
 import { newClientId } from '../../chat/store/newClientId'
 import { readCache, writeCache } from '../../platform/cache'
+import { HOUR } from '../../platform/durations'
 
 type Sending = Record<string, { content: string; id: string; at: number } | undefined>
 
 /** After that the same words are meant to be read again. */
-const KNOWN_MS = 3_600_000
+const KNOWN_MS = HOUR
 
 /**
  * Names what is sent, and keeps that name until it has arrived: after a lost answer the service knows

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { DAY } from '../../platform/durations'
 
 const outside = vi.hoisted(() => ({ items: new Map<string, string>(), signed: 0 }))
 vi.mock('../../platform/secureStore', () => ({
@@ -71,7 +72,7 @@ test('a login without a lifetime lasts a day and belongs to its address', async 
   expect(JSON.parse(outside.items.get(STORED) ?? '')).toEqual({
     addr: OWN.toLowerCase(),
     token: 'new',
-    exp: NOW + 86_400_000,
+    exp: NOW + DAY,
   })
   expect(await client.osdexResume('0xCd')).toBe(false)
   expect(await client.osdexResume(OWN.toUpperCase().replace('X', 'x'))).toBe(true)

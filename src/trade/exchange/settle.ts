@@ -1,11 +1,10 @@
 import { ApiError } from '../../api/ApiError'
+import { wait } from '../../platform/durations'
 import { isUnanswered } from './request'
 import { osdexActiveAddr } from './session'
 
 /** The exchange needs a moment until its lists show what it did. */
 const PAUSES_MS = [0, 1500, 3000, 5000]
-
-const wait = (ms: number) => new Promise<void>((resolve) => setTimeout(resolve, ms))
 
 /** Reads the exchange's lists until they show something; undefined when they don't for a while. */
 export async function pollFor<Found>(

@@ -1,11 +1,12 @@
 import AsyncStorage from '@react-native-async-storage/async-storage'
 import { useEffect, useState } from 'react'
+import { DAY } from '../../platform/durations'
 import { osdexPromoPublic } from '../exchange/promotions'
 import type { PerpPromo } from '../exchange/records'
 
 const FIRST_VISIT = 'zv_perp_first_visit_v1'
 const SEEN = 'zv_perp_promo_seen_v2'
-const PAUSE_MS = 7 * 24 * 3600 * 1000
+const PAUSE_MS = 7 * DAY
 
 /** The promotion to show now: none on the first visit, and then at most one a week. */
 async function duePromotion(): Promise<PerpPromo | undefined> {

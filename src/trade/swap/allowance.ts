@@ -1,5 +1,6 @@
 import { Swap } from '../../api/wallet'
 import { chainCan } from '../../chains/chainTable'
+import { wait } from '../../platform/durations'
 import { type Call, callContract } from '../../wallet/fees/callContract'
 import { padUint } from '../../wallet/padUint'
 
@@ -78,5 +79,3 @@ export async function ensureAllowance(
   await approve(enough, (units) => units >= needed)
   return true
 }
-
-const wait = (ms: number) => new Promise<void>((resolve) => setTimeout(resolve, ms))

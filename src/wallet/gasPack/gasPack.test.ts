@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { Gas } from '../../api/wallet'
+import { HOUR } from '../../platform/durations'
 import type { Transfer } from '../send/sendTransfer'
 import { addPending, loadPending, type PendingCredit, retryPending } from './pendingCredits'
 import { rechargeChains } from './rechargeChains'
@@ -20,7 +21,6 @@ vi.mock('../send/sendTransfer', () => ({
   },
 }))
 
-const HOUR = 3_600_000
 const transfer = { asset: { chain: 'BSC', symbol: 'BNB' } } as Transfer
 const entry = (txHash: string, hoursAgo = 0): PendingCredit => ({
   userId: 1,

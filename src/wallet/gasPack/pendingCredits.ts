@@ -1,6 +1,7 @@
 import { cacheKey } from '../../account/sessionCache'
 import { Gas } from '../../api/wallet'
 import { readCache, writeCache } from '../../platform/cache'
+import { DAY } from '../../platform/durations'
 import { serialQueue } from '../../platform/serialQueue'
 
 /** A top-up that the chain has and the service has not credited yet. */
@@ -16,7 +17,7 @@ export type PendingCredit = {
 }
 
 const MAX_PENDING = 20
-const GIVE_UP_MS = 24 * 60 * 60_000
+const GIVE_UP_MS = DAY
 
 /** Reading and writing back is one step, so that no entry is lost between the two. */
 const step = serialQueue()

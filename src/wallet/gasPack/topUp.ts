@@ -1,5 +1,6 @@
 import { Gas } from '../../api/wallet'
 import { isGenuine } from '../../chains/isGenuine'
+import { wait } from '../../platform/durations'
 import type { Sent } from '../send/followUp'
 import { sendTransfer, type Transfer } from '../send/sendTransfer'
 import { addPending, dropPending } from './pendingCredits'
@@ -30,7 +31,7 @@ export async function topUp(transfer: Transfer, onBroadcast: () => void): Promis
       await dropPending([{ chain, txHash: hash }])
       return answer
     }
-    await new Promise((resolve) => setTimeout(resolve, PAUSE_MS))
+    await wait(PAUSE_MS)
   }
   return null
 }

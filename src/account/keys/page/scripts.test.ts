@@ -4,6 +4,7 @@ import { sha256 } from '@noble/hashes/sha2.js'
 import { decode } from 'cbor-x'
 import { expect, test } from 'vitest'
 import { KeyPageError } from '../../../../workers/failures'
+import { wait } from '../../../platform/durations'
 import { buildScripts } from './buildScripts'
 import { derSignature, fromBase64, toBase64, toBase64Url } from './credentialFormats'
 import scripts from './scripts.json'
@@ -138,7 +139,7 @@ test('the page answers every command it can read', async () => {
   call('p1', 'throws')
   call('p2', 'works')
   call('p3', 'toString')
-  await new Promise((resolve) => setTimeout(resolve))
+  await wait(0)
   expect(posted.sort((a, b) => String(a.id).localeCompare(String(b.id)))).toEqual([
     {
       kind: 'mpc',

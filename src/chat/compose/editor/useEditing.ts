@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState } from 'react'
 import type { View } from 'react-native'
 import { captureView } from '../../../platform/captureView'
+import { wait } from '../../../platform/durations'
 import { changePicture, measurePicture, type Picture } from '../pictures'
 import type { Label } from './DraggableText'
 import type { Stroke } from './DrawingLayer'
@@ -48,7 +49,7 @@ export function useEditing(uri: string) {
     if (strokes.length === 0 && labels.length === 0) return current
     setBaking(true)
     try {
-      await new Promise((resolve) => setTimeout(resolve, DRAWN_MS))
+      await wait(DRAWN_MS)
       const scale = Math.max(1, current.width / canvas.width)
       const file = await captureView(canvasView, { format: 'jpg', quality: 0.92, scale })
       const baked = await measurePicture(file).catch(() => ({ uri: file, ...canvas }))

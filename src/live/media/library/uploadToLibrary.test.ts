@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { Live } from '../../../api/live'
+import { wait } from '../../../platform/durations'
 import { webHost } from '../../../platform/settings'
 import { startFlow } from './startFlow'
 import { uploadToLibrary } from './uploadToLibrary'
@@ -52,6 +53,6 @@ test('an upload that is given up ends at once and is never completed', async () 
   cancel()
   expect(await promise).toBeNull()
   lose(new Error('aborted'))
-  await new Promise((resolve) => setTimeout(resolve))
+  await wait(0)
   expect(Live.mediaUploadDone).not.toHaveBeenCalled()
 })

@@ -1,4 +1,5 @@
 import { Live, type MediaItem } from '../../../api/live'
+import { wait } from '../../../platform/durations'
 import { MediaFlowError } from './MediaFlowError'
 
 const POLL_MS = 2000
@@ -15,7 +16,7 @@ export async function waitUntilReady(
   const deadline = Date.now() + TIMEOUT_MS
   let item = added
   while (item.status === 'processing' && Date.now() < deadline && !signal?.aborted) {
-    await new Promise((resolve) => setTimeout(resolve, POLL_MS))
+    await wait(POLL_MS)
     try {
       const { media, progress } = await Live.mediaGet(item.id)
       if (media) item = media

@@ -2,6 +2,7 @@ import type { AirdropSeason } from '../../../api/account'
 import { getChain } from '../../../chains/catalogue'
 import { formatNumber } from '../../../format/figures'
 import { isoDay, readTime } from '../../../format/times'
+import { HOUR } from '../../../platform/durations'
 import type { ClientConfig } from '../../../wallet/config/clientConfig'
 
 type JointSeasons = ClientConfig['airdropJoint']
@@ -19,7 +20,7 @@ export const participantsOf = (season: AirdropSeason, joint: JointSeasons): numb
 
 /** Null once the time has come, or when it is not known. */
 export function timeLeft(until: string | undefined, now: number) {
-  const hours = Math.floor((readTime(until) - now) / 3_600_000)
+  const hours = Math.floor((readTime(until) - now) / HOUR)
   const isAhead = readTime(until) > now
   return isAhead ? { d: Math.floor(hours / 24), h: hours % 24 } : null
 }
