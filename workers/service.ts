@@ -8,6 +8,9 @@ export function readTokenFrom(name: 'vx_jwt' | 'vx_jwt_pk'): void {
 /** Read for each request: the app replaces the token at every sign-in and sign-out. */
 export const sessionToken = () => localStorage.getItem(tokenName) ?? ''
 
+/** See src/api/readerId.ts. Web Workers have no local storage, but their requests cause no warnings. */
+const readerId = () => globalThis.localStorage?.getItem('vx_reader')
+
 /** A refusal of the service. The message is a Chinese sentence for the user. */
 class RefusedError extends Error {
   override name = 'RefusedError'
@@ -69,6 +72,7 @@ async function send<Answer>(
   const sent = body === undefined ? undefined : JSON.stringify(body)
   const isPacked = packs && sent && sent.length > LONG && 'CompressionStream' in globalThis
   const askedAt = Date.now()
+  const reader = readerId()
   let response: Response
   let text: string
   try {
@@ -76,6 +80,7 @@ async function send<Answer>(
       method: sent ? 'POST' : 'GET',
       headers: {
         ...(token ? { authorization: `Bearer ${token}` } : {}),
+        ...(reader && { 'x-reader-id': reader }),
         ...(sent && { 'content-type': 'application/json', 'idempotency-key': name }),
         ...(isPacked && { 'content-encoding': 'gzip' }),
       },

@@ -140,6 +140,38 @@ test('devices are signed out one by one, and a restart keeps the others', async 
   expect((await running.call('GET', '/auth/me', { token: renewed })).status).toBe(401)
 })
 
+test('a phone is not warned of what it did itself, but every other phone is', async () => {
+  const email = 'lea@example.test'
+  const headers = { 'x-reader-id': 'phone' }
+  const { token } = running.signIn(email)
+  const proof = async (purpose?: string) =>
+    (await verify(email, await requestCode(email, purpose))).body
+  const addWallet = async () => {
+    const { challenge } = (await running.call('POST', '/wallet/address/challenge', { token })).body
+    const addresses = [{ family: 'EVM', address: `0x${'0'.repeat(39)}1` }]
+    const body = { addresses, challenge }
+    expect(
+      (await running.call('POST', '/wallet/private-key', { token, headers, body })).status,
+    ).toBe(200)
+  }
+  await addWallet()
+  await addWallet()
+  await running.call('POST', '/auth/otp-login', { headers, body: await proof() })
+  const { tempToken } = await proof('recovery_reset')
+  const body = { tempToken, pubkey: 'key' }
+  await running.call('POST', '/recovery/pubkey/rotate', { token, headers, body })
+
+  const unread = async (reader: string) => {
+    const path = `/notifications?box=security&reader=${reader}`
+    const { list } = (await running.call('GET', path, { token })).body
+    return list
+      .filter((one: { is_read: 0 | 1 }) => !one.is_read)
+      .map(({ kind }: { kind: string }) => kind)
+  }
+  expect(await unread('phone')).toEqual([])
+  expect(await unread('other')).toEqual(['security.recovery', 'security.login', 'security.wallet'])
+})
+
 test('with all the sessions that one stolen code opened nobody keeps the owner out', async () => {
   const thieves = Array.from({ length: 5 }, () => running.signIn('kim@example.test').token)
   running.service.db.exec("update sessions set created_at = '2020'")

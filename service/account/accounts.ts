@@ -90,7 +90,7 @@ export function accounts(service: Service, settings: DevSettings, news: Notices)
   }
 
   /** The first sign-in gets a welcome, every later one a word of caution. */
-  function announce(userId: number, device: { name: string; platform: string }) {
+  function announce(userId: number, request: FastifyRequest) {
     const counted = db.row<{ sign_ins: number }>`update users set sign_ins = sign_ins + 1
       where id = ${userId} returning sign_ins`
     if (counted?.sign_ins === 1) {
@@ -104,15 +104,17 @@ export function accounts(service: Service, settings: DevSettings, news: Notices)
       })
       return
     }
+    const device = describeDevice(request.headers['user-agent'])
     const elsewhere = db.row`select 1 from sessions where user_id = ${userId}`
-    news.add(userId, {
+    const notice = {
       box: 'security',
       kind: 'security.login',
       severity: elsewhere ? 'alert' : 'warning',
       title: '账户有新的登录',
       body: '你的账户刚刚在 {device} 上登录。如果不是你本人,请立即注销该设备。',
       values: { device: [device.name, device.platform].filter(Boolean).join(' · ') },
-    })
+    } as const
+    news.add(userId, notice, request)
   }
 
   const self: Accounts = {
@@ -138,7 +140,7 @@ export function accounts(service: Service, settings: DevSettings, news: Notices)
       const carried = bearerToken(request)
       const former = carried ? sessionOf(carried) : null
       const renewed = former?.userId === userId ? former : null
-      if (!renewed) announce(userId, device)
+      if (!renewed) announce(userId, request)
       const openedAt = renewed && !byEmail ? renewed.openedAt : new Date().toISOString()
       db.run`insert into sessions
         (digest, user_id, tier, device_name, device_platform, created_at, replaces)

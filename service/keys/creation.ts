@@ -116,16 +116,11 @@ export function creation(
       subtype: BITCOIN_TYPES[family],
     }))
     const stored = db.transaction(() => {
-      const stored = store.insert({
-        id: walletId,
-        userId,
-        label,
-        scheme: 'dkls23_2of3',
-        hdIndex,
-        addressList,
-      })
+      const scheme = 'dkls23_2of3'
+      const wallet = { id: walletId, userId, label, scheme, hdIndex, addressList } as const
+      const stored = store.insert(wallet, request)
       shares.insert(walletId, keyShare, device)
-      backUp(userId, backup)
+      backUp(userId, backup, request)
       return stored
     })()
     store.changed(stored)

@@ -93,13 +93,14 @@ export function passkeys(
       ${deviceName ?? null}, ${new Date().toISOString()})`
     deleteFromBusiestHour(db, 'passkeys', userId, MAX_PASSKEYS)
     if (!isNew) {
-      news.add(userId, {
+      const notice = {
         box: 'security',
         kind: 'security.passkey',
         severity: 'warning',
         title: '账户有了新的通行密钥',
         body: '有一台设备为你的账户创建了通行密钥。如果不是你本人操作,请立即注销不认识的设备,并检查你的邮箱是否安全。',
-      })
+      } as const
+      news.add(userId, notice, request)
     }
     return { userId, token: byEmail ? accounts.open(userId, request, 'passkey') : undefined }
   })

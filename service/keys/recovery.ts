@@ -1,3 +1,4 @@
+import type { FastifyRequest } from 'fastify'
 import { z } from 'zod'
 import { keyPartsOf } from '../../workers/threshold/keyShare'
 import { seal } from '../../workers/threshold/seal'
@@ -21,6 +22,7 @@ const box = z.object({ walletId: id, box: sealed, note: sealed, signature: seale
 /** The public key of a recovery code, and what wallets are backed up with it. */
 export const backup = { publicKey: sealed.min(1), boxes: list(box, 1000) }
 type Backup = z.infer<z.ZodObject<typeof backup>>
+type Asked = Pick<FastifyRequest, 'headers'>
 
 /**
  * Recovery codes. The service knows a code's public key alone. Boxes for a further key wait beside
@@ -55,7 +57,7 @@ export function recovery(
   }
 
   /** Whoever stole a session could have made the code: the owner has to hear of it. */
-  function announce(userId: number, isFirst = false) {
+  function announce(userId: number, request: Asked, isFirst = false) {
     const isNewAccount = db.row`select 1 from users where id = ${userId}
       and created_at > ${new Date(Date.now() - SIGN_UP_MS).toISOString()}`
     if (isFirst && isNewAccount) {
@@ -66,13 +68,14 @@ export function recovery(
         body: '恢复码加上你的邮箱就能找回钱包,请离线妥善保管。如果不是你本人设置的,请立即更换。',
       })
     }
-    news.add(userId, {
+    const notice = {
       box: 'security',
       kind: 'security.recovery',
       severity: 'warning',
       title: '账户有了新的恢复码',
       body: '新的恢复码加上你的邮箱就能找回钱包。如果不是你本人操作,请立即更换恢复码,并注销不认识的设备。',
-    })
+    } as const
+    news.add(userId, notice, request)
   }
 
   function addBoxes(userId: number, { publicKey, boxes }: Backup) {
@@ -94,7 +97,7 @@ export function recovery(
    * Adds boxes for the key in force. The first key comes into force with its first box. The owner
    * hears of it with a new account too: somebody with a stolen session could have been first.
    */
-  function backUp(userId: number, backup: Backup) {
+  function backUp(userId: number, backup: Backup, request: Asked) {
     const current = publicKeyOf(userId)
     if (current && current !== backup.publicKey) {
       throw new ServiceError(409, '这个账号已经有另一个恢复码', 'OTHER_RECOVERY_KEY')
@@ -102,7 +105,7 @@ export function recovery(
     addBoxes(userId, backup)
     if (current || backup.boxes.length === 0) return
     setKey(userId, backup.publicKey)
-    announce(userId, true)
+    announce(userId, request, true)
   }
 
   accounts.onDelete((userId) => {
@@ -142,7 +145,7 @@ export function recovery(
 
   app.post(`${BASE}/recovery/boxes`, takes({ body: backup }), (request) => {
     const { userId } = accounts.session(request)
-    db.transaction(() => backUp(userId, request.body))()
+    db.transaction(() => backUp(userId, request.body, request))()
   })
 
   app.post(`${BASE}/recovery/next-boxes`, takes({ body: backup }), (request) => {
@@ -162,7 +165,7 @@ export function recovery(
       }
       db.transaction(() => {
         setKey(userId, pubkey)
-        announce(userId)
+        announce(userId, request)
         // The old code stays good for the wallets that the new one does not cover.
         const covered = boxesOf(userId).filter(({ publicKey }) => publicKey === pubkey)
         for (const { walletId } of covered) {

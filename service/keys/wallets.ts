@@ -43,7 +43,7 @@ export type WalletStore = Omit<Wallets, 'leftBy'> & {
   owned(request: Pick<FastifyRequest, 'headers'>, walletId: number): StoredWallet
   /** An id that no other wallet will get. */
   reserveId(): number
-  insert(wallet: NewWallet): StoredWallet
+  insert(wallet: NewWallet, request: Pick<FastifyRequest, 'headers'>): StoredWallet
   changed(wallet: StoredWallet): void
 }
 
@@ -147,7 +147,7 @@ export function wallets(service: Service, news: Notices): WalletStore {
         db.run`insert into wallet_ids select max(coalesce(max(id) + 1, 0), ${FIRST_ID})
           from wallet_ids`.lastInsertRowid,
       ),
-    insert({ id = self.reserveId(), userId, label, scheme, hdIndex, addressList }) {
+    insert({ id = self.reserveId(), userId, label, scheme, hdIndex, addressList }, request) {
       if (!service.isWithinLimit('newWallets', userId)) throw tooManyRequests()
       // Nobody may count up to where the next wallet finds no number any more.
       const next = db.value<number>`select coalesce(max(hd_index) + 1, 0) from wallets
@@ -156,13 +156,14 @@ export function wallets(service: Service, news: Notices): WalletStore {
         ${Math.min(hdIndex ?? next, next)}, ${Date.now()})`
       // Somebody with a stolen session could offer an address of their own for receiving.
       if (self.of(userId).length > 1 || self.isNew(id)) {
-        news.add(userId, {
+        const notice = {
           box: 'security',
           kind: 'security.wallet',
           title: '账户添加了新钱包',
           body: '「{wallet}」已添加到你的账户。如果不是你本人操作,请不要向它转入资产,并注销不认识的设备。',
           values: { wallet: label },
-        })
+        } as const
+        news.add(userId, notice, request)
       }
       // The service itself took part in making the keys of a threshold wallet.
       addAddresses(id, addressList, scheme === 'dkls23_2of3')
@@ -238,13 +239,16 @@ export function wallets(service: Service, news: Notices): WalletStore {
     const wallet = db.transaction(() => {
       const { id } =
         existing ??
-        self.insert({
-          id: asked.newWalletId,
-          userId,
-          label: label || '钱包',
-          scheme: 'privatekey',
-          addressList: addresses,
-        })
+        self.insert(
+          {
+            id: asked.newWalletId,
+            userId,
+            label: label || '钱包',
+            scheme: 'privatekey',
+            addressList: addresses,
+          },
+          request,
+        )
       if (existing) addAddresses(id, addresses.filter(isProved), true)
       const { addressList } = self.get(id) as StoredWallet
       if (addressList.length > MAX_ADDRESSES) throw tooManyRequests()

@@ -1,3 +1,4 @@
+import type { FastifyRequest } from 'fastify'
 import { z } from 'zod'
 import { HOUR } from '../../src/platform/durations'
 import { namedAs } from '../chat/core'
@@ -81,13 +82,14 @@ export function notices(db: Database) {
       and created_at > ${new Date(Date.now() - HOUR).toISOString()}`
 
   return {
-    add(userId: number, notice: Notice) {
+    /** `cause` is the request that the notice is about: the phone that sent it needs no warning. */
+    add(userId: number, notice: Notice, cause?: Pick<FastifyRequest, 'headers'>) {
       const { box, kind, severity, title, body, from, values = {}, data } = notice
       const refused = db.row`select 1 from push_preferences where user_id = ${userId}
         and category = ${notice.category ?? ''} and wanted = 0`
       if (refused) return
       if (from && toldBy(from, userId) >= MAX_FROM_ONE) return
-      db.insert('notices', {
+      const { id } = db.insert<Row>('notices', {
         user_id: userId,
         box,
         kind,
@@ -100,6 +102,8 @@ export function notices(db: Database) {
         created_at: new Date().toISOString(),
         from_id: from,
       })
+      const reader = cause?.headers['x-reader-id']
+      if (reader) db.run`insert into read_warnings values (${id}, ${String(reader).slice(0, 100)})`
       db.run`delete from notices where user_id = ${userId} and box = ${box} and id <= (
         select id from notices where user_id = ${userId} and box = ${box}
         order by id desc limit 1 offset ${MAX_IN_BOX})`

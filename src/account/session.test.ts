@@ -404,6 +404,7 @@ test('a deleted account leaves nothing of its own on the device', async () => {
     'vx_dapp_conn_v1',
     'vx_last_wallets_2',
     'vx_local_pk_emails',
+    'vx_reader',
     'zl_name_asked_2',
   ])
   expect(cached('gaspack.pendingCredits.v1')).toEqual([{ userId: 2 }])

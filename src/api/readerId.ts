@@ -1,23 +1,22 @@
 import AsyncStorage from '@react-native-async-storage/async-storage'
-import { requestId } from './transport'
 
 const ITEM = 'vx_reader'
 
 let known: Promise<string | undefined> | undefined
 
-async function ownName(): Promise<string> {
+async function loadOrCreate(): Promise<string> {
   const kept = await AsyncStorage.getItem(ITEM)
   if (kept) return kept
-  const name = `${requestId()} ${Math.random()}`
-  await AsyncStorage.setItem(ITEM, name)
-  return name
+  const id = `${Date.now()} ${Math.random()} ${Math.random()}`
+  await AsyncStorage.setItem(ITEM, id)
+  return id
 }
 
 /**
- * The name under which this phone reads warnings. It is no part of the session: whoever steals that
- * cannot mark them as read here.
+ * Identifies this phone, so that warnings are read on each phone separately, and it gets none about its own
+ * actions. Independent of the session: a thief who has the token can't hide warnings from the owner's phone.
  */
 export function readerId(): Promise<string | undefined> {
-  known ??= ownName().catch(() => undefined)
+  known ??= loadOrCreate().catch(() => undefined)
   return known
 }

@@ -3,6 +3,7 @@ import { wait } from '../platform/durations'
 import { webHost } from '../platform/settings'
 import { otaId } from '../platform/updates'
 import { ApiError } from './ApiError'
+import { readerId } from './readerId'
 import { getToken, storeToken } from './sessionToken'
 
 export { getToken }
@@ -154,8 +155,9 @@ async function sendSigned(
   body: unknown,
   timeoutMs: number,
 ): Promise<Answer> {
-  const token = await getToken()
-  const [headers, name] = [headersOf(token, acceptLanguage), requestId()]
+  const [token, reader] = await Promise.all([getToken(), readerId()])
+  const headers = { ...headersOf(token, acceptLanguage), ...(reader && { 'x-reader-id': reader }) }
+  const name = requestId()
   const ask = () => send(method, url, headers, body, timeoutMs, name)
   const answer = await (method === 'GET' || SIGN_IN.test(url) ? retryLostResponse(ask) : ask())
   if (token && answer.status === 401 && fieldsOf(answer.body).code === 'SIGNED_OUT') {

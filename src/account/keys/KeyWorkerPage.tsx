@@ -1,5 +1,6 @@
 import { useEffect, useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
+import { readerId } from '../../api/readerId'
 import { webHost } from '../../platform/settings'
 import { WorkerView } from '../../platform/WorkerView'
 import type { WorkerViewHandle, WorkerViewProps } from '../../platform/WorkerView.types'
@@ -65,8 +66,10 @@ export function KeyWorkerPage(props: KeyWorkerPageProps) {
   const receive = (text: string) => {
     const message = parse(text)
     if (!message) return
-    if (message.kind === 'ready') bridge._ready()
-    else if (message.kind === 'auth_ack') bridge._authAck()
+    if (message.kind === 'ready') {
+      bridge._ready()
+      void readerId().then((id) => inject(readerScript(id)))
+    } else if (message.kind === 'auth_ack') bridge._authAck()
     else if (message.kind === 'bridge') void serve(message)
     else if (message.kind === 'sending') bridge._sending(String(message.id), message.payload)
     else if (message.kind === 'mpc') {
@@ -89,6 +92,8 @@ export function KeyWorkerPage(props: KeyWorkerPageProps) {
     </View>
   )
 }
+
+const readerScript = (id = '') => `localStorage.setItem('vx_reader', ${JSON.stringify(id)}); true`
 
 function parse(text: string): PageMessage | null {
   try {
