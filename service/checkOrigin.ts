@@ -11,12 +11,13 @@ declare module 'fastify' {
 }
 
 /**
- * The app, its APIs and the key-worker pages live on http://localhost:PORT, strangers' content on
- * http://127.0.0.1:PORT. Any other host name is somebody's domain that resolves to this machine.
+ * The app, its APIs and the key pages live on `origin`, users' files and DApps on http://127.0.0.1:PORT.
+ * Any other host name belongs to a domain that somebody else points to this machine.
  */
-export function checkOrigin(app: FastifyInstance, origin: string) {
-  const { host, port } = new URL(origin)
-  const strangersHost = port ? `127.0.0.1:${port}` : '127.0.0.1'
+export function checkOrigin(app: FastifyInstance, origin: string, port: number) {
+  const { host } = new URL(origin)
+  // Browsers leave out the default port.
+  const strangersHost = new URL(`http://127.0.0.1:${port}`).host
 
   app.addHook('onRequest', async (request, reply) => {
     const asked = request.headers.host
@@ -30,7 +31,10 @@ export function checkOrigin(app: FastifyInstance, origin: string) {
       throw new ServiceError(403, '请求被拒绝', 'CROSS_ORIGIN')
     }
     const home = request.routeOptions.config?.strangers ? strangersHost : host
-    if (asked !== home) return reply.redirect(`http://${home}${request.url}`, 307)
+    if (asked !== home) {
+      const homeOrigin = home === host ? origin : `http://${home}`
+      return reply.redirect(`${homeOrigin}${request.url}`, 307)
+    }
     return undefined
   })
 }

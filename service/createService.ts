@@ -37,10 +37,16 @@ import { uploads } from './uploads/uploads'
 import { consumer } from './wallet/consumer'
 import { notices } from './wallet/notices'
 
-export type Settings = { port: number; dataDir: string; distDir: string }
+export type Settings = {
+  port: number
+  dataDir: string
+  distDir: string
+  /** The address that browsers and phones use, when a proxy makes the service public. */
+  publicOrigin?: string
+}
 
 /** Everything but the listening: tests drive the same service without a port. */
-export async function createService({ port, dataDir, distDir }: Settings) {
+export async function createService({ port, dataDir, distDir, publicOrigin }: Settings) {
   const app: App = fastify({
     bodyLimit: 16 * 1024 * 1024,
     requestTimeout: 15 * 60_000, // whoever sends a body letter by letter takes up somebody's room
@@ -53,7 +59,7 @@ export async function createService({ port, dataDir, distDir }: Settings) {
   })
   await acceptSockets(app)
   const db = openDatabase(dataDir)
-  const origin = `http://localhost:${port}`
+  const origin = publicOrigin ?? `http://localhost:${port}`
   const shared: Partial<Service> = { app, db, dataDir, origin }
   const service = shared as Service // each part adds its own member below
 
@@ -78,7 +84,7 @@ export async function createService({ port, dataDir, distDir }: Settings) {
   })
 
   validateRequests(app)
-  checkOrigin(app, origin)
+  checkOrigin(app, origin, port)
   // What is for one reader would else stay in the device's cache, also after it vanished or they left.
   app.addHook('onRequest', async ({ headers }, reply) => {
     if (headers.authorization) reply.header('cache-control', 'no-store')
@@ -89,7 +95,8 @@ export async function createService({ port, dataDir, distDir }: Settings) {
 
   const settings = devSettings(db)
   const news = notices(db)
-  dev(service, settings, news)
+  // They tell sign-in codes to everybody who can reach them.
+  if (!publicOrigin) dev(service, settings, news)
   service.accounts = accounts(service, settings, news)
   service.once = idempotency(service)
   service.money = money(service)

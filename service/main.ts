@@ -17,9 +17,12 @@ const port = Number(process.env.PORT ?? 8080)
 const listenPort = Number(process.env.LISTEN_PORT ?? port)
 const dataDir = resolve(process.env.ZELVIAN_DATA ?? '.local')
 const distDir = resolve(process.env.ZELVIAN_DIST ?? 'dist')
+/** Passkeys and links belong to this address. */
+const { ZELVIAN_ORIGIN } = process.env
+const publicOrigin = ZELVIAN_ORIGIN ? new URL(ZELVIAN_ORIGIN).origin : undefined
 
 async function main() {
-  const { app, origin } = await createService({ port, dataDir, distDir })
+  const { app, origin } = await createService({ port, dataDir, distDir, publicOrigin })
 
   let stoppingSince = 0
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) {
