@@ -10,7 +10,7 @@ import { inRow } from '../../ui/theme'
 import { tc } from '../../ui/tradePalette'
 import { GradientButton, st, ZelvCard } from '../../ui/walletKit'
 import { PostTrade } from './PostTrade'
-import { type BridgeOutcome, filled } from './progress'
+import { type BridgeOutcome, filledPercent, isOtherCoin, SUBSTATUS_TEXTS } from './progress'
 import { TxRow } from './TxRow'
 import { useProgress } from './useProgress'
 
@@ -31,14 +31,15 @@ const BRIDGE_TEXTS: Record<BridgeOutcome, string> = {
 
 const words = (...parts: (string | false | undefined)[]) => parts.filter(Boolean).join(' ')
 
-/** Follows a swap after it was sent, on one chain or across chains. */
+/** Shows the progress of a swap after it was sent, on one chain or across chains. */
 export function BridgeStatus() {
   const t = useT()
   const { goBack } = useNavigation()
   const params = useParams('BridgeStatus')
   const { fromChain, toChain, txHash, fromSym, toSym, fromAmt, toAmt } = params
   const { etaSec = USUAL_SECONDS } = params
-  const { outcome, isCross, substatus, receiving, seconds } = useProgress(params)
+  const { progress, outcome, isCross, seconds } = useProgress(params)
+  const { substatus, receiving } = progress
 
   const nameOf = (chain: string) => getChain(chain)?.name ?? chain
   const sold = words(fromAmt, dispSym(fromSym))
@@ -47,7 +48,14 @@ export function BridgeStatus() {
     ? `${words(sold, nameOf(fromChain))} → ${words(bought, nameOf(toChain))}`
     : `${sold} → ${bought} · ${nameOf(fromChain)}`
   const minutes = Math.ceil((etaSec || USUAL_SECONDS) / 60)
+  const waitsFor = SUBSTATUS_TEXTS.get(substatus)
   const color = { running: tc.link, submitted: tc.buy, done: tc.buy, failed: tc.sell }[outcome]
+
+  function title() {
+    const isPurchase = isCross && outcome === 'done' && fromSym !== toSym && !isOtherCoin(progress)
+    if (isPurchase) return fmtT(t('{sym} 已到账'), { sym: dispSym(toSym) })
+    return t((isCross ? BRIDGE_TEXTS : SWAP_TEXTS)[outcome])
+  }
 
   return (
     <Screen title={t(isCross ? '跨链' : '兑换')} style={st.screen}>
@@ -59,26 +67,31 @@ export function BridgeStatus() {
             style={styles.title}
             testID={`bridge-${outcome}`}
           >
-            {t((isCross ? BRIDGE_TEXTS : SWAP_TEXTS)[outcome])}
+            {title()}
           </Heading>
           <Text style={styles.centred}>{summary}</Text>
-          {outcome === 'failed' && !!substatus && (
+          {outcome === 'failed' && substatus === 'REFUNDED' && (
             <Text style={styles.centred}>
-              {substatus === 'REFUNDED'
-                ? t('买到的币没能到账。卖出的币扣除费用后,已退回付款钱包。')
-                : substatus}
+              {t('买到的币没能到账。卖出的币扣除费用后,已退回付款钱包。')}
+            </Text>
+          )}
+          {isOtherCoin(progress) && (
+            <Text style={styles.centred}>
+              {t('到账的是另一种币,不是你要买的那种。可在资产里查看。')}
             </Text>
           )}
           {isCross && outcome === 'running' && (
             <Text style={styles.centred}>
-              {[fmtT(t('预计 {n} 分钟'), { n: minutes }), substatus].filter(Boolean).join(' · ')}
+              {[fmtT(t('预计 {n} 分钟'), { n: minutes }), ...(waitsFor ? [t(waitsFor)] : [])].join(
+                ' · ',
+              )}
             </Text>
           )}
           <View style={[styles.track, { backgroundColor: tc.segTrack }]}>
             <View
               style={[
                 styles.bar,
-                { backgroundColor: color, width: `${filled(outcome, seconds, etaSec)}%` },
+                { backgroundColor: color, width: `${filledPercent(outcome, seconds, etaSec)}%` },
               ]}
             />
           </View>

@@ -1,18 +1,24 @@
 import { expect, test } from 'vitest'
-import { bridgeOutcomeOf, filled, STARTED, withAnswer } from './progress'
+import { bridgeOutcomeOf, filledPercent, STARTED, withAnswer } from './progress'
 
 test.each([
-  ['done', true, 'done'],
-  ['failed', false, 'failed'],
-  // One exchange has taken the order; a bridge still has to deliver.
-  ['submitted', false, 'submitted'],
-  ['submitted', true, 'running'],
-  ['pending', false, 'running'],
-])('"%s", across chains %s, means %s', (status, isCross, outcome) => {
-  expect(bridgeOutcomeOf({ ...STARTED, status }, isCross)).toBe(outcome)
-})
+  ['done', '', true, 'done'],
+  ['done', 'COMPLETED', true, 'done'],
+  ['done', 'PARTIAL', true, 'done'],
+  ['done', 'REFUNDED', true, 'failed'],
+  ['failed', '', false, 'failed'],
+  // On one chain the swap is finished; a bridge still has to deliver.
+  ['submitted', '', false, 'submitted'],
+  ['submitted', '', true, 'running'],
+  ['pending', '', false, 'running'],
+])(
+  'status "%s" with substatus "%s", across chains %s, means %s',
+  (status, substatus, isCross, outcome) => {
+    expect(bridgeOutcomeOf({ ...STARTED, status, substatus }, isCross)).toBe(outcome)
+  },
+)
 
-test('an answer changes only what it names', () => {
+test('a response changes only the fields that it contains', () => {
   const receiving = { txHash: '0x1', chain: 'BASE' }
   const known = withAnswer(STARTED, { status: 'pending', substatus: 'SIGNED', receiving })
   expect(withAnswer(known, {})).toEqual(known)
@@ -27,7 +33,7 @@ test.each([
   [45, 30, 75],
   [170, 180, 90],
   [30, 0, 50],
-])('after %i of %i seconds %i %% are filled', (seconds, etaSec, percent) => {
-  expect(filled('running', seconds, etaSec)).toBe(percent)
-  expect(filled('failed', seconds, etaSec)).toBe(100)
+])('after %i of %i seconds, %i %% of the bar are filled', (seconds, etaSec, percent) => {
+  expect(filledPercent('running', seconds, etaSec)).toBe(percent)
+  expect(filledPercent('failed', seconds, etaSec)).toBe(100)
 })

@@ -8,7 +8,7 @@ export type Progress = {
 
 export const STARTED: Progress = { status: 'pending', substatus: '', receiving: null }
 
-/** What is known after one more answer; what an answer leaves out stays. */
+/** Merges a response into the known progress. Fields that it leaves out keep their values. */
 export function withAnswer(known: Progress, answer: BridgeProgress): Progress {
   const { status, substatus, receiving } = answer
   return {
@@ -20,14 +20,29 @@ export function withAnswer(known: Progress, answer: BridgeProgress): Progress {
 
 export type BridgeOutcome = 'running' | 'submitted' | 'done' | 'failed'
 
-/** On one chain the exchange's word that it took the swap is the end of it. */
-export function bridgeOutcomeOf({ status }: Progress, isCross: boolean): BridgeOutcome {
+/** On a single chain, "submitted" is the final status. */
+export function bridgeOutcomeOf({ status, substatus }: Progress, isCross: boolean): BridgeOutcome {
+  // Some providers report a returned payment as "done".
+  if (status === 'done' && substatus === 'REFUNDED') return 'failed'
   if (status === 'done' || status === 'failed') return status
   return status === 'submitted' && !isCross ? 'submitted' : 'running'
 }
 
-/** How much of the bar is filled, in percent. A guess never fills it. */
-export function filled(outcome: BridgeOutcome, seconds: number, etaSec: number): number {
+/** The bridge delivered another coin than the one that was bought. */
+export const isOtherCoin = ({ status, substatus }: Progress) =>
+  status === 'done' && substatus === 'PARTIAL'
+
+/** Explains the usual substatuses, as Chinese source texts. The others only help developers. */
+export const SUBSTATUS_TEXTS = new Map([
+  ['WAIT_SOURCE_CONFIRMATIONS', '等待付款网络确认'],
+  ['WAIT_DESTINATION_TRANSACTION', '等待到账'],
+  ['BRIDGE_NOT_AVAILABLE', '跨链桥繁忙,会自动重试'],
+  ['CHAIN_NOT_AVAILABLE', '网络繁忙,会自动重试'],
+  ['REFUND_IN_PROGRESS', '正在退款'],
+])
+
+/** The filled part of the progress bar in percent. An estimate never fills it. */
+export function filledPercent(outcome: BridgeOutcome, seconds: number, etaSec: number): number {
   if (outcome !== 'running') return 100
   return Math.min(90, Math.round((seconds / Math.max(60, etaSec)) * 100))
 }

@@ -5,23 +5,23 @@ import { usePoll } from '../../ui/usePoll'
 import { useTxStatus } from '../../wallet/records/useTxStatus'
 import { bridgeOutcomeOf, STARTED, withAnswer } from './progress'
 
-/** Follows a transfer until it ends. */
+/** Polls the status of a swap until it is final. */
 export function useProgress(params: RouteParams['BridgeStatus']) {
   const { provider = 'LiFi', fromChain = '', toChain = '', txHash = '' } = params
   const isCross = !fromChain || fromChain !== toChain
   const seconds = useSeconds()
   const [progress, setProgress] = useState(STARTED)
-  // For what never reached its chain an exchange would wait for ever.
+  // The provider never learns of a transaction that failed on the source chain.
   const isLost = useTxStatus({ chain: fromChain, hash: txHash }).status === 'failed'
   const outcome = isLost ? 'failed' : bridgeOutcomeOf(progress, isCross)
 
   usePoll(
     outcome === 'running' ? txHash : null,
-    seconds < 10 ? 2000 : 10_000, // a swap on one chain is done in a moment, a bridge takes minutes
+    seconds < 10 ? 2000 : 10_000, // swaps on one chain take seconds, bridges minutes
     () => SwapAgg.status({ provider, fromChain, toChain, txHash }),
     (answer) => setProgress((known) => withAnswer(known, answer)),
   )
-  return { ...progress, isCross, outcome, seconds }
+  return { progress, isCross, outcome, seconds }
 }
 
 /** Seconds since the screen opened. */

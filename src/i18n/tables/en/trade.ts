@@ -27,6 +27,14 @@ export const trade: Record<string, string> = {
   兑换失败: 'Swap failed',
   '买到的币没能到账。卖出的币扣除费用后,已退回付款钱包。':
     'What you bought could not be delivered. What you sold is back in the wallet that paid, less fees.',
+  '{sym} 已到账': 'You have {sym}',
+  '到账的是另一种币,不是你要买的那种。可在资产里查看。':
+    'You received a different coin than the one you bought. Find it in your assets.',
+  等待付款网络确认: 'Confirming your payment',
+  等待到账: 'Waiting for the money to arrive',
+  '跨链桥繁忙,会自动重试': 'The bridge is busy and will try again',
+  '网络繁忙,会自动重试': 'The network is busy and will try again',
+  正在退款: 'Your money is on its way back',
   '预计 {n} 分钟': 'About {n} min',
   源链交易: 'Source transaction',
   目标链交易: 'Destination transaction',
