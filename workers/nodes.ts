@@ -8,6 +8,12 @@ const named = namedNodes(settings.VITE_NODES)
 const nodeOf = (chain: string, path: string) =>
   named.get(chain)?.[0] ?? `${globalThis.location?.origin}/chain/${path}`
 
+/** The nodes that the build names for the same chain after this one. */
+export function nextNodes(node: string): string[] {
+  const nodesOfChain = [...named.values()].find(([first]) => first === node) ?? []
+  return nodesOfChain.slice(1)
+}
+
 /** Begins the addresses of nodes that only the app may ask. */
 export const OWN_NODE = 'own:'
 

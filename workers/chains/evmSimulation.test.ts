@@ -9,6 +9,13 @@ import { NOBODY, signatureHash } from './readCall'
 import { failedSimulation, GIVES_TOKENS, MAY_DO_MORE, UNKNOWN_RESULT } from './simulationResult'
 import { termsOf } from './terms'
 
+/** The nodes that the build names for one chain. */
+const build = vi.hoisted(() => ({ nodes: [''] }))
+vi.mock('../nodes', async (importOriginal) => ({
+  ...(await importOriginal<object>()),
+  nextNodes: (node: string) => (build.nodes[0] === node ? build.nodes.slice(1) : []),
+}))
+
 const me = own.EVM.toLowerCase()
 const thief = friend.EVM.toLowerCase() as Hex
 const usdc = evmChains.ETH?.tokens[1]?.address.toLowerCase() as Hex
@@ -223,6 +230,22 @@ test('without trials the call is read, and of others nobody can tell', async () 
 test('a node that crashes in a trial says nothing about the call', async () => {
   answerTrials({ error: { code: -32603, message: 'method handler crashed' } }, '0x12345678')
   expect((await foresee({ to: thief, data: '0x12345678' })).risks).toEqual([UNKNOWN_RESULT])
+})
+
+test('the next node simulates a call if the first one cannot', async () => {
+  const crashes = 'https://crashes.test'
+  const reach = globalThis.fetch
+  vi.spyOn(globalThis, 'fetch').mockImplementation(async (url, init) =>
+    url === crashes
+      ? Response.json({ error: { code: -32603, message: 'method handler crashed' } })
+      : reach(url, init),
+  )
+  build.nodes = [crashes, on.nodes.evm('ETH')]
+  const purchase = { from: own.EVM, to: mint, data: '0x12345678', value: 7n }
+  expect(await simulateEvm(crashes, purchase)).toMatchObject({
+    changes: [{ units: '-7' }, { token: mint, units: '1' }],
+    risks: [],
+  })
 })
 
 /** The node's answer to trials is replaced, or to those of one call. */

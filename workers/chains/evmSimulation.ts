@@ -1,4 +1,5 @@
 import { bytesToHex } from '@noble/hashes/utils.js'
+import { nextNodes } from '../nodes'
 import { type Approval, type AssetAmount, approvalKey } from './assets'
 import { isNewApproval, remainingApprovals } from './evmApprovals'
 import { MAX_LOGS, readLogs } from './evmLogs'
@@ -125,13 +126,26 @@ const keepsPieces = async (node: string, contract = '') =>
   (await ask(node, contract, 'supportsInterface(bytes4)', `0x80ac58cd${'0'.repeat(56)}`)) === 1n
 
 /**
- * What a call would do to the wallet it comes from, by what it says and by what a trial shows. Others of
- * the wallet can come `before` it.
+ * Returns what a call would do to its sender, according to its data and to a simulation. `before` are calls
+ * that the sender makes first. Not all nodes can simulate, so the next one is asked if the first can't.
  */
 export async function simulateEvm(
   node: string,
   call: Call,
   before: Omit<Call, 'from'>[] = [],
+): Promise<SimulationResult> {
+  let result = await simulateOnNode(node, call, before)
+  for (const next of nextNodes(node)) {
+    if (!result.risks.includes(UNKNOWN_RESULT)) break
+    result = await simulateOnNode(next, call, before).catch(() => result)
+  }
+  return result
+}
+
+async function simulateOnNode(
+  node: string,
+  call: Call,
+  before: Omit<Call, 'from'>[],
 ): Promise<SimulationResult> {
   const { from, to } = call
   const data = call.data?.toLowerCase() ?? ''
