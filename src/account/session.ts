@@ -1,6 +1,6 @@
 import { create, type StoreApi } from 'zustand'
 import { useShallow } from 'zustand/react/shallow'
-import { Alert } from '../platform/alert'
+import { showMessage } from '../ui/dialogs'
 import { localizeMsg } from '../ui/humanError'
 import { balancesPart } from './sessionBalances'
 import { custodyPart } from './sessionCustody'
@@ -38,7 +38,8 @@ const sheetsPart: SessionPart<SheetsState> = (set, get) => ({
   openOnboarding(mode = 'create', inviter = null) {
     const { user, wallet, offline } = get()
     // There may be wallets that could not be loaded: nobody should make another for want of them.
-    if (user && !wallet && offline) return Alert.alert(localizeMsg('加载失败,请检查网络后重试'))
+    if (user && !wallet && offline)
+      return void showMessage(localizeMsg('加载失败,请检查网络后重试'))
     set({ showOnboarding: true, onboardingMode: mode, inviter })
   },
   closeOnboarding: () => set({ showOnboarding: false }),

@@ -7,9 +7,9 @@ import { browserSession } from '../dapp/browser/browserSession'
 import { clearHistory } from '../dapp/browser/history'
 import { translated } from '../i18n/i18n'
 import { navigationRef } from '../navigation/navigationRef'
-import { Alert } from '../platform/alert'
 import { dropCache, readCache, writeCache } from '../platform/cache'
 import { osdexLogout } from '../trade/exchange/session'
+import { showMessage } from '../ui/dialogs'
 import { runBeforeSignOut } from './beforeSignOut'
 import { cancelKeyWipe, forgetAccount, wipeKeys } from './forgetAccount'
 import { mpc2, mpcPk } from './keys/bridge'
@@ -98,7 +98,7 @@ export const signInPart: SessionPart<SignInState> = (set, get) => {
     if (token !== (await getToken()) || !isSameSession() || leaving || !get().user) return
     await leave(() => signOut())
     if (navigationRef.isReady()) navigationRef.navigate('Tabs', { screen: 'home' }, { pop: true })
-    Alert.alert(
+    void showMessage(
       translated('你已退出登录'),
       translated('这台设备的登录已被注销。钱包密钥仍在本机,重新登录后即可使用。'),
     )

@@ -9,9 +9,9 @@ import { useIsHeld, useLive } from '../live/useLive'
 import { useVoiceNews } from '../live/voice/useVoiceNews'
 import { navigationRef } from '../navigation/navigationRef'
 import type { RouteParams } from '../navigation/routes'
-import { Alert } from '../platform/alert'
 import { wait } from '../platform/durations'
 import { useAppLock } from '../platform/useAppLock'
+import { showMessage } from '../ui/dialogs'
 import { toast } from '../ui/toast'
 
 /**
@@ -34,7 +34,7 @@ export function LiveFloatMount({ routeName }: { routeName?: string }) {
 
   const finish = useEffectEvent((news: string) => {
     useLive.getState().disposeSession()
-    if (isInFront) Alert.alert(t(news))
+    if (isInFront) void showMessage(t(news))
     else toast(t(news), 3000)
   })
   useEffect(() => {

@@ -1,7 +1,7 @@
 import { useNavigation } from '@react-navigation/native'
 import { loadChainCodecs } from '../chains/chainCodecs'
 import { useT } from '../i18n/i18n'
-import { Alert } from '../platform/alert'
+import { showMessage } from '../ui/dialogs'
 import { byCamera } from './deviceCode'
 import { ScannerModal } from './ScannerModal'
 import { routeSocialScan } from './scanRouting'
@@ -28,7 +28,7 @@ export function AnyCodeScanner({ visible, onClose }: Props) {
         const rules = await loadChainCodecs().catch(() => null)
         // Without them the send screen tells what is wrong with it.
         if (!rules || rules.isRecipient(text)) navigation.navigate('Send', { to: text })
-        else Alert.alert(t('无法识别'), t('未识别到地址、好友、群、红包或直播间二维码'))
+        else void showMessage(t('无法识别'), t('未识别到地址、好友、群、红包或直播间二维码'))
       }}
     />
   )

@@ -3,8 +3,8 @@ import { useRef } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { useT } from '../i18n/i18n'
-import { Alert } from '../platform/alert'
 import { decodeQr } from '../platform/decodeQr'
+import { showMessage } from '../ui/dialogs'
 import { HeaderAction, WalletHeader } from '../ui/headers'
 import { color } from '../ui/theme'
 import { isDeviceCode } from './deviceCode'
@@ -43,14 +43,14 @@ export function Scanner(props: ScannerProps) {
 
   const pickPicture = async () => {
     const { granted } = await requestMediaLibraryPermissionsAsync()
-    if (!granted) return Alert.alert(t('需要相册权限'), t('请在系统设置里开启相册访问'))
+    if (!granted) return void showMessage(t('需要相册权限'), t('请在系统设置里开启相册访问'))
     const choice = { mediaTypes: ['images' as const], quality: 1 }
     const picked = await launchImageLibraryAsync(choice).catch(() => null)
     if (picked?.canceled) return
     // One that cannot be read shows no code either.
     const text = await decodeQr(picked?.assets[0]?.uri ?? '').catch(() => null)
     if (text) handle(text, true)
-    else Alert.alert(t('未识别'), t('图片中未发现二维码'))
+    else void showMessage(t('未识别'), t('图片中未发现二维码'))
   }
 
   return (

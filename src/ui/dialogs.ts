@@ -20,8 +20,9 @@ export const askToConfirm = (
     Alert.alert(title, message, buttons, { cancelable: true, onDismiss: () => answer(false) })
   })
 
-/** Says something that has to be read. Ends when it has been put away. */
-export const showMessage = (title: string, message?: string, seen = translated('我知道了')) =>
+/** Shows a message with one button. Takes source texts or translated ones, and ends when it is closed. */
+export const showMessage = (title: string, message?: string, button = '好的') =>
   new Promise<void>((resolve) => {
-    Alert.alert(title, message, [{ text: seen, onPress: resolve }])
+    const buttons = [{ text: translated(button), onPress: resolve }]
+    Alert.alert(translated(title), message && translated(message), buttons)
   })

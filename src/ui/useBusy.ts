@@ -1,6 +1,6 @@
 import { useRef, useState } from 'react'
 import { translated } from '../i18n/i18n'
-import { Alert } from '../platform/alert'
+import { showMessage } from './dialogs'
 import { humanError } from './humanError'
 
 /**
@@ -19,7 +19,7 @@ export function useBusy() {
       await work()
     } catch (error) {
       if (!failure) throw error
-      Alert.alert(translated(failure, clear), humanError(error))
+      void showMessage(translated(failure, clear), humanError(error))
     } finally {
       isRunning.current = false
       setBusy(false)

@@ -5,6 +5,7 @@ import { type DeviceCode, isDeviceCode, readDeviceCode } from '../../links/devic
 import { QrCamera } from '../../links/QrCamera'
 import { Alert } from '../../platform/alert'
 import { DialogCard } from '../../ui/DialogCard'
+import { showMessage } from '../../ui/dialogs'
 import { humanError } from '../../ui/humanError'
 import { LinkButton } from '../../ui/LinkButton'
 import { Text } from '../../ui/Text'
@@ -34,7 +35,7 @@ export function SendKeys({ userId, scanned: first, onBack, onDone }: Props) {
   const handling = useRef(false)
 
   const fail = (title: string, err: unknown) =>
-    Alert.alert(title, humanError(err), [{ text: t('确定'), onPress: onBack }])
+    void showMessage(title, humanError(err), '确定').then(onBack)
 
   async function compare(text: string) {
     if (handling.current) return

@@ -1,7 +1,8 @@
 import { fmtT, useT } from '../../i18n/i18n'
+import { showMessage } from '../../ui/dialogs'
 import type { RoomFacts } from '../compose/roomFacts'
 import type { ChatMessage } from '../store/records'
-import { showAlert, showToast } from './alerts'
+import { showToast } from './alerts'
 import { ForwardSheet } from './ForwardSheet'
 import { type ForwardTarget, forward } from './forward'
 import { ImageViewer } from './ImageViewer'
@@ -19,7 +20,7 @@ export function MessageLayers({ room, actions }: { room: RoomFacts; actions: Mes
     const missed = await forward(messages, targets)
     if (missed.length === 0) return showToast('已转发')
     const names = missed.map(({ name }) => name).join(', ')
-    showAlert('转发未完成', fmtT(t('还没有送达:{names}'), { names }))
+    void showMessage('转发未完成', fmtT(t('还没有送达:{names}'), { names }))
   }
 
   return (

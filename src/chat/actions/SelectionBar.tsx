@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { copyText } from '../../ui/copyText'
-import { askToConfirm } from '../../ui/dialogs'
+import { askToConfirm, showMessage } from '../../ui/dialogs'
 import { Icon, type IconName } from '../../ui/Icon'
 import { OneLine, Text } from '../../ui/Text'
 import { Touch } from '../../ui/Touch'
@@ -10,7 +10,6 @@ import type { RoomFacts } from '../compose/roomFacts'
 import { previewText } from '../room/previewText'
 import { previewOf } from '../store/records'
 import { useChat } from '../store/useChat'
-import { showAlert } from './alerts'
 import { canForward, canRecall } from './menuItems'
 import { recallMessages } from './recallAndReport'
 import type { MessageActions } from './useMessageActions'
@@ -30,12 +29,12 @@ export function SelectionBar({ room, actions }: { room: RoomFacts; actions: Mess
   const forward = () => {
     const messages = selected.filter(canForward)
     if (messages.length) actions.setForwarding(messages)
-    else showAlert('所选消息无法转发')
+    else void showMessage('所选消息无法转发')
   }
 
   async function remove() {
     const own = selected.filter((message) => canRecall(message, room.myId, Date.now()))
-    if (own.length === 0) return showAlert('无法删除', '只能撤回自己 2 分钟内的消息')
+    if (own.length === 0) return void showMessage('无法删除', '只能撤回自己 2 分钟内的消息')
     const question = [t('将撤回所选的你自己的消息,确定?')]
     // Without its card a packet ends.
     if (own.some(({ type }) => type === 'redpacket')) {

@@ -2,8 +2,9 @@ import { translated } from '../../i18n/i18n'
 import { DownloadError } from '../../platform/DownloadError'
 import { localFiles } from '../../platform/localFiles'
 import { mediaLibrary } from '../../platform/mediaLibrary'
+import { showMessage } from '../../ui/dialogs'
 import { humanError } from '../../ui/humanError'
-import { PHOTOS_REFUSED, showAlert, showToast } from './alerts'
+import { PHOTOS_REFUSED, showToast } from './alerts'
 import { mediaExtension, safeFileName } from './fileNames'
 
 const isRemote = (address: string) => /^https?:/i.test(address)
@@ -17,21 +18,21 @@ export async function openFile(url: string, name?: string) {
     const file = await localFiles.download(url, `vx_dl_${Date.now()}_${fileName}`)
     if (!(await localFiles.share(file, { name: fileName }))) showToast('已下载')
   } catch (error) {
-    showAlert('下载失败', whyNoFile(error))
+    void showMessage('下载失败', whyNoFile(error))
   }
 }
 
 /** Puts the picture or video of a message into the phone's photo library. */
 export async function saveToAlbum(address: string, kind: 'image' | 'video') {
   try {
-    if (!(await mediaLibrary.maySave())) return showAlert(...PHOTOS_REFUSED)
+    if (!(await mediaLibrary.maySave())) return void showMessage(...PHOTOS_REFUSED)
     const name = `vx_save_${Date.now()}.${mediaExtension(address, kind)}`
     // A message that is on its way still names the file on this phone.
     const file = isRemote(address) ? await localFiles.download(address, name) : address
     await mediaLibrary.save(file, name)
     showToast('已保存到相册')
   } catch (error) {
-    showAlert('保存失败', whyNoFile(error))
+    void showMessage('保存失败', whyNoFile(error))
   }
 }
 

@@ -1,9 +1,10 @@
 import { Im } from '../../api/im'
 import { translated } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
+import { showMessage } from '../../ui/dialogs'
 import type { ChatMessage } from '../store/records'
 import { useChat } from '../store/useChat'
-import { showAlert, showToast } from './alerts'
+import { showToast } from './alerts'
 
 export const REASONS = [
   ['垃圾广告', 'spam'],
@@ -18,7 +19,7 @@ export async function recallMessages(messages: readonly ChatMessage[]) {
   const done = await Promise.all(
     messages.map(({ convId, id }) => !id || useChat.getState().recall(convId, id)),
   )
-  if (done.includes(false)) showAlert('操作失败,请稍后重试')
+  if (done.includes(false)) void showMessage('操作失败,请稍后重试')
 }
 
 /** Asks for the reason, then reports the message and hides it on this phone. */

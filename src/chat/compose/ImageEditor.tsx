@@ -4,12 +4,12 @@ import { ActivityIndicator, StatusBar, StyleSheet, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { useT } from '../../i18n/i18n'
 import { Modal } from '../../platform/Modal'
+import { showMessage } from '../../ui/dialogs'
 import { HeaderAction, WalletHeader } from '../../ui/headers'
 import { leftToRight } from '../../ui/leftToRight'
 import { OneLine, Text } from '../../ui/Text'
 import { Touch } from '../../ui/Touch'
 import { centred, inRow } from '../../ui/theme'
-import { showAlert } from '../actions/alerts'
 import { CropOverlay } from './editor/CropOverlay'
 import { DraggableText } from './editor/DraggableText'
 import { DrawingLayer } from './editor/DrawingLayer'
@@ -45,7 +45,7 @@ function Editor({ editing, onCancel, onDone }: EditorProps) {
 
   const finish = async () => {
     // What was to be covered must not go out uncovered.
-    if (!(await editing.finish(onDone))) showAlert('图片处理失败,请重试')
+    if (!(await editing.finish(onDone))) void showMessage('图片处理失败,请重试')
   }
 
   return (

@@ -3,7 +3,8 @@ import { sessionGuard } from '../../api/sessionGuard'
 import { pickFromLibrary } from '../../media/pickFromLibrary'
 import { localFiles } from '../../platform/localFiles'
 import { videoThumbnail } from '../../platform/videoThumbnail'
-import { PHOTOS_REFUSED, showAlert } from '../actions/alerts'
+import { showMessage } from '../../ui/dialogs'
+import { PHOTOS_REFUSED } from '../actions/alerts'
 import { useChat } from '../store/useChat'
 import { changePicture, type Picture } from './pictures'
 
@@ -15,7 +16,7 @@ const LARGEST_PHOTO_WIDTH = 1600
 /** A photo of the library, to be edited before it is sent. */
 export async function pickPhoto(): Promise<string | undefined> {
   const answer = await pickFromLibrary({ mediaType: 'photo' })
-  if (answer.status === 'denied') showAlert(...PHOTOS_REFUSED)
+  if (answer.status === 'denied') void showMessage(...PHOTOS_REFUSED)
   return answer.status === 'ok' ? answer.assets[0]?.uri : undefined
 }
 
@@ -23,7 +24,7 @@ export async function takePhoto(): Promise<string | undefined> {
   const { launchCameraAsync, requestCameraPermissionsAsync } = await import('expo-image-picker')
   const { granted } = await requestCameraPermissionsAsync()
   if (granted) return (await launchCameraAsync({ quality: 1 })).assets?.[0]?.uri
-  showAlert('需要相机权限', '请在系统设置里开启相机')
+  void showMessage('需要相机权限', '请在系统设置里开启相机')
   return undefined
 }
 
@@ -43,11 +44,11 @@ const shrink = ({ uri, width }: Picture) =>
 
 export async function pickVideo(convId: number) {
   const answer = await pickFromLibrary({ mediaType: 'video' })
-  if (answer.status === 'denied') return showAlert(...PHOTOS_REFUSED)
+  if (answer.status === 'denied') return void showMessage(...PHOTOS_REFUSED)
   const video = answer.status === 'ok' ? answer.assets[0] : undefined
   if (!video?.uri) return
   const size = video.fileSize ?? (await localFiles.sizeOf(video.uri).catch(() => null)) ?? 0
-  if (size > LARGEST_VIDEO) return showAlert('视频太大', '请选择 25MB 以内的视频')
+  if (size > LARGEST_VIDEO) return void showMessage('视频太大', '请选择 25MB 以内的视频')
   const { uri, duration = 0, width: w, height: h } = video
   const isSameSession = sessionGuard()
   const thumb = await uploadPoster(uri)
@@ -69,8 +70,8 @@ export async function pickFile(convId: number) {
   const { assets } = await getDocumentAsync({ copyToCacheDirectory: true, base64: false })
   const file = assets?.[0]
   if (!file) return
-  if (file.size === 0) return showAlert('发送失败', '文件无法读取,请换一个')
+  if (file.size === 0) return void showMessage('发送失败', '文件无法读取,请换一个')
   const { uri, name, size = 0, mimeType = '' } = file
-  if (size > LARGEST_FILE) return showAlert('文件太大', '请选择 20MB 以内的文件')
+  if (size > LARGEST_FILE) return void showMessage('文件太大', '请选择 20MB 以内的文件')
   await useChat.getState().sendFile(convId, uri, { name, size, mime: mimeType })
 }

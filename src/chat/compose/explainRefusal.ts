@@ -1,8 +1,8 @@
 import { Im } from '../../api/im'
 import { translated as t } from '../../i18n/i18n'
-import { askToConfirm } from '../../ui/dialogs'
+import { askToConfirm, showMessage } from '../../ui/dialogs'
 import { humanError } from '../../ui/humanError'
-import { showAlert, showToast } from '../actions/alerts'
+import { showToast } from '../actions/alerts'
 import type { Sent } from '../store/chatState'
 import { useChat } from '../store/useChat'
 import type { RoomFacts } from './roomFacts'
@@ -24,11 +24,11 @@ export async function explainRefusal(
     )
     return void (isOver && unblockUser(peerUserId))
   }
-  if (!sent.friendsOnly || !peerUserId) return showAlert('无法发送', sent.refused)
+  if (!sent.friendsOnly || !peerUserId) return void showMessage('无法发送', sent.refused)
   const offer = t('你们还不是好友,发送一条好友申请,对方通过后即可畅聊。')
   if (!(await askToConfirm(t('需要添加好友'), offer, t('添加好友')))) return
   await Im.friendRequest({ peerUserId }).then(
     () => showToast('已发送好友申请'),
-    (error) => showAlert('发送失败', humanError(error)),
+    (error) => void showMessage('发送失败', humanError(error)),
   )
 }

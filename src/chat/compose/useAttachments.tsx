@@ -2,8 +2,8 @@ import { useNavigation } from '@react-navigation/native'
 import { useState } from 'react'
 import { RedpacketComposeSheet } from '../../redpacket/packets/RedpacketComposeSheet'
 import { canSendPackets, useRp } from '../../redpacket/packets/useRp'
+import { showMessage } from '../../ui/dialogs'
 import type { IconName } from '../../ui/Icon'
-import { showAlert } from '../actions/alerts'
 import { useChat } from '../store/useChat'
 import type { Attachment } from './AttachmentPanel'
 import { pickFile, pickPhoto, pickVideo, sendPhoto, takePhoto } from './attachments'
@@ -15,7 +15,7 @@ import { TokenPickSheet } from './TokenPickSheet'
 const media = (label: string, icon: IconName, pick: () => Promise<unknown>, failure: string) => ({
   label,
   icon,
-  onPress: () => void pick().catch(() => showAlert('发送失败', failure)),
+  onPress: () => void pick().catch(() => void showMessage('发送失败', failure)),
 })
 
 /** What can be sent besides words: the entries of the panel, and the sheets they open. */

@@ -2,11 +2,12 @@ import { ActivityIndicator, StyleSheet, View } from 'react-native'
 import { Im } from '../../api/im'
 import { useT } from '../../i18n/i18n'
 import { pickFromLibrary } from '../../media/pickFromLibrary'
+import { showMessage } from '../../ui/dialogs'
 import { Icon, type IconName } from '../../ui/Icon'
 import { Touch } from '../../ui/Touch'
 import { color, disc } from '../../ui/theme'
 import { useBusy } from '../../ui/useBusy'
-import { PHOTOS_REFUSED, showAlert } from '../actions/alerts'
+import { PHOTOS_REFUSED } from '../actions/alerts'
 import { ChatAvatar } from '../room/ChatAvatar'
 
 type Props = {
@@ -58,7 +59,7 @@ async function pickSquare(): Promise<string | undefined> {
     allowsEditing: true,
     aspect: [1, 1],
   })
-  if (pick.status === 'denied') showAlert(...PHOTOS_REFUSED)
+  if (pick.status === 'denied') void showMessage(...PHOTOS_REFUSED)
   const { base64, mimeType } = (pick.status === 'ok' && pick.assets[0]) || {}
   return base64 && `data:${mimeType || 'image/jpeg'};base64,${base64}`
 }

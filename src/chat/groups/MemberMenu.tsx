@@ -1,8 +1,8 @@
 import { useState } from 'react'
 import { type GroupMember, Im } from '../../api/im'
 import { useT } from '../../i18n/i18n'
+import { showMessage } from '../../ui/dialogs'
 import { humanError } from '../../ui/humanError'
-import { showAlert } from '../actions/alerts'
 import { personName } from '../people/people'
 import { isMuted, MUTE_DURATIONS } from '../store/groupRecords'
 import { ChoiceCard } from './ChoiceCard'
@@ -28,8 +28,8 @@ export function MemberMenu({ convId, member, asOwner, withMute, onClose, onDone 
 
   async function run(action: Action, minutes?: number) {
     onClose()
-    await Im.memberAction(convId, member.userId, action, minutes).catch((error) =>
-      showAlert('操作失败', humanError(error)),
+    await Im.memberAction(convId, member.userId, action, minutes).catch(
+      (error) => void showMessage('操作失败', humanError(error)),
     )
     onDone() // the answer alone may be lost
   }

@@ -40,18 +40,13 @@ test('a stranger hears which token is missing, and can go and buy it', async () 
 })
 
 test.each([
-  ['waits for the owner', { pending: true }, 'pending', ['已提交申请', '群主通过后你会收到通知']],
-  [
-    'hears why not',
-    new ApiError('本群已禁止添加好友', 403),
-    'failed',
-    ['无法加入', 'Adding friends is off in this group'],
-  ],
+  ['waits for the owner', { pending: true }, 'pending', 'Request sent'],
+  ['hears why not', new ApiError('本群已禁止添加好友', 403), 'failed', "Can't join"],
   ['hears nothing of an empty answer', {}, 'failed', null],
-])('a stranger %s', async (_, answer, outcome, said) => {
+])('a stranger %s', async (_, answer, outcome, title) => {
   if (answer instanceof Error) join.mockRejectedValueOnce(answer)
   else join.mockResolvedValueOnce(answer)
   expect(await enter({})).toBe(outcome)
   expect(navigate).not.toHaveBeenCalled()
-  expect(alert.mock.calls).toEqual(said ? [said] : [])
+  expect(alert.mock.calls.map(([text]) => text)).toEqual(title ? [title] : [])
 })

@@ -6,6 +6,7 @@ import { fmtT } from '../../i18n/i18n'
 import { navigationRef } from '../../navigation/navigationRef'
 import type { RouteParams } from '../../navigation/routes'
 import { Alert } from '../../platform/alert'
+import { showMessage } from '../../ui/dialogs'
 import { humanError } from '../../ui/humanError'
 import { useChat } from '../store/useChat'
 
@@ -44,12 +45,12 @@ export async function joinGroupAndOpen(
       return open()
     }
     if (!pending) return 'failed'
-    Alert.alert(t('已提交申请'), t('群主通过后你会收到通知'))
+    void showMessage(t('已提交申请'), t('群主通过后你会收到通知'))
     return 'pending'
   } catch (error) {
     const { needToken } = Object(error) as { needToken?: MissingToken }
     if (needToken) offerToken(needToken, t)
-    else Alert.alert(t('无法加入'), humanError(error))
+    else void showMessage(t('无法加入'), humanError(error))
     return 'failed'
   }
 }

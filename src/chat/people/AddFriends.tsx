@@ -5,9 +5,9 @@ import { Social } from '../../api/social'
 import { useT } from '../../i18n/i18n'
 import { shareText } from '../../platform/links'
 import { profileHost } from '../../platform/settings'
+import { showMessage } from '../../ui/dialogs'
 import { MenuRow } from '../../ui/MenuRow'
 import { useBusy } from '../../ui/useBusy'
-import { showAlert } from '../actions/alerts'
 import { NewFriendsRow } from './NewFriendsRow'
 import { PeopleScreen } from './PeopleScreen'
 import { PeopleSearch } from './PeopleSearch'
@@ -35,7 +35,7 @@ function Entries() {
     run(async () => {
       const answer = await Social.profile().catch(() => null)
       const handle = answer?.profile?.handle
-      if (!handle) return showAlert('加载失败,请检查网络后重试')
+      if (!handle) return void showMessage('加载失败,请检查网络后重试')
       // Whoever closes the system's sheet has changed their mind.
       await shareText(`${t('加我为好友')} ${profileHost}/u/${handle}`).catch(() => {})
     })

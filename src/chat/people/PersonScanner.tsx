@@ -1,7 +1,7 @@
 import { useNavigation } from '@react-navigation/native'
 import { ScannerModal } from '../../links/ScannerModal'
 import { routeSocialScan } from '../../links/scanRouting'
-import { showAlert } from '../actions/alerts'
+import { showMessage } from '../../ui/dialogs'
 import { scannedHandle } from '../list/scannedHandle'
 
 type Props = { visible: boolean; onClose: () => void; onHandle: (handle: string) => void }
@@ -19,7 +19,7 @@ export function PersonScanner({ visible, onClose, onHandle }: Props) {
       onResult={(text) => {
         const handle = scannedHandle(text)
         if (handle) onHandle(handle)
-        else showAlert('无法识别', '未识别到用户或群二维码')
+        else void showMessage('无法识别', '未识别到用户或群二维码')
       }}
     />
   )

@@ -1,6 +1,6 @@
 import { useRef, useState } from 'react'
+import { showMessage } from '../../ui/dialogs'
 import { humanError } from '../../ui/humanError'
-import { showAlert } from '../actions/alerts'
 
 /** Runs one request for each person at a time; further taps do nothing until it has ended. */
 export function useBusyPeople() {
@@ -16,7 +16,7 @@ export function useBusyPeople() {
       await work()
       return true
     } catch (error) {
-      showAlert(failure, humanError(error))
+      void showMessage(failure, humanError(error))
       return false
     } finally {
       running.current.delete(userId)

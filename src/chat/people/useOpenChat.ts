@@ -1,8 +1,8 @@
 import type { UserBrief } from '../../api/social'
 import { useStack } from '../../navigation/useStack'
+import { showMessage } from '../../ui/dialogs'
 import { humanError } from '../../ui/humanError'
 import { useBusy } from '../../ui/useBusy'
-import { showAlert } from '../actions/alerts'
 import { useChat } from '../store/useChat'
 import { personName } from './people'
 
@@ -27,7 +27,7 @@ export function useOpenChat({ replaces, failure }: Way = {}) {
       const { lastStartError } = useChat.getState()
       if (!convId) {
         const reason = lastStartError ? humanError(lastStartError) : '请稍后重试'
-        return showAlert(...(failure ?? (['无法私聊', reason] as const)))
+        return void showMessage(...(failure ?? (['无法私聊', reason] as const)))
       }
       const open = replaces ? navigation.replace : navigation.navigate
       open('ChatRoom', { convId, title: personName(person) })

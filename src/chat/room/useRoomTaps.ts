@@ -3,6 +3,7 @@ import type { GroupTicker } from '../../api/im'
 import { tokenDetailTarget, tokenKeyOf } from '../../chains/tokenKeys'
 import { useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
+import { showMessage } from '../../ui/dialogs'
 import { explainRefusal } from '../compose/explainRefusal'
 import type { RoomFacts } from '../compose/roomFacts'
 import { joinGroupAndOpen } from '../groups/joinGroupChat'
@@ -24,7 +25,7 @@ export function useRoomTaps({ convId, group, myId, profilesOpen, peer }: Room) {
 
   function openProfile(userId: number | undefined, handle: string) {
     if (group && !profilesOpen && userId !== myId) {
-      Alert.alert(t('本群已禁止添加好友'), t('群主开启了禁止群内互加好友,无法查看成员主页'))
+      void showMessage(t('本群已禁止添加好友'), t('群主开启了禁止群内互加好友,无法查看成员主页'))
       return
     }
     navigation.navigate('Profile', group ? { handle, sourceConvId: convId } : { handle })

@@ -3,8 +3,8 @@ import { useEffect, useRef, useState } from 'react'
 import { AppState } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { getLiveVoice } from '../../live/voice/voiceEngine'
-import { Alert } from '../../platform/alert'
 import { localFiles } from '../../platform/localFiles'
+import { showMessage } from '../../ui/dialogs'
 import { applyChatAudioMode } from './chatAudioMode'
 
 const MAX_DURATION_MS = 60_000
@@ -25,7 +25,7 @@ export function useVoiceRecorder(onRecorded: (uri: string, durationMs: number) =
     try {
       const { granted } = await requestRecordingPermissionsAsync()
       if (!granted) {
-        Alert.alert(t('需要麦克风权限'), t('请在系统设置里开启麦克风'))
+        void showMessage(t('需要麦克风权限'), t('请在系统设置里开启麦克风'))
         return null
       }
       await applyChatAudioMode(true)
@@ -69,7 +69,7 @@ export function useVoiceRecorder(onRecorded: (uri: string, durationMs: number) =
   }
 
   async function stop() {
-    const failed = (reason: string) => Alert.alert(t('发送失败'), t(reason))
+    const failed = (reason: string) => void showMessage(t('发送失败'), t(reason))
     try {
       const durationMs = await end()
       // Whoever turned to another app let go without wanting to send.

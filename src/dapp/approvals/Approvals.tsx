@@ -3,7 +3,7 @@ import { ScrollView, StyleSheet, View } from 'react-native'
 import { getChain } from '../../chains/catalogue'
 import { ChainLogo } from '../../chains/logos/ChainLogo'
 import { fmtT, useT } from '../../i18n/i18n'
-import { Alert } from '../../platform/alert'
+import { showMessage } from '../../ui/dialogs'
 import { EmptyState, ErrorState } from '../../ui/EmptyState'
 import { Screen } from '../../ui/headers'
 import { humanError } from '../../ui/humanError'
@@ -45,16 +45,16 @@ export function Approvals() {
 
   async function lookUp() {
     if (!isAddress(place.token) || !isAddress(place.spender)) {
-      return Alert.alert(t('地址格式不正确'))
+      return void showMessage(t('地址格式不正确'))
     }
-    if (!owner) return Alert.alert(t('钱包未派生 EVM 地址'))
+    if (!owner) return void showMessage(t('钱包未派生 EVM 地址'))
     setLookingUp(true)
     setFound(null)
     try {
       const allowance = await readAllowance(place, owner)
       if (latestPlace.current === place) setFound(allowance)
     } catch (error) {
-      if (latestPlace.current === place) Alert.alert(t('查询失败'), humanError(error))
+      if (latestPlace.current === place) void showMessage(t('查询失败'), humanError(error))
     } finally {
       setLookingUp(false)
     }
@@ -63,7 +63,7 @@ export function Approvals() {
   async function takeBack(allowance: Allowance) {
     await revoke(allowance)
     if (allowance === found) change({ token: '', spender: '' })
-    Alert.alert(t('已发起撤销'), t('上链确认后授权即清零'))
+    void showMessage(t('已发起撤销'), t('上链确认后授权即清零'))
   }
 
   const card = (allowance: Allowance) => {
@@ -79,7 +79,7 @@ export function Approvals() {
         sentHash={hash}
         onRevoke={() => void run(() => takeBack(allowance), '撤销失败')}
         onDecided={(confirmed) => {
-          if (!confirmed) Alert.alert(t('撤销失败'))
+          if (!confirmed) void showMessage(t('撤销失败'))
           if (hash) void followUp(hash)
         }}
       />

@@ -8,8 +8,8 @@ import { dispSym } from '../../chains/catalogue'
 import { useT } from '../../i18n/i18n'
 import { ScannerModal } from '../../links/ScannerModal'
 import { useParams } from '../../navigation/useParams'
-import { Alert } from '../../platform/alert'
 import { truncateStart } from '../../platform/truncateStart'
+import { showMessage } from '../../ui/dialogs'
 import { EmptyState } from '../../ui/EmptyState'
 import { Screen } from '../../ui/headers'
 import { OneLine, Text } from '../../ui/Text'
@@ -43,9 +43,9 @@ export function WalletConnect() {
   async function paste() {
     const text = (await Clipboard.getStringAsync().catch(() => '')).trim()
     const hint = t('请先在 dApp 上复制 WalletConnect 链接(wc: 开头)。')
-    if (!text) Alert.alert(t('剪贴板是空的'), hint)
+    if (!text) void showMessage(t('剪贴板是空的'), hint)
     else if (/^wc:/i.test(text)) pair(text)
-    else Alert.alert(t('不是 WalletConnect 链接'), hint)
+    else void showMessage(t('不是 WalletConnect 链接'), hint)
   }
 
   async function approve({ proposalId, dappName }: Proposal) {
@@ -53,7 +53,7 @@ export function WalletConnect() {
     await pairings.approve(proposalId, address)
     done()
     await reload()
-    Alert.alert(t('已连接'), dispSym(dappName))
+    void showMessage(t('已连接'), dispSym(dappName))
   }
 
   async function reject({ proposalId }: Proposal) {
@@ -124,7 +124,7 @@ export function WalletConnect() {
         onClose={() => setScanning(false)}
         onWalletConnect={pair}
         onResult={() =>
-          Alert.alert(
+          void showMessage(
             t('不是 WalletConnect 二维码'),
             t('请扫描 dApp 上的 WalletConnect 二维码(wc: 开头)。'),
           )

@@ -2,8 +2,8 @@ import { useRef, useState } from 'react'
 import { ScrollView, StyleSheet, View } from 'react-native'
 import { formatDay, formatShortDateTime, twoDigits } from '../../format/times'
 import { useT } from '../../i18n/i18n'
-import { Alert } from '../../platform/alert'
 import { ChoiceChips } from '../../ui/ChoiceChips'
+import { showMessage } from '../../ui/dialogs'
 import { Sheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
 import { color, ff, S } from '../../ui/theme'
@@ -41,7 +41,8 @@ function Clock({ time, onClose, onChoose }: Choice) {
   }
 
   function confirm() {
-    if (picked < Date.now() / 1000 + AHEAD_SEC) return Alert.alert(t('预约时间需在 1 分钟之后'))
+    if (picked < Date.now() / 1000 + AHEAD_SEC)
+      return void showMessage(t('预约时间需在 1 分钟之后'))
     onChoose(picked)
     onClose()
   }

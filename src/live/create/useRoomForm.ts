@@ -2,7 +2,7 @@ import { useNavigation } from '@react-navigation/native'
 import { useState } from 'react'
 import type { LiveJoinMode, MicMode, NewLiveRoom } from '../../api/live'
 import { useT } from '../../i18n/i18n'
-import { Alert } from '../../platform/alert'
+import { showMessage } from '../../ui/dialogs'
 import { useBusy } from '../../ui/useBusy'
 import { confirmEndRoom } from '../exitRoom'
 import { useLive } from '../useLive'
@@ -36,18 +36,19 @@ export function useRoomForm(groupId: number | null) {
     const { micMode, joinMode, scheduledAt } = form
     const title = form.title.trim()
     const joinPass = joinMode === 'password' ? form.pass.trim() : undefined
-    if (!title) return Alert.alert(t('请输入直播标题'))
-    if (joinPass === '') return Alert.alert(t('请设置房间口令'))
+    if (!title) return void showMessage(t('请输入直播标题'))
+    if (joinPass === '') return void showMessage(t('请设置房间口令'))
     const plan = { title, intro: textOf(form.intro), micMode, joinMode, joinPass }
 
     if (form.isScheduled) {
-      if (!scheduledAt) return Alert.alert(t('请选择预约时间'))
+      if (!scheduledAt) return void showMessage(t('请选择预约时间'))
       if (scheduledAt < Date.now() / 1000 + AHEAD_SEC) {
-        return Alert.alert(t('预约时间需在 1 分钟之后'))
+        return void showMessage(t('预约时间需在 1 分钟之后'))
       }
       const saved = await useLive.getState().createSchedule({ ...plan, scheduledAt })
-      if (!saved.isSaved) return Alert.alert(t('预约失败,请重试'), saved.error && t(saved.error))
-      Alert.alert(t('预约成功'), t('到点在「直播·预告」里开播'))
+      if (!saved.isSaved)
+        return void showMessage(t('预约失败,请重试'), saved.error && t(saved.error))
+      void showMessage(t('预约成功'), t('到点在「直播·预告」里开播'))
       return navigation.goBack()
     }
 
@@ -63,7 +64,7 @@ export function useRoomForm(groupId: number | null) {
 
   async function open(newRoom: NewLiveRoom) {
     const { code, error } = await useLive.getState().createRoom(newRoom)
-    if (!code) return Alert.alert(t('开播失败,请重试'), error && t(error))
+    if (!code) return void showMessage(t('开播失败,请重试'), error && t(error))
     // Going back from the room does not lead to the form. Whoever did not wait there has to see the
     // room too: its host may be heard.
     navigation.goBack()

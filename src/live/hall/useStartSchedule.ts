@@ -1,6 +1,6 @@
 import { useNavigation } from '@react-navigation/native'
 import { useT } from '../../i18n/i18n'
-import { Alert } from '../../platform/alert'
+import { showMessage } from '../../ui/dialogs'
 import { useBusy } from '../../ui/useBusy'
 import { useLive } from '../useLive'
 
@@ -13,7 +13,7 @@ export function useStartSchedule(onFail: () => void) {
     void run(async () => {
       const { code, error } = await useLive.getState().startSchedule(id)
       if (code) return navigate('LiveRoom', { code })
-      Alert.alert(t('开播失败,请重试'), error && t(error))
+      void showMessage(t('开播失败,请重试'), error && t(error))
       onFail()
     })
 }

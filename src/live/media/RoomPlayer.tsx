@@ -1,7 +1,7 @@
 import { useEffect } from 'react'
 import type { LiveReport, PlayerSnapshot } from '../../api/live'
 import { useT } from '../../i18n/i18n'
-import { Alert } from '../../platform/alert'
+import { showMessage } from '../../ui/dialogs'
 import { expectedPos } from '../player/expectedPos'
 import { useCanControl, useMyId } from '../room/useMe'
 import { clockNow } from '../store/clock'
@@ -100,6 +100,6 @@ function useRefusalAlert() {
   useEffect(() => {
     if (!playerErr) return
     useLive.getState().setPlayerErr(null)
-    Alert.alert(playerErrText(playerErr, t))
+    void showMessage(playerErrText(playerErr, t))
   }, [playerErr, t])
 }

@@ -3,7 +3,7 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { requireLogin } from '../../account/requireLogin'
 import { whenCanInterrupt } from '../../account/useCanInterrupt'
 import { useT } from '../../i18n/i18n'
-import { Alert } from '../../platform/alert'
+import { showMessage } from '../../ui/dialogs'
 import { confirmEndRoom } from '../exitRoom'
 import type { Entry } from '../store/state'
 import { useIsHeld, useLive } from '../useLive'
@@ -29,7 +29,7 @@ export function useVisit(code: string) {
   const wasHeld = useRef(false)
 
   const refuse = (reason: string) => {
-    close.andThen(() => Alert.alert(t('无法进入'), t(reason)))
+    close.andThen(() => void showMessage(t('无法进入'), t(reason)))
   }
 
   const begin = useEffectEvent(async () => {
@@ -72,7 +72,7 @@ export function useVisit(code: string) {
         return refuse(REFUSALS[entry])
       }
       const isWrong = entry === 'need_pass'
-      Alert.alert(
+      void showMessage(
         t(isWrong ? '口令不正确' : '无法进入'),
         t(isWrong ? '请重新输入进入口令' : '进入房间失败,请稍后重试'),
       )

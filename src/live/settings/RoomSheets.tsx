@@ -3,10 +3,9 @@ import { TokenPickSheet } from '../../chat/compose/TokenPickSheet'
 import type { PickedToken } from '../../chat/compose/useTokenPick'
 import { addTicker } from '../../chat/store/groupRecords'
 import { useT } from '../../i18n/i18n'
-import { Alert } from '../../platform/alert'
 import { RedpacketComposeSheet } from '../../redpacket/packets/RedpacketComposeSheet'
 import { RedpacketOpenSheet } from '../../redpacket/packets/RedpacketOpenSheet'
-import { askToConfirm } from '../../ui/dialogs'
+import { askToConfirm, showMessage } from '../../ui/dialogs'
 import { humanError } from '../../ui/humanError'
 import { RedpacketOpen } from '../packets/RedpacketOpen'
 import { BannedSheet } from '../room/MemberSheets'
@@ -44,7 +43,7 @@ function Sheets({ tools, room }: { tools: RoomTools; room: LiveRoomInfo }) {
     try {
       await Live.update(room.code, setting)
     } catch (error) {
-      Alert.alert(t('保存失败'), humanError(error))
+      void showMessage(t('保存失败'), humanError(error))
       return false
     }
     await useLive.getState().refreshDetail()
@@ -56,7 +55,7 @@ function Sheets({ tools, room }: { tools: RoomTools; room: LiveRoomInfo }) {
       const coverUrl = await pickCover()
       if (coverUrl) await change({ coverUrl })
     } catch {
-      Alert.alert(t('上传失败'), t('请重试'))
+      void showMessage(t('上传失败'), t('请重试'))
     }
   }
 

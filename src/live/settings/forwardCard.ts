@@ -1,7 +1,7 @@
 import { sessionGuard } from '../../api/sessionGuard'
 import { useChat } from '../../chat/store/useChat'
 import { fmtT, translated } from '../../i18n/i18n'
-import { Alert } from '../../platform/alert'
+import { showMessage } from '../../ui/dialogs'
 import { localizeMsg } from '../../ui/humanError'
 import { toast } from '../../ui/toast'
 
@@ -19,7 +19,7 @@ export async function forwardCard({ type, target }: Card, convIds: readonly numb
   }
   const reason = failures.at(-1)
   if (!failures.length) return toast(translated('已转发'))
-  Alert.alert(
+  void showMessage(
     fmtT(translated('已转发 {a} 个,{b} 个失败'), {
       a: convIds.length - failures.length,
       b: failures.length,

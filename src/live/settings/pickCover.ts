@@ -1,14 +1,15 @@
-import { PHOTOS_REFUSED, showAlert } from '../../chat/actions/alerts'
+import { PHOTOS_REFUSED } from '../../chat/actions/alerts'
 import { changePicture } from '../../chat/compose/pictures'
 import { uploadMedia } from '../../chat/store/uploadMedia'
 import { pickFromLibrary } from '../../media/pickFromLibrary'
+import { showMessage } from '../../ui/dialogs'
 
 const MAX_LENGTH = 1600
 
 /** Lets the user choose a picture and stores it. Answers its address; null without a choice. */
 export async function pickCover(): Promise<string | null> {
   const pick = await pickFromLibrary()
-  if (pick.status === 'denied') showAlert(...PHOTOS_REFUSED)
+  if (pick.status === 'denied') void showMessage(...PHOTOS_REFUSED)
   const [photo] = pick.status === 'ok' ? pick.assets : []
   if (!photo) return null
 

@@ -4,7 +4,7 @@ import type { LiveDapp } from '../../api/live'
 import { dappCatalog, dappHost, fetchDapps } from '../../dapp/catalogue'
 import { DappLogo } from '../../dapp/DappLogo'
 import { fmtT, useT } from '../../i18n/i18n'
-import { Alert } from '../../platform/alert'
+import { showMessage } from '../../ui/dialogs'
 import { Icon } from '../../ui/Icon'
 import { Sheet } from '../../ui/Sheet'
 import { OneLine, Text } from '../../ui/Text'
@@ -51,13 +51,13 @@ function Dapps({ dapps, onSave, typed, onType }: DappsProps) {
 
   async function addTyped() {
     const dapp = readDapp(typed.name, typed.url)
-    if (!dapp) return Alert.alert(t('链接需以 https:// 开头'))
+    if (!dapp) return void showMessage(t('链接需以 https:// 开头'))
     const isSaved = hasDapp(dapps, dapp.url) || (await onSave([...dapps, dapp]))
     if (isSaved) onType(EMPTY)
   }
 
   function add(dapp: LiveDapp) {
-    if (isFull) Alert.alert(fullText)
+    if (isFull) void showMessage(fullText)
     else void run(() => onSave([...dapps, dapp]))
   }
 

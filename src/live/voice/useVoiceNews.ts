@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent } from 'react'
 import { useChat } from '../../chat/store/useChat'
 import { useT } from '../../i18n/i18n'
-import { Alert } from '../../platform/alert'
+import { showMessage } from '../../ui/dialogs'
 import { toast } from '../../ui/toast'
 import { micNews } from '../store/speaking'
 import type { LiveFields } from '../store/state'
@@ -34,7 +34,7 @@ export function useVoiceNews(isRoomInFront: boolean) {
   useEffect(() => {
     if (!failure) return
     useLive.setState({ micFailure: null })
-    Alert.alert(t('麦克风没有打开'), t(FAILURES[failure]))
+    void showMessage(t('麦克风没有打开'), t(FAILURES[failure]))
   }, [failure, t])
 
   const blockedIds = useChat((chat) => chat.blockedIds)

@@ -5,7 +5,7 @@ import { type RedpacketBalance, type RedpacketClaim, Rp } from '../../api/redpac
 import { formatDollars } from '../../format/figures'
 import { useT } from '../../i18n/i18n'
 import type { RouteParams } from '../../navigation/routes'
-import { Alert } from '../../platform/alert'
+import { showMessage } from '../../ui/dialogs'
 import { EmptyState, ErrorState } from '../../ui/EmptyState'
 import { PullToRefresh } from '../../ui/PullToRefresh'
 import { Spinner } from '../../ui/ScreenFrame'
@@ -53,7 +53,7 @@ export function BalanceList({ tabs, wanted }: Props) {
         setWithdrawal({ balance, resume })
       } catch (error) {
         // Started anew, a withdrawal that has ended would look like money that is gone.
-        Alert.alert(rpErrText(error, t))
+        void showMessage(rpErrText(error, t))
       }
     },
     [t],

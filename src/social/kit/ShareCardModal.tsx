@@ -4,11 +4,11 @@ import type { PnlSummary, SocialTrade, UserBrief } from '../../api/social'
 import { signedUsd } from '../../format/figures'
 import { BRAND } from '../../i18n/brand'
 import { fmtT, useT } from '../../i18n/i18n'
-import { Alert } from '../../platform/alert'
 import { captureView } from '../../platform/captureView'
 import { localFiles } from '../../platform/localFiles'
 import { webHost } from '../../platform/settings'
 import { DialogCard } from '../../ui/DialogCard'
+import { showMessage } from '../../ui/dialogs'
 import { Icon } from '../../ui/Icon'
 import { PersonAvatar } from '../../ui/PersonAvatar'
 import { OneLine, Text } from '../../ui/Text'
@@ -41,7 +41,7 @@ export function ShareCardModal({ button, ...result }: Props) {
       // Whoever closes the dialog has changed their mind.
       await localFiles.share(file, details).catch(() => {})
     } catch {
-      Alert.alert(title, t('生成图片失败,请重试'))
+      void showMessage(title, t('生成图片失败,请重试'))
     }
   }
 

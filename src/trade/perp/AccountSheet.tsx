@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native'
 import { formatDollars, formatNumber, formatPercent } from '../../format/figures'
 import { useT } from '../../i18n/i18n'
-import { Alert } from '../../platform/alert'
+import { showMessage } from '../../ui/dialogs'
 import { Sheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
 import { tc } from '../../ui/tradePalette'
@@ -37,8 +37,9 @@ export function AccountSheet({ visible, state, onClose, onLogin, onDeposit, onWi
   const claim = (campaign: string) =>
     write('claim', '体验金领取失败', async () => {
       const { granted, amount, reason = '' } = await osdexClaimBonus(campaign)
-      if (granted) Alert.alert(t('体验金已到账'), amount ? `+${formatNumber(amount, 2)} USDC` : '')
-      else Alert.alert(t('暂时无法领取'), t(REFUSALS[reason] ?? '体验金领取失败,请稍后再试'))
+      if (granted)
+        void showMessage(t('体验金已到账'), amount ? `+${formatNumber(amount, 2)} USDC` : '')
+      else void showMessage(t('暂时无法领取'), t(REFUSALS[reason] ?? '体验金领取失败,请稍后再试'))
       await refresh()
     })
 

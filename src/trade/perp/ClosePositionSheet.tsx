@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { amountChars } from '../../format/amounts'
 import { formatDollars, formatNumber, signed } from '../../format/figures'
 import { useT } from '../../i18n/i18n'
-import { Alert } from '../../platform/alert'
+import { showMessage } from '../../ui/dialogs'
 import { Sheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
 import { gainColor } from '../../ui/theme'
@@ -36,14 +36,14 @@ export function ClosePositionSheet({ visible, position, onClose, reload }: Props
   const pnl = unrealizedPnl === null ? '--' : signed(unrealizedPnl * Math.min(1, qty / held))
 
   async function submit() {
-    if (!(qty > 0)) return Alert.alert(t('请输入有效数量'))
+    if (!(qty > 0)) return void showMessage(t('请输入有效数量'))
     const closing = closingQty(qty, held)
-    if (closing === null) return Alert.alert(t('超出持仓数量'))
+    if (closing === null) return void showMessage(t('超出持仓数量'))
     await write('close', '平仓失败', async () => {
       const isTidy = await closePosition(position, closing)
       onClose()
       const leftover = t('部分止盈止损单未能自动撤销,请到委托中手动撤销')
-      Alert.alert(t('平仓已提交'), isTidy ? symbol : `${symbol}\n${leftover}`)
+      void showMessage(t('平仓已提交'), isTidy ? symbol : `${symbol}\n${leftover}`)
     })
   }
 

@@ -11,7 +11,7 @@ import {
   toBaseUnits,
 } from '../../format/amounts'
 import { fmtT, useT } from '../../i18n/i18n'
-import { Alert } from '../../platform/alert'
+import { showMessage } from '../../ui/dialogs'
 import { humanError } from '../../ui/humanError'
 import { LinkButton } from '../../ui/LinkButton'
 import { Sheet } from '../../ui/Sheet'
@@ -76,11 +76,11 @@ export function FundingSheet({ visible, mode, account, onClose, reload, onGoSwap
   async function submit() {
     const ctx = ctxOrNull()
     if (!ctx) return onClose()
-    if (amount === '0') return Alert.alert(t('请输入有效金额'))
-    if (tooMuch) return Alert.alert(t('超出可提现余额'))
+    if (amount === '0') return void showMessage(t('请输入有效金额'))
+    if (tooMuch) return void showMessage(t('超出可提现余额'))
     let isSubmitted = false
     function finish(title: string, ...message: string[]) {
-      Alert.alert(t(title), message.map((sentence) => t(sentence)).join('\n'))
+      void showMessage(t(title), message.map((sentence) => t(sentence)).join('\n'))
       onClose()
       setTimeout(reload, RELOAD_AFTER_MS)
     }
@@ -102,7 +102,7 @@ export function FundingSheet({ visible, mode, account, onClose, reload, onGoSwap
     } catch (error) {
       if (isSubmitted && isUnanswered(error)) {
         finish('交易所没有答复', '提现可能已经提交。重试之前,请先查看账户余额。')
-      } else Alert.alert(t(deposits ? '充值失败' : '提现失败'), humanError(error))
+      } else void showMessage(t(deposits ? '充值失败' : '提现失败'), humanError(error))
     } finally {
       setProgress('')
     }

@@ -1,7 +1,7 @@
 import { ActivityIndicator } from 'react-native'
 import { formatNumber } from '../../format/figures'
 import { fmtT, useT } from '../../i18n/i18n'
-import { Alert } from '../../platform/alert'
+import { showMessage } from '../../ui/dialogs'
 import { EmptyState } from '../../ui/EmptyState'
 import { ItemRow, ruled } from '../../ui/ItemRow'
 import { Text } from '../../ui/Text'
@@ -84,7 +84,7 @@ export function OpenOrdersList({ orders, triggers, twaps, reload }: Props) {
         onPress={() =>
           write(key, '取消失败', async () => {
             await cancel()
-            Alert.alert(t('取消已提交'))
+            void showMessage(t('取消已提交'))
           })
         }
         style={{ minWidth: 56, alignItems: 'flex-end' }}

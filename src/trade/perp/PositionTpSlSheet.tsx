@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { View } from 'react-native'
 import { amountChars } from '../../format/amounts'
 import { useT } from '../../i18n/i18n'
-import { Alert } from '../../platform/alert'
+import { showMessage } from '../../ui/dialogs'
 import { Sheet } from '../../ui/Sheet'
 import { osdexTrigger } from '../exchange/orders'
 import type { PerpPosition } from '../exchange/records'
@@ -28,11 +28,11 @@ export function PositionTpSlSheet({ visible, position, onClose, reload }: Props)
   async function submit() {
     const tp = numberOf(typed.takeProfit)
     const sl = numberOf(typed.stopLoss)
-    if (!(tp > 0 || sl > 0)) return Alert.alert(t('请至少填写止盈或止损'))
+    if (!(tp > 0 || sl > 0)) return void showMessage(t('请至少填写止盈或止损'))
     await write('guard', '提交失败', async () => {
       await osdexTrigger({ symbol, posSide, tp, sl })
       onClose()
-      Alert.alert(t('已提交'), symbol)
+      void showMessage(t('已提交'), symbol)
     })
   }
 

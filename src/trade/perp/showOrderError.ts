@@ -1,12 +1,11 @@
 import { translated } from '../../i18n/i18n'
-import { Alert } from '../../platform/alert'
-import { askToConfirm } from '../../ui/dialogs'
+import { askToConfirm, showMessage } from '../../ui/dialogs'
 import { NO_MARGIN } from './order'
 
 /** Says what is wrong with an order, and leads to more margin where that would help. */
 export async function showOrderError(refusal: string, onTopUp: () => void) {
   const title = translated(refusal)
-  if (refusal !== NO_MARGIN) return Alert.alert(title)
+  if (refusal !== NO_MARGIN) return void showMessage(title)
   const advice = translated('请减少数量,或先充值保证金')
   if (await askToConfirm(title, advice, translated('充值'))) onTopUp()
 }

@@ -1,6 +1,6 @@
 import { useRef, useState } from 'react'
 import { useT } from '../../i18n/i18n'
-import { Alert } from '../../platform/alert'
+import { showMessage } from '../../ui/dialogs'
 import { humanError } from '../../ui/humanError'
 import { osdexEnsureToken } from '../exchange/login'
 import { isUnanswered } from '../exchange/request'
@@ -37,8 +37,8 @@ export function useExchangeAction(reload: () => void) {
       return true
     } catch (error) {
       if (isSent && onFailure(error)) return false
-      if (isSent && isUnanswered(error)) Alert.alert(t('交易所没有答复'), t(UNKNOWN_OUTCOME))
-      else Alert.alert(t(failure), humanError(error))
+      if (isSent && isUnanswered(error)) void showMessage(t('交易所没有答复'), t(UNKNOWN_OUTCOME))
+      else void showMessage(t(failure), humanError(error))
       return false
     } finally {
       isBusy.current = false

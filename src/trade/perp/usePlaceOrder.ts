@@ -1,6 +1,6 @@
 import { ApiError } from '../../api/ApiError'
 import { useT } from '../../i18n/i18n'
-import { Alert } from '../../platform/alert'
+import { showMessage } from '../../ui/dialogs'
 import { isUnanswered } from '../exchange/request'
 import { directionOf, NO_MARGIN, type OrderPlan, placeOrder, wantsTpSl } from './order'
 import { showOrderError } from './showOrderError'
@@ -22,7 +22,7 @@ export function usePlaceOrder(reload: () => void, onTopUp: () => void) {
       }
       if (!isUnanswered(error) || !wantsTpSl(order)) return false
       const unguarded = t('如果已经成交,仓位还没有止盈止损:请在持仓中设置。')
-      Alert.alert(t('交易所没有答复'), `${t(UNKNOWN_OUTCOME)}\n${unguarded}`)
+      void showMessage(t('交易所没有答复'), `${t(UNKNOWN_OUTCOME)}\n${unguarded}`)
       return true
     }
     const send = async () => {
@@ -31,10 +31,13 @@ export function usePlaceOrder(reload: () => void, onTopUp: () => void) {
       const what = `${symbol} · ${reduceOnly ? direction : `${direction} ${leverage}x`}`
       if (isGuarded) {
         const isSliced = type === 'twap'
-        Alert.alert(t(reduceOnly ? '平仓已提交' : isSliced ? '拆单已提交' : '合约开仓已提交'), what)
+        void showMessage(
+          t(reduceOnly ? '平仓已提交' : isSliced ? '拆单已提交' : '合约开仓已提交'),
+          what,
+        )
       } else {
         const unguarded = t('委托已提交,但止盈止损未能设置。请在持仓中重新设置。')
-        Alert.alert(t('止盈止损未设置'), `${what}\n${unguarded}`)
+        void showMessage(t('止盈止损未设置'), `${what}\n${unguarded}`)
       }
     }
     return write('order', reduceOnly ? '平仓失败' : '开仓失败', send, onFailure)

@@ -4,7 +4,7 @@ import { useSession } from '../../account/session'
 import type { SwapToken } from '../../api/wallet'
 import { useT } from '../../i18n/i18n'
 import type { TabParams } from '../../navigation/routes'
-import { Alert } from '../../platform/alert'
+import { showMessage } from '../../ui/dialogs'
 import { humanError } from '../../ui/humanError'
 import { holdingOf } from '../../wallet/balances/holdingOf'
 import { useClientConfig } from '../../wallet/config/clientConfig'
@@ -72,7 +72,7 @@ export function useSwap(params: TabParams['trade']) {
       },
       onError(error) {
         setReviewing(false)
-        Alert.alert(t('报价失败'), humanError(error))
+        void showMessage(t('报价失败'), humanError(error))
       },
     },
   )
@@ -161,9 +161,9 @@ export function useSwap(params: TabParams['trade']) {
 
     async confirm() {
       const order = deal.order()
-      if (!order || !route) return Alert.alert(t('钱包未就绪,请稍候重试'))
+      if (!order || !route) return void showMessage(t('钱包未就绪,请稍候重试'))
       const obstacle = swapError({ ...deal, route }, t)
-      if (obstacle) return Alert.alert(obstacle.title, obstacle.text)
+      if (obstacle) return void showMessage(obstacle.title, obstacle.text)
       if (!(await confirmImpact(route, t, slippageBps))) return
       setReviewing(false)
       tried.current = route.route_id

@@ -4,7 +4,7 @@ import { useSession } from '../../account/session'
 import type { SwapToken } from '../../api/wallet'
 import { amountChars, formatBalance, parseAmount } from '../../format/amounts'
 import { fmtT, useT } from '../../i18n/i18n'
-import { Alert } from '../../platform/alert'
+import { showMessage } from '../../ui/dialogs'
 import { humanError } from '../../ui/humanError'
 import { useBusy } from '../../ui/useBusy'
 import { answerOf, useLoad } from '../../ui/useLoad'
@@ -80,7 +80,7 @@ export function useSpotOrder(
       await send(order, { onStatus: setProgress, onSent: onDone })
       setTyped('')
     } catch (err) {
-      Alert.alert(t(side === 'buy' ? '买入失败' : '卖出失败'), humanError(err))
+      void showMessage(t(side === 'buy' ? '买入失败' : '卖出失败'), humanError(err))
       void ask() // a route can be built once
     } finally {
       setProgress('')

@@ -6,8 +6,8 @@ import { Tokens } from '../../api/wallet'
 import { getChain } from '../../chains/catalogue'
 import { chainsThatCan } from '../../chains/chainTable'
 import { useT } from '../../i18n/i18n'
-import { Alert } from '../../platform/alert'
 import { ChoiceChips } from '../../ui/ChoiceChips'
+import { showMessage } from '../../ui/dialogs'
 import { Field } from '../../ui/Field'
 import { Screen } from '../../ui/headers'
 import { Text } from '../../ui/Text'
@@ -41,20 +41,20 @@ export function AddToken() {
 
   useEffect(() => {
     if (load.status === 'failed') {
-      Alert.alert(t('解析失败'), t('该链可能不支持自动解析,可手动填写后添加'))
+      void showMessage(t('解析失败'), t('该链可能不支持自动解析,可手动填写后添加'))
     } else if (load.status === 'ready' && !found.symbol) {
-      Alert.alert(t('未自动解析到'), t('可手动填写代币符号与精度后添加'))
+      void showMessage(t('未自动解析到'), t('可手动填写代币符号与精度后添加'))
     }
   }, [load])
 
   function resolve() {
-    if (!contract) return Alert.alert(t('请输入合约地址'))
+    if (!contract) return void showMessage(t('请输入合约地址'))
     setAsked({ subject })
     if (isAsked) void retry()
   }
 
   async function add({ symbol, decimals, logo }: TokenDetails) {
-    if (!symbol.trim()) return Alert.alert(t('请填写代币符号'))
+    if (!symbol.trim()) return void showMessage(t('请填写代币符号'))
     await Tokens.addCustom({
       chain,
       token_address: contract,
@@ -63,9 +63,7 @@ export function AddToken() {
       logo_url: logo || undefined,
     })
     void refreshBalances()
-    Alert.alert(t('已添加'), t('代币已加入,余额将在刷新后显示'), [
-      { text: t('好'), onPress: goBack },
-    ])
+    void showMessage('已添加', '代币已加入,余额将在刷新后显示', '好').then(goBack)
   }
 
   return (

@@ -9,10 +9,9 @@ import type { ChainFamily } from '../../chains/chainTable'
 import { isAddress, recipientFamily, recipientIn } from '../../chains/codecs'
 import { fmtT, useT } from '../../i18n/i18n'
 import { useParams } from '../../navigation/useParams'
-import { Alert } from '../../platform/alert'
 import { Avatar } from '../../ui/Avatar'
 import { ChoiceChips } from '../../ui/ChoiceChips'
-import { askToConfirm } from '../../ui/dialogs'
+import { askToConfirm, showMessage } from '../../ui/dialogs'
 import { LoadState } from '../../ui/EmptyState'
 import { Field } from '../../ui/Field'
 import { Screen } from '../../ui/headers'
@@ -91,10 +90,10 @@ function NewContact({ onAdded }: { onAdded: () => Promise<void> }) {
 
   async function add() {
     const address = typedAddress.trim()
-    if (!address) return Alert.alert(t('请填写地址'))
+    if (!address) return void showMessage(t('请填写地址'))
     if (!isAddress(family, address)) {
       const hint = t('请检查所选网络是否与地址匹配({net})')
-      return Alert.alert(t('地址格式不对'), fmtT(hint, { net: familyLabel(family) }))
+      return void showMessage(t('地址格式不对'), fmtT(hint, { net: familyLabel(family) }))
     }
     const name = remark.trim() || address.slice(0, 8)
     // Somebody who holds the phone for a moment could put an address of their own behind a friend's name.

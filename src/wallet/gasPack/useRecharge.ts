@@ -7,7 +7,7 @@ import { dispSym, getChain, isEvmChain } from '../../chains/catalogue'
 import { compareAmounts, cutAmount, decimalText, parseAmount } from '../../format/amounts'
 import { formatDollars } from '../../format/figures'
 import { useT } from '../../i18n/i18n'
-import { Alert } from '../../platform/alert'
+import { showMessage } from '../../ui/dialogs'
 import { toast } from '../../ui/toast'
 import { useBusy } from '../../ui/useBusy'
 import { holdingOf } from '../balances/holdingOf'
@@ -70,17 +70,17 @@ export function useRecharge(status: GasStatus, onDone: () => Promise<void>) {
 
   /** Chains take their time: whoever has gone on to another screen is not stopped there. */
   function tell(title: string, message: string) {
-    if (isFocused()) Alert.alert(title, message)
+    if (isFocused()) void showMessage(title, message)
     else toast(title, 3000)
   }
 
   async function recharge() {
     if (!user || !wallet || !token || !amount) return
     if (available !== '0' && compareAmounts(amount, available) > 0) {
-      return Alert.alert(t('余额不足'))
+      return void showMessage(t('余额不足'))
     }
     if ((await ensureShareChecked(wallet.id)) === false) {
-      return Alert.alert(t('本设备未持有该钱包的密钥分片,无法转账,请先恢复钱包。'))
+      return void showMessage(t('本设备未持有该钱包的密钥分片,无法转账,请先恢复钱包。'))
     }
     setProgress('签名并广播中…')
     const credit = await topUp(

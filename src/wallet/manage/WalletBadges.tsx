@@ -2,7 +2,7 @@ import { ActivityIndicator, StyleSheet } from 'react-native'
 import type { useWalletActions } from '../../account/notices/useWalletActions'
 import type { WalletRecord } from '../../account/session'
 import { useT } from '../../i18n/i18n'
-import { Alert } from '../../platform/alert'
+import { showMessage } from '../../ui/dialogs'
 import { Text } from '../../ui/Text'
 import { Touch } from '../../ui/Touch'
 import { color, theme } from '../../ui/theme'
@@ -27,7 +27,7 @@ export function WalletBadges({ wallet, isActive, actions }: Props) {
 
   const startBackup = () => {
     if (!viewOnly) return void backup()
-    Alert.alert(
+    void showMessage(
       t('请在另一台手机上备份'),
       t('这个钱包的密钥不在这台手机上。请在能用它转账的那台手机上打开 App,点「去备份」。'),
     )

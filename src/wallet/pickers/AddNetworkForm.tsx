@@ -1,7 +1,7 @@
 import { type Dispatch, type SetStateAction, useEffect, useState } from 'react'
 import { ActivityIndicator, ScrollView, StyleSheet } from 'react-native'
 import { fmtT, useT } from '../../i18n/i18n'
-import { Alert } from '../../platform/alert'
+import { showMessage } from '../../ui/dialogs'
 import { Field } from '../../ui/Field'
 import { humanError } from '../../ui/humanError'
 import { Text } from '../../ui/Text'
@@ -132,15 +132,15 @@ function useDetection(typed: string, onDetected: (chain: DetectedChain) => void)
   useEffect(() => {
     if (load.status === 'ready') onDetected(load.answer)
     if (asked.quiet) return
-    if (load.status === 'ready') Alert.alert(t('已识别'), detectedText(load.answer, t))
-    if (load.status === 'failed') Alert.alert(t('自动识别失败'), humanError(load.error))
+    if (load.status === 'ready') void showMessage(t('已识别'), detectedText(load.answer, t))
+    if (load.status === 'failed') void showMessage(t('自动识别失败'), humanError(load.error))
   }, [load])
 
   function run({ quiet }: { quiet: boolean }) {
     if (/^https?:\/\//.test(rpcUrl)) {
       setAsked({ rpcUrl, quiet })
       if (isAsked && load.status !== 'loading') void retry()
-    } else if (!quiet) Alert.alert(t('请先填写 RPC URL'))
+    } else if (!quiet) void showMessage(t('请先填写 RPC URL'))
   }
 
   const status = isAsked ? load.status : 'none'

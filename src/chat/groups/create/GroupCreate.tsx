@@ -5,6 +5,7 @@ import { type GroupToken, Im, type JoinMode } from '../../../api/im'
 import { requestId } from '../../../api/transport'
 import { fmtT, useT } from '../../../i18n/i18n'
 import { useStack } from '../../../navigation/useStack'
+import { showMessage } from '../../../ui/dialogs'
 import { HeaderAction, Screen } from '../../../ui/headers'
 import { Row, Rows, SwitchRow } from '../../../ui/rows'
 import { Text } from '../../../ui/Text'
@@ -12,7 +13,6 @@ import { TextInput } from '../../../ui/TextInput'
 import { inRow, S } from '../../../ui/theme'
 import { toast } from '../../../ui/toast'
 import { useBusy } from '../../../ui/useBusy'
-import { showAlert } from '../../actions/alerts'
 import { TokenPickSheet } from '../../compose/TokenPickSheet'
 import { toggled } from '../../people/people'
 import { TEXT_LIMITS } from '../../store/groupRecords'
@@ -64,7 +64,8 @@ export function GroupCreate() {
   }
 
   async function create() {
-    if (isGated && !token?.min) return showAlert('请先设置群代币', '持币加入需要设置代币与最低持仓')
+    if (isGated && !token?.min)
+      return void showMessage('请先设置群代币', '持币加入需要设置代币与最低持仓')
     const title = name.trim() || t('群聊')
     const { convId, invited: n } = await Im.createConversation({
       type: 'group',

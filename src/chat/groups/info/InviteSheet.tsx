@@ -1,7 +1,7 @@
 import { Im, type JoinMode } from '../../../api/im'
 import type { UserBrief } from '../../../api/social'
 import { fmtT, useT } from '../../../i18n/i18n'
-import { Alert } from '../../../platform/alert'
+import { showMessage } from '../../../ui/dialogs'
 import { toast } from '../../../ui/toast'
 import { useBusy } from '../../../ui/useBusy'
 import { ContactPickSheet } from '../ContactPickSheet'
@@ -33,7 +33,7 @@ export function InviteSheet({ convId, visible, joinMode, memberIds, onClose, onI
       const told = lines.map(({ text, n }) => fmtT(t(text), { n })).join('\n')
       const isPlain = title === '邀请已发出' && lines.length === 1
       if (isPlain) toast(told, 4000)
-      else Alert.alert(t(title), told)
+      else void showMessage(t(title), told)
       onInvited()
     }, '邀请失败')
 

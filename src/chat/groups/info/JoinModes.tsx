@@ -1,7 +1,7 @@
 import { View } from 'react-native'
 import type { GroupDetail, JoinMode } from '../../../api/im'
 import { useT } from '../../../i18n/i18n'
-import { Alert } from '../../../platform/alert'
+import { showMessage } from '../../../ui/dialogs'
 import { Rows } from '../../../ui/rows'
 import { Segments } from '../../../ui/segments'
 import { JOIN_MODES } from '../../store/groupRecords'
@@ -20,7 +20,7 @@ export function JoinModes({ detail: { joinMode, token }, patch, onNeedToken }: P
 
   function choose(mode: JoinMode) {
     if (mode === joinMode) return
-    if (mode === 'paid') Alert.alert(t('付费加入'), t('暂未开放'))
+    if (mode === 'paid') void showMessage(t('付费加入'), t('暂未开放'))
     else if (mode === 'token' && !token?.min) onNeedToken()
     else void patch({ joinMode: mode })
   }

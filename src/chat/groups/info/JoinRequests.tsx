@@ -1,11 +1,11 @@
 import { Im } from '../../../api/im'
 import { useT } from '../../../i18n/i18n'
+import { showMessage } from '../../../ui/dialogs'
 import { humanError } from '../../../ui/humanError'
 import { PillButton } from '../../../ui/PillButton'
 import { Rows } from '../../../ui/rows'
 import { useBusy } from '../../../ui/useBusy'
 import { answerOf, useFreshLoad } from '../../../ui/useLoad'
-import { showAlert } from '../../actions/alerts'
 import { PersonRow } from '../../people/PersonRow'
 
 type Props = { convId: number; onDecided: () => void }
@@ -21,8 +21,9 @@ export function JoinRequests({ convId, onDecided }: Props) {
   const decide = (userId: number, action: 'approve' | 'reject') =>
     run(async () => {
       // Another admin may have been faster: the list tells.
-      await Im.decideRequest(convId, userId, action).then(onDecided, (error) =>
-        showAlert('操作失败', humanError(error)),
+      await Im.decideRequest(convId, userId, action).then(
+        onDecided,
+        (error) => void showMessage('操作失败', humanError(error)),
       )
       await retry()
     })

@@ -1,7 +1,7 @@
 import { useRef } from 'react'
 import { type GroupSettings, Im } from '../../../api/im'
+import { showMessage } from '../../../ui/dialogs'
 import { humanError } from '../../../ui/humanError'
-import { showAlert } from '../../actions/alerts'
 import { useGroup } from '../useGroup'
 
 /** A group with what its owner and admins change about it. */
@@ -13,7 +13,7 @@ export function useGroupSettings(convId: number) {
   async function change(values: Parameters<typeof show>[0], request: () => Promise<unknown>) {
     show(values)
     pending.current += 1
-    await request().catch((error) => showAlert('保存失败', humanError(error)))
+    await request().catch((error) => void showMessage('保存失败', humanError(error)))
     pending.current -= 1
     // Otherwise a change that is still on its way would vanish for a moment.
     if (pending.current === 0) await reload()

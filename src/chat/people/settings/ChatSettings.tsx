@@ -5,6 +5,7 @@ import type { UserBrief } from '../../../api/social'
 import { useT } from '../../../i18n/i18n'
 import { useParams } from '../../../navigation/useParams'
 import { useStack } from '../../../navigation/useStack'
+import { showMessage } from '../../../ui/dialogs'
 import { Icon } from '../../../ui/Icon'
 import { ItemRow } from '../../../ui/ItemRow'
 import { PersonAvatar } from '../../../ui/PersonAvatar'
@@ -13,7 +14,6 @@ import { Spinner } from '../../../ui/ScreenFrame'
 import { color, S } from '../../../ui/theme'
 import { useBusy } from '../../../ui/useBusy'
 import { answerOf, useFreshLoad } from '../../../ui/useLoad'
-import { showAlert } from '../../actions/alerts'
 import { ContactPickSheet } from '../../groups/ContactPickSheet'
 import { TextDialog } from '../../groups/info/TextDialog'
 import { ChatAvatar } from '../../room/ChatAvatar'
@@ -56,7 +56,7 @@ function Settings({ convId }: { convId: number }) {
       close()
       for (const friend of friends) {
         const sent = await useChat.getState().sendContact(convId, friend)
-        if (typeof sent !== 'string') return showAlert('无法发送', sent.refused)
+        if (typeof sent !== 'string') return void showMessage('无法发送', sent.refused)
       }
       navigation.goBack() // the cards show in the chat
     })

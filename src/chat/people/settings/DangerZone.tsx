@@ -2,8 +2,9 @@ import { useState } from 'react'
 import { Im } from '../../../api/im'
 import { useT } from '../../../i18n/i18n'
 import { useStack } from '../../../navigation/useStack'
+import { showMessage } from '../../../ui/dialogs'
 import { useBusy } from '../../../ui/useBusy'
-import { showAlert, showToast } from '../../actions/alerts'
+import { showToast } from '../../actions/alerts'
 import { REASONS, type Reason } from '../../actions/recallAndReport'
 import { ChoiceCard } from '../../groups/ChoiceCard'
 import { useChat } from '../../store/useChat'
@@ -29,7 +30,7 @@ export function DangerZone({ convId, peerId }: Props) {
     if (!peerId) return
     const isDone = await useChat.getState().blockUser(peerId)
     if (isDone) navigation.popTo('ConversationList')
-    else showAlert('操作失败', '请稍后重试')
+    else void showMessage('操作失败', '请稍后重试')
   }
 
   return (

@@ -1,11 +1,10 @@
 import { StyleSheet } from 'react-native'
 import { useT } from '../../../i18n/i18n'
-import { askToConfirm } from '../../../ui/dialogs'
+import { askToConfirm, showMessage } from '../../../ui/dialogs'
 import { SwitchRow } from '../../../ui/rows'
 import { Text } from '../../../ui/Text'
 import { Touch } from '../../../ui/Touch'
 import { color, ff, S } from '../../../ui/theme'
-import { showAlert } from '../../actions/alerts'
 import { chatOf } from '../../store/conversationEdits'
 import { useChat } from '../../store/useChat'
 
@@ -40,7 +39,7 @@ export function ActionRow({ label, ask, isRed, onPress }: Props) {
 export function ClearRow({ convId, ask }: { convId: number; ask: Question }) {
   async function clear() {
     const isDone = await useChat.getState().clearHistory(convId)
-    if (!isDone) showAlert('操作失败', '请稍后重试')
+    if (!isDone) void showMessage('操作失败', '请稍后重试')
   }
   return <ActionRow label={ask[0]} ask={ask} onPress={() => void clear()} />
 }

@@ -4,8 +4,8 @@ import { View } from 'react-native'
 import { fmtT, useT } from '../../../i18n/i18n'
 import { useParams } from '../../../navigation/useParams'
 import { useStack } from '../../../navigation/useStack'
-import { Alert } from '../../../platform/alert'
 import type { ShareIntent } from '../../../platform/shareIntent.types'
+import { showMessage } from '../../../ui/dialogs'
 import { LoadState } from '../../../ui/EmptyState'
 import { overList } from '../../../ui/SearchField'
 import { toast } from '../../../ui/toast'
@@ -72,7 +72,7 @@ function Share({ intent }: { intent: Partial<ShareIntent> }) {
           .filter(({ convId }) => missed.some((each) => each.convId === convId))
           .map((each) => t(chatName(each)))
         const reason = fmtT(t('还没有送达:{names}'), { names: names.join(', ') })
-        Alert.alert(t('分享未完成'), reason)
+        void showMessage(t('分享未完成'), reason)
       } else toast(t('已分享到所选会话'))
       if (isHere) navigation.popTo('Tabs')
     })

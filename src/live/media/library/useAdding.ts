@@ -1,8 +1,7 @@
 import { useEffect, useRef, useState } from 'react'
 import { Live, type MediaItem, type MediaKind, type PlayerConfig } from '../../../api/live'
 import { useT } from '../../../i18n/i18n'
-import { Alert } from '../../../platform/alert'
-import { askToConfirm } from '../../../ui/dialogs'
+import { askToConfirm, showMessage } from '../../../ui/dialogs'
 import { playerErrText } from '../playerErrText'
 import { addByUrl } from './addByUrl'
 import { errKeyOf } from './MediaFlowError'
@@ -36,7 +35,7 @@ export function useAdding(onAdded: (item: MediaItem) => Promise<void>) {
       if (item && !isGone.current) await onAdded(item)
       return !!item
     } catch (error) {
-      if (!isGone.current) Alert.alert(t('添加失败'), playerErrText(errKeyOf(error), t))
+      if (!isGone.current) void showMessage(t('添加失败'), playerErrText(errKeyOf(error), t))
       return false
     } finally {
       isBusy.current = false

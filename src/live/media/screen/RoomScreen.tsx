@@ -3,8 +3,7 @@ import { useEffect } from 'react'
 import { StyleSheet } from 'react-native'
 import { Live, type ScreenShareState } from '../../../api/live'
 import { useT } from '../../../i18n/i18n'
-import { Alert } from '../../../platform/alert'
-import { askToConfirm } from '../../../ui/dialogs'
+import { askToConfirm, showMessage } from '../../../ui/dialogs'
 import { Text } from '../../../ui/Text'
 import { Touch } from '../../../ui/Touch'
 import { useMyId } from '../../room/useMe'
@@ -111,7 +110,7 @@ function useNoticeAlert() {
   useEffect(() => {
     if (!notice || !isInFront) return
     useLive.getState().setScreenNotice(null)
-    Alert.alert(t(screenNoticeText(notice)))
+    void showMessage(t(screenNoticeText(notice)))
   }, [notice, isInFront, t])
 }
 
