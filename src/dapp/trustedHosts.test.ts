@@ -1,5 +1,10 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { isTrustedDapp, originHostOf, setTrustedHosts } from './trustedHosts'
+
+vi.mock(import('../platform/settings'), async (original) => ({
+  ...(await original()),
+  webHost: 'https://wallet.example',
+}))
 
 test.each([
   ['https://partner.example/pay?x=1', true],
@@ -10,6 +15,7 @@ test.each([
   ['https://partner.example@evil.test', false],
   ['https://partner.example:8443', false],
   ['https://xn--prtner-5ve.example', false],
+  ['http://partner.example', false],
   ['partner.example', true],
 ])('%s is trusted: %s', (url, trusted) => {
   setTrustedHosts([' Partner.Example ', '', null])

@@ -246,8 +246,9 @@ const sendCalls = async (change: object, answers: (boolean | Error)[]) => {
   return { answer: await answer?.catch((error: Error) => error), sheets: confirm.mock.calls.length }
 }
 
-const stateOf = (id: string, address = OWN) =>
-  evmRequests.plain.wallet_getCallsStatus?.({ ...asked([id]), address })
+const stateOf = (id: string, change: object = {}) =>
+  evmRequests.plain.wallet_getCallsStatus?.({ ...asked([id]), ...change })
+const OTHER_SITE = { origin: 'https://other.example', gone: new AbortController().signal }
 
 test.each<[string, object, number]>([
   ['of another account', { from: OTHER }, 4100],
@@ -272,7 +273,8 @@ test.each<[string, boolean[], string, number, number]>([
   expect(answer).toEqual({ id })
   expect(call).toHaveBeenCalledTimes(sent)
   expect(await stateOf(id)).toMatchObject({ status: state, atomic: false, chainId: '0x1' })
-  await expect(stateOf(id, OTHER)).rejects.toMatchObject({ code: 5730 })
+  await expect(stateOf(id, { address: OTHER })).rejects.toMatchObject({ code: 5730 })
+  await expect(stateOf(id, { page: OTHER_SITE })).rejects.toMatchObject({ code: 5730 })
   // Sent once more by a page that missed the answer.
   expect((await sendCalls({ id }, [true])).answer).toMatchObject({ code: 5720 })
 })
