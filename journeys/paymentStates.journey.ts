@@ -86,33 +86,14 @@ test('a payment on its way reads so, and what the app did not live to hear of is
   expect(await ann.page.getByTestId('alert').count()).toBe(0)
 })
 
-/** A payment that the node takes and keeps to itself. */
-async function getStuck(amount: string) {
+test('a payment that is stuck is freed by the same one for a higher fee, and paid once', async () => {
+  // The node accepts it and doesn't pass it on.
   await nodeSays((method) =>
     method === 'eth_sendRawTransaction' ? { result: `0x${'ab'.repeat(32)}` } : undefined,
   )
-  await pay(amount, another)
+  await pay('0.013', another)
   await ann.get('tx-pending').waitFor()
   await ann.context.unrouteAll()
-}
-
-test('a stuck payment is made anew from its own page, and paid once', async () => {
-  await getStuck('0.015')
-  await ann.tap('Speed up the first one')
-  await ann.get('send-fee').waitFor()
-  await ann.button('Review transfer').click()
-  await ann.button('Confirm with Face ID').click()
-  await ann.confirmDevice()
-  await ann.get('tx-confirmed').waitFor()
-  await ann.open()
-  await ann.get('tab-assets').click()
-  await ann.get('assets-history').click()
-  await row('0.015').first().waitFor()
-  expect(await row('0.015').count()).toBe(1)
-})
-
-test('a payment that is stuck is freed by the same one for a higher fee, and paid once', async () => {
-  await getStuck('0.013')
   await ann.page.waitForTimeout(2000) // as above: until then a reload counts as an interruption
 
   await ann.open()
@@ -121,7 +102,7 @@ test('a payment that is stuck is freed by the same one for a higher fee, and pai
   await ann.get('send-fee').waitFor()
   await ann.button('Review transfer').click()
   await ann.get('send-acknowledge').waitFor()
-  await ann.tap('Speed up the first one')
+  await ann.tap('Replace the first one')
   await ann.get('send-acknowledge').waitFor({ state: 'detached' })
   await ann.button('Confirm with Face ID').click()
   await ann.confirmDevice()

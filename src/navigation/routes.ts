@@ -37,8 +37,7 @@ type Conversation = { convId: number }
  */
 export type RouteParams = {
   Tabs: NavigatorScreenParams<TabParams> | undefined
-  /** `stuck` is the amount of a payment on its way, which is made anew. */
-  Send: { to?: string; scan?: boolean; stuck?: string } | undefined
+  Send: { to?: string; scan?: boolean } | undefined
   SendNft: { nft: NftItem }
   Receive: { chain?: string; symbol?: string } | undefined
   History: undefined

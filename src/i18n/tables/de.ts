@@ -3359,7 +3359,7 @@ export const DE: Record<string, string> = {
     'Diese Adresse beginnt und endet wie eine, an die du schon gezahlt hast, ist aber eine andere. So arbeiten Betrüger. Vergleiche jedes Zeichen.',
   同样的转账还没有到账: 'Dieselbe Überweisung ist noch nicht angekommen',
   再付一笔: 'Noch einmal zahlen',
-  加快原来那笔: 'Die erste beschleunigen',
+  替换原来那笔: 'Die erste ersetzen',
   '同一笔转账会用更高的手续费重新发出。两笔中只有一笔能到账,不会付两次。':
     'Dieselbe Überweisung geht mit einer höheren Gebühr noch einmal hinaus. Nur eine von beiden kann ankommen, du zahlst also nie doppelt.',
   存为联系人: 'Als Kontakt speichern',

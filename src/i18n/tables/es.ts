@@ -3320,7 +3320,7 @@ export const ES: Record<string, string> = {
     'Esta dirección empieza y termina como una a la que ya pagaste, pero es otra. Es un truco de estafadores. Compara cada carácter.',
   同样的转账还没有到账: 'La misma transferencia aún no ha llegado',
   再付一笔: 'Pagar otra vez',
-  加快原来那笔: 'Acelerar la primera',
+  替换原来那笔: 'Reemplazar la primera',
   '同一笔转账会用更高的手续费重新发出。两笔中只有一笔能到账,不会付两次。':
     'La misma transferencia sale de nuevo con una comisión más alta. Solo una de las dos puede llegar, así que nunca pagas dos veces.',
   存为联系人: 'Guardar como contacto',

@@ -3342,7 +3342,7 @@ export const FR: Record<string, string> = {
     "Cette adresse commence et finit comme une adresse que vous avez déjà payée, mais c'en est une autre. Les escrocs font cela. Comparez chaque caractère.",
   同样的转账还没有到账: "Le même transfert n'est pas encore arrivé",
   再付一笔: 'Payer encore une fois',
-  加快原来那笔: 'Accélérer le premier',
+  替换原来那笔: 'Remplacer le premier',
   '同一笔转账会用更高的手续费重新发出。两笔中只有一笔能到账,不会付两次。':
     'Le même transfert repart avec des frais plus élevés. Un seul des deux peut arriver : vous ne payez jamais deux fois.',
   存为联系人: 'Enregistrer comme contact',

@@ -3317,7 +3317,7 @@ export const MS: Record<string, string> = {
     'Alamat ini bermula dan berakhir seperti alamat yang pernah anda bayar, tetapi ia alamat lain. Penipu melakukan ini. Bandingkan setiap aksara.',
   同样的转账还没有到账: 'Pemindahan yang sama belum tiba',
   再付一笔: 'Bayar sekali lagi',
-  加快原来那笔: 'Percepatkan yang pertama',
+  替换原来那笔: 'Gantikan yang pertama',
   '同一笔转账会用更高的手续费重新发出。两笔中只有一笔能到账,不会付两次。':
     'Pemindahan yang sama dihantar semula dengan yuran lebih tinggi. Hanya satu daripada dua boleh tiba, jadi anda tidak membayar dua kali.',
   存为联系人: 'Simpan sebagai kenalan',

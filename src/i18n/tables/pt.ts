@@ -3319,7 +3319,7 @@ export const PT: Record<string, string> = {
     'Este endereço começa e termina como um que você já pagou, mas é outro. Golpistas fazem isso. Compare cada caractere.',
   同样的转账还没有到账: 'A mesma transferência ainda não chegou',
   再付一笔: 'Pagar mais uma vez',
-  加快原来那笔: 'Acelerar a primeira',
+  替换原来那笔: 'Substituir a primeira',
   '同一笔转账会用更高的手续费重新发出。两笔中只有一笔能到账,不会付两次。':
     'A mesma transferência sai de novo com uma taxa maior. Só uma das duas pode chegar, então você nunca paga duas vezes.',
   存为联系人: 'Salvar como contato',

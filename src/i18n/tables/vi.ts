@@ -3262,7 +3262,7 @@ export const VI: Record<string, string> = {
     'Địa chỉ này có đầu và cuối giống một địa chỉ bạn từng trả tiền, nhưng là địa chỉ khác. Kẻ lừa đảo thường làm vậy. Hãy so từng ký tự.',
   同样的转账还没有到账: 'Khoản chuyển tương tự vẫn chưa đến',
   再付一笔: 'Trả thêm một lần',
-  加快原来那笔: 'Tăng tốc khoản đầu tiên',
+  替换原来那笔: 'Thay thế khoản đầu tiên',
   '同一笔转账会用更高的手续费重新发出。两笔中只有一笔能到账,不会付两次。':
     'Khoản chuyển đó được gửi lại với phí cao hơn. Chỉ một trong hai có thể đến, nên bạn không bao giờ trả hai lần.',
   存为联系人: 'Lưu vào danh bạ',

@@ -1,5 +1,5 @@
 import { ActivityIndicator, Pressable, ScrollView, StyleSheet, View } from 'react-native'
-import { useSession, useSessionOf } from '../../account/session'
+import { useSession } from '../../account/session'
 import { dispSym, getChain } from '../../chains/catalogue'
 import { isGenuine } from '../../chains/isGenuine'
 import { normalAddress } from '../../chains/tokenKeys'
@@ -25,7 +25,6 @@ import { DEFAULT_CLIENT_CONFIG, knownSpenderName, useClientConfig } from '../con
 import type { TrustedAddress } from '../contacts/trustedAddresses'
 import { useTrustedAddresses } from '../contacts/useKnownName'
 import { paidFee } from '../fees/paidFee'
-import { canReplace } from './pendingPayments'
 import { allowanceText, plainAmount, txFacts } from './txFacts'
 import type { TxRecord } from './txRecords'
 import { type TxStatus, useTxStatus } from './useTxStatus'
@@ -58,17 +57,6 @@ export function TxDetail() {
     () => paidFee(chain, hash ?? ''),
   )
   const fee = load.status === 'failed' ? null : answerOf(load)
-  const { user, wallet, setSendPrefill } = useSessionOf('user', 'wallet', 'setSendPrefill')
-  const isOnItsWay = status.status === 'pending' && (tx.walletId ?? wallet?.id) === wallet?.id
-  const canSpeedUp = answerOf(
-    useLoad(user && hash && isOnItsWay && isPayment(tx) ? `faster ${hash}` : null, () =>
-      canReplace(user?.id ?? 0, [{ chain, hash: hash ?? '' }]),
-    ).load,
-  )
-  const speedUp = () => {
-    setSendPrefill({ chain, symbol: tx.symbol ?? '', tokenAddress: tx.tokenAddress })
-    navigation.push('Send', { to: tx.to, stuck: plainAmount(tx.amount) })
-  }
   const openHistory = async () => {
     const { wallet, switchWallet } = useSession.getState()
     if (tx.walletId !== undefined && tx.walletId !== wallet?.id) {
@@ -138,7 +126,6 @@ export function TxDetail() {
             }
           />
         )}
-        {isOnItsWay && canSpeedUp && <LinkButton label={t('加快原来那笔')} onPress={speedUp} />}
       </ScrollView>
       <GradientButton
         label={t('完成')}

@@ -110,7 +110,7 @@ function StuckChoice({ instead, draft }: { instead: boolean; draft: SendDraft })
         label={t('同样的转账还没有到账')}
         options={[
           { key: 'both', label: t('再付一笔') },
-          { key: 'instead', label: t('加快原来那笔') },
+          { key: 'instead', label: t('替换原来那笔') },
         ]}
         chosen={instead ? 'instead' : 'both'}
         onChoose={(key) => draft.setInstead(key === 'instead')}

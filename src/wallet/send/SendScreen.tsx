@@ -23,13 +23,12 @@ import { useSendDraft } from './useSendDraft'
 export function Send() {
   const t = useT()
   const params = useParams('Send')
-  const draft = useSendDraft(useShowSent('push'), params)
-  const { setTo, setTypedAmount } = draft
+  const draft = useSendDraft(useShowSent('push'))
+  const { setTo } = draft
 
   useEffect(() => {
     if (params?.to) setTo(params.to)
-    if (params?.stuck) setTypedAmount(params.stuck)
-  }, [params?.to, params?.stuck])
+  }, [params?.to])
 
   const readOnly = draft.wallet?.hasLocalShare === false
 

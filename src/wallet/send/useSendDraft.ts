@@ -31,10 +31,7 @@ import { useFee } from './useFee'
 import { useRecipient } from './useRecipient'
 
 /** Everything the user has entered so far, and what it means. */
-export function useSendDraft(
-  onSent: (tx: TxRecord) => void,
-  stuck: { to?: string; stuck?: string } = {},
-) {
+export function useSendDraft(onSent: (tx: TxRecord) => void) {
   const t = useT()
   const { wallet, balances } = useSessionOf('wallet', 'balances')
   const chains = useMemo(() => (wallet ? walletChains(wallet) : []), [wallet])
@@ -120,12 +117,8 @@ export function useSendDraft(
     chain,
     // Money that arrives changes what "everything" is, a new fee does not.
     subject: JSON.stringify([wallet?.id, asset, to, typed, everything && limits.available, from]),
-    async find(userId?: number) {
-      const payment = { walletId: wallet?.id ?? 0, ...asset, to, amount: amount ?? '0' }
-      const found = await checkPayment({ userId, ...payment })
-      // Even if it has arrived meanwhile: then the key page says so, and does not pay again.
-      return typed && typed === stuck.stuck && to === stuck.to ? { ...found, instead: true } : found
-    },
+    find: (userId?: number) =>
+      checkPayment({ userId, walletId: wallet?.id ?? 0, ...asset, to, amount: amount ?? '0' }),
     refusal: () => amountError(amount, limits, { sponsored: gas.isSponsored }, t),
     pay: async (agreed: Agreed, onSigned: () => void) => {
       const tx = await sendTransfer(

@@ -105,7 +105,7 @@ export const walletScreens: Record<string, string> = {
     'This address begins and ends like one that you have paid, but is another. Frauds do that. Compare every character.',
   同样的转账还没有到账: 'The same transfer has not arrived yet',
   再付一笔: 'Pay once more',
-  加快原来那笔: 'Speed up the first one',
+  替换原来那笔: 'Replace the first one',
   '同一笔转账会用更高的手续费重新发出。两笔中只有一笔能到账,不会付两次。':
     'The same transfer goes out again for a higher fee. Only one of the two can arrive, so you never pay twice.',
   '已获 {n} 个确认,等待上链': '{n} confirmations so far',
