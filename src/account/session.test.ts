@@ -56,7 +56,11 @@ beforeAll(() => import('./session'), 60_000)
 beforeEach(async () => {
   stores.secure.clear()
   stores.plain.clear()
-  answers = { 'wallet/list': { list: [] }, 'wallet/balance': {}, 'recovery/pubkey': {} }
+  answers = {
+    'wallet/list': { list: [] },
+    'wallet/balance': { balances: [] },
+    'recovery/pubkey': {},
+  }
   workers = {}
   sent = []
   vi.stubGlobal('fetch', async (url: string) => {
@@ -204,6 +208,21 @@ describe('a start', () => {
     answers['wallet/list'] = { list: [wallet(8)] }
     await session().retryOnline()
     expect(session()).toMatchObject({ offline: false, wallets: [{ id: 8 }] })
+  })
+
+  test.each([
+    ['empty', ''],
+    ['cut off', '{"balances":[{"chain":"ETH"'],
+    ['a page of a captive portal', '<html>'],
+    ['without balances', '{}'],
+  ])('keeps the last known balances if the response is %s', async (_case, response) => {
+    answers['auth/me'] = ANN
+    answers['wallet/list'] = { list: [wallet(8)] }
+    answers['wallet/balance'] = response
+    await session().bootstrap()
+    await session().refreshBalances()
+    expect(session()).toMatchObject({ balances: [held], balancesStatus: 'failed' })
+    expect(cached('vx_bal_8')).toMatchObject({ totalUsd: 2000 })
   })
 
   test.each([
@@ -359,7 +378,7 @@ test('a session that ended without a line ends at the service once there is one'
 
 test('a deleted account leaves nothing of its own on the device', async () => {
   answers['wallet/list'] = { list: [wallet(7)] }
-  answers['wallet/balance'] = { list: [] }
+  answers['wallet/balance'] = { balances: [] }
   await session().setSession('bob', BOB.id, BOB.email)
   await settle()
   stores.plain.set('vx_browser_history', '["https://a.test"]')

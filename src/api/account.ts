@@ -1,6 +1,5 @@
 import { readerId } from './readerId'
-import { consumer, type Done, enc, query, requireContent } from './service'
-import { api } from './transport'
+import { consumer, type Done, enc, query } from './service'
 import type { TxRow } from './wallet'
 
 type SignIn = { token: string; userId: number }
@@ -27,7 +26,7 @@ export const Auth = {
   otpVerify: (email: string, otp: string) =>
     consumer.post<CodeCheck>('/auth/verify-otp', { email, otp }),
   otpLogin: (tempToken: string) => consumer.post<SignIn>('/auth/otp-login', { tempToken }),
-  me: () => requireContent(api<Profile & { user?: Profile }>('GET', '/v1/consumer/auth/me')),
+  me: () => consumer.get<Profile & { user?: Profile }>('/auth/me'),
   deleteAccount: () => consumer.delete('/auth/account'),
 }
 
@@ -78,8 +77,7 @@ export const Money = {
 }
 
 export const Recovery = {
-  getPubkey: () =>
-    requireContent(api<{ pubkey?: string | null }>('GET', '/v1/consumer/recovery/pubkey')),
+  getPubkey: () => consumer.get<{ pubkey?: string | null }>('/recovery/pubkey'),
   rotate: (tempToken: string, pubkey: string) =>
     consumer.post('/recovery/pubkey/rotate', { tempToken, pubkey }),
 }

@@ -16,10 +16,7 @@ type Send = <T>(
   timeoutMs?: number,
 ) => Promise<T | null>
 
-/**
- * The requests of one service, whose paths all begin alike. An answer without content reads as one
- * without fields, so that nobody stumbles over null.
- */
+/** The requests of one service, whose paths all have the same prefix. */
 function service(send: Send, root: string) {
   const requests =
     (method: string) =>
@@ -27,7 +24,8 @@ function service(send: Send, root: string) {
       (await send<T>(method, root + path, body, timeoutMs)) ?? ({} as T)
 
   return {
-    get: requests('GET'),
+    get: <T extends object = Done>(path: string, body?: unknown, timeoutMs?: number) =>
+      requireContent(send<T>('GET', root + path, body, timeoutMs)),
     post: requests('POST'),
     put: requests('PUT'),
     patch: requests('PATCH'),
@@ -49,11 +47,11 @@ export const live = service(at(LIVE_BASE), '/v1/live')
 export const swapAggregator = service(swapApi, '')
 
 /**
- * For answers whose missing fields mean something ("signed out", "no recovery code"): an answer
- * without any content, such as a hotel's sign-in page, is a failure and not a no.
+ * Fails if the response is empty, cut off or the HTML of a captive portal. Otherwise the caller would
+ * take it for "no balances" or "signed out".
  */
-export async function requireContent<T>(answer: Promise<T | null>): Promise<T> {
-  const content = await answer
+export async function requireContent<T>(response: Promise<T | null>): Promise<T> {
+  const content = await response
   if (content === null) throw new Error('request failed')
   return content
 }

@@ -1,4 +1,4 @@
-import { api } from '../../api/transport'
+import { consumer } from '../../api/service'
 import { isGenuine } from '../../chains/isGenuine'
 import { normalAddress } from '../../chains/tokenKeys'
 import { decimalText } from '../../format/amounts'
@@ -128,11 +128,9 @@ export async function fetchBalances(
   onResult?: (balances: Balances) => void,
   walletId?: number,
 ): Promise<Balances> {
-  const answer = await api<{ balances?: (ServiceRow | null)[] }>(
-    'GET',
-    ofWallet('wallet/balance', walletId),
-  )
-  const entries = Array.isArray(answer?.balances) ? answer.balances : []
+  const path = ofWallet('/wallet/balance', walletId)
+  const { balances: entries } = await consumer.get<{ balances?: (ServiceRow | null)[] }>(path)
+  if (!Array.isArray(entries)) throw new Error('Expected a list of balances')
   const list = entries.map(toRow).filter((row) => row !== null)
   const balances = { list, totalUsd: sumUsd(list) }
   onResult?.(balances)
@@ -140,9 +138,9 @@ export async function fetchBalances(
 }
 
 export async function fetchNfts(walletId?: number): Promise<NftItem[]> {
-  const answer = await api<{ list?: NftItem[] }>('GET', ofWallet('nft/list', walletId))
-  return Array.isArray(answer?.list) ? answer.list : []
+  const { list } = await consumer.get<{ list?: NftItem[] }>(ofWallet('/nft/list', walletId))
+  return Array.isArray(list) ? list : []
 }
 
 const ofWallet = (path: string, walletId?: number) =>
-  `/v1/consumer/${path}${walletId === undefined ? '' : `?walletId=${walletId}`}`
+  `${path}${walletId === undefined ? '' : `?walletId=${walletId}`}`
