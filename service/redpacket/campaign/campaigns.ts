@@ -64,14 +64,16 @@ export function campaigns(
   function standing(campaign: Campaign) {
     const payments = paymentsOf(campaign.code)
     const shares = payments.filter(({ userId }) => userId !== null)
-    const claimed = shares.reduce((sum, { units }) => sum + BigInt(units), 0n)
+    // The money of the others went back into the pot.
+    const paid = shares.filter(({ status }) => status !== 'failed')
+    const claimed = paid.reduce((sum, { units }) => sum + BigInt(units), 0n)
     const status = () => {
-      if (shares.length === campaign.slots) return 'finished'
+      if (paid.length === campaign.slots) return 'finished'
       if (payments.length > shares.length) return 'refunded'
       if (campaign.ends_at <= new Date().toISOString()) return 'expired'
       return campaign.payer ? 'active' : 'funding'
     }
-    return { shares, claimed, status: status() }
+    return { shares, paid, claimed, status: status() }
   }
 
   /** Friends who registered through the user's invitation since the campaign began. */
@@ -151,7 +153,7 @@ export function campaigns(
       walletId?: number,
     ): Refusal | { ok: true; status: string } {
       return db.transaction((): Refusal | { ok: true; status: string } => {
-        const { shares, claimed, status } = standing(campaign)
+        const { shares, paid, claimed, status } = standing(campaign)
         if (shares.some((share) => share.userId === userId)) return refuse('claimed')
         if (status === 'finished') return refuse('empty')
         if (status === 'funding') return refuse('not_active', '红包还未激活,请稍后再试')
@@ -165,7 +167,7 @@ export function campaigns(
 
         const units = nextShare(
           BigInt(campaign.units) - claimed,
-          campaign.slots - shares.length,
+          campaign.slots - paid.length,
           campaign.mode,
         )
         const address = wallets.payee(userId, usdOf(units), walletId)
@@ -176,7 +178,7 @@ export function campaigns(
     },
 
     describe(campaign: Campaign, userId: number | null) {
-      const { shares, claimed, status } = standing(campaign)
+      const { shares, paid, claimed, status } = standing(campaign)
       const mine = shares.find((share) => share.userId === userId)
       const isMine = campaign.creator_id === userId
       return {
@@ -188,7 +190,7 @@ export function campaigns(
         totalAmount: formatUnits(BigInt(campaign.units), DECIMALS),
         token: 'USDT',
         slots: campaign.slots,
-        claimedSlots: shares.length,
+        claimedSlots: paid.length,
         claimedAmount: formatUnits(claimed, DECIMALS),
         createdAt: campaign.created_at,
         isMine,

@@ -195,6 +195,13 @@ test('shares go to the chosen wallet unless it is new, and no account leaves mon
   await soon(async () => expect(await ann.usdt()).toBe(80))
   expect(await share(carla)).toMatchObject({ status: 'awaiting_wallet', isWalletNew: true })
   expect(await share(mallory)).toMatchObject({ status: 'failed', isWalletNew: false })
+  // Her share is in the refund, and not counted as claimed, too.
+  expect(await ann.call('GET', `/${code}`)).toMatchObject({
+    status: 'refunded',
+    claimedSlots: 2,
+    claimedAmount: '120',
+    refund: { amount: '60' },
+  })
   sinceDays(2, 'wallets', 'user_id', carla.userId)
   await soon(async () => expect(await share(carla)).toMatchObject({ status: 'confirmed' }))
 }, 60_000)

@@ -66,25 +66,30 @@ export const senderOf = (service: Service, { senderId }: Packet) => ({
   avatar: service.people.person(senderId).avatarUrl ?? undefined,
 })
 
-/** Who got how much, the latest first. */
-export const claimants = (service: Service, { id }: Packet): RedpacketClaimant[] =>
-  grabbed(shares(service.db, id))
+/** While shares are left, somebody may still get more. */
+export const isBestLuck = ({ status }: Packet, { isBest }: Share) =>
+  status === 'finished' && Boolean(isBest)
+
+/** All claimed shares, newest first. */
+export const claimants = (service: Service, packet: Packet): RedpacketClaimant[] =>
+  grabbed(shares(service.db, packet.id))
     .sort((one, other) => other.at.localeCompare(one.at))
-    .map(({ userId, amount, at, isBest }) => ({
-      userId,
-      name: nameOf(service, userId),
-      avatarUrl: service.people.person(userId).avatarUrl,
-      at,
-      amount,
-      best: Boolean(isBest),
+    .map((share) => ({
+      userId: share.userId,
+      name: nameOf(service, share.userId),
+      avatarUrl: service.people.person(share.userId).avatarUrl,
+      at: share.at,
+      amount: share.amount,
+      best: isBestLuck(packet, share),
     }))
 
 export function received(service: Service, userId: number, limit: number): ReceivedShare[] {
   const { db } = service
   const mine = db.rows<Share>`select * from packet_shares where userId = ${userId} order by at desc
     limit ${limit}`
-  return mine.flatMap(({ id: shareId, packetId, amount, at, isBest }) =>
-    packets(db, 'id = ?', packetId).map((packet) => {
+  return mine.flatMap((share) => {
+    const { id: shareId, packetId, amount, at } = share
+    return packets(db, 'id = ?', packetId).map((packet) => {
       const { symbol, decimals } = tokenOf(packet)
       return {
         shareId,
@@ -95,8 +100,8 @@ export function received(service: Service, userId: number, limit: number): Recei
         at: at ?? '',
         display: formatUnits(BigInt(amount), decimals),
         symbol,
-        best: Boolean(isBest),
+        best: isBestLuck(packet, share),
       }
-    }),
-  )
+    })
+  })
 }

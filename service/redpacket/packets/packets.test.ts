@@ -143,6 +143,10 @@ test('a packet opens when it is paid for, gives everybody one share, and pays ou
   expect([await states(dan), (await states(bob)).length]).toEqual([[], 1])
   const answers = await Promise.all([bob, bob, carla, carla].map(grab))
   expect(answers.filter(({ errKey }) => errKey === 'rp.err.already')).toHaveLength(2)
+  // The third share may be larger than both.
+  online.service.db.exec('update packet_shares set isBest = 1')
+  const { claims } = await bob.call('GET', `/packets/${packet.id}`)
+  expect(claims).toMatchObject([{ best: false }, { best: false }])
 
   // The rest goes back to the sender, and nothing of it is lost when the service stops.
   await ann.call('POST', `/packets/${packet.id}/end`, {})

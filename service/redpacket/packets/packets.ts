@@ -9,7 +9,7 @@ import { claims } from './claims'
 import { LIFETIMES, wish } from './draft'
 import { grabbing } from './grabbing'
 import { lifecycle } from './lifecycle'
-import { card, claimants, describe, received, senderOf, stateOf } from './packetViews'
+import { card, claimants, describe, isBestLuck, received, senderOf, stateOf } from './packetViews'
 import { payments } from './payments'
 import { refuse } from './refuse'
 import { scope } from './scope'
@@ -80,10 +80,11 @@ export function packets(service: Service): Packets {
     async (request) => {
       const userId = userOf(request)
       const packet = life.find(request.params.id)
-      const { amount, isBest } = await grab(packet, userId, request.body.autoComplete === true)
+      const share = await grab(packet, userId, request.body.autoComplete === true)
+      const { amount } = share
       const { symbol, decimals } = tokenOf(packet)
       const display = formatUnits(BigInt(amount), decimals)
-      return { amount, display, decimals, symbol, isBest: Boolean(isBest) }
+      return { amount, display, decimals, symbol, isBest: isBestLuck(life.find(packet.id), share) }
     },
   )
 

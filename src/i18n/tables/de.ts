@@ -1779,6 +1779,8 @@ export const DE: Record<string, string> = {
   '需先把 @{bot} 拉进群(建议设为管理员)':
     'Füge zuerst @{bot} zu den Gruppen hinzu, am besten als Admin',
   '请先填写 Telegram 群': 'Gib zuerst eine Telegram-Gruppe ein',
+  '请填写至少 1 人': 'Gib mindestens 1 Person ein',
+  '请先填写 X 账号': 'Gib zuerst ein X-Konto ein',
   '关注 X 账号': 'X-Konten folgen',
   '@账号,多个用逗号分隔': '@Konten, durch Kommas getrennt',
   邀请新用户: 'Neue Nutzer einladen',
@@ -1859,6 +1861,8 @@ export const DE: Record<string, string> = {
   刷新进度: 'Stand aktualisieren',
   已为你锁定红包: 'Dein Anteil ist reserviert',
   '创建钱包后将自动到账,无需额外操作': 'Er kommt von selbst an, sobald du eine Wallet erstellst',
+  '请在 {time} 前创建,否则这份红包会退回给发送者':
+    'Erstelle sie bis {time}, sonst geht dein Anteil an den Absender zurück.',
   知道了: 'Verstanden',
   '请先完成 X(推特)关注验证': 'Bestätige zuerst, dass du auf X folgst',
   '请先完成 Telegram 群验证': 'Schließe zuerst die Telegram-Prüfung ab',
@@ -2459,6 +2463,7 @@ export const DE: Record<string, string> = {
   还没有人领取: 'Noch niemand hat etwas eingelöst',
   已领: 'Eingelöst',
   '已退回 {a}': '{a} erstattet',
+  '{a} 已退回「我的红包」': '{a} ist zurück in „Meine roten Pakete“.',
   '我抢到 {a}': 'Du hast {a} erhalten',
   单个金额: 'Betrag je Anteil',
   总金额: 'Gesamtbetrag',

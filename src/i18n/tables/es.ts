@@ -1842,6 +1842,8 @@ export const ES: Record<string, string> = {
   刷新进度: 'Actualizar progreso',
   已为你锁定红包: 'Tu parte está reservada',
   '创建钱包后将自动到账,无需额外操作': 'Llegará automáticamente cuando crees una billetera',
+  '请在 {time} 前创建,否则这份红包会退回给发送者':
+    'Créala antes del {time} o tu parte volverá al remitente.',
   知道了: 'Entendido',
   '请先完成 X(推特)关注验证': 'Verifica primero que sigues la cuenta en X',
   '请先完成 Telegram 群验证': 'Verifica primero el grupo de Telegram',
@@ -2440,6 +2442,7 @@ export const ES: Record<string, string> = {
   还没有人领取: 'Aún no ha reclamado nadie',
   已领: 'Reclamado',
   '已退回 {a}': '{a} devueltos',
+  '{a} 已退回「我的红包」': '{a} ha vuelto a «Mis sobres rojos».',
   '我抢到 {a}': 'Te tocaron {a}',
   单个金额: 'Importe por parte',
   总金额: 'Importe total',

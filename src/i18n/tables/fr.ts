@@ -1853,6 +1853,8 @@ export const FR: Record<string, string> = {
   已为你锁定红包: 'Votre part est réservée',
   '创建钱包后将自动到账,无需额外操作':
     'Elle arrivera toute seule dès que vous aurez créé un portefeuille',
+  '请在 {time} 前创建,否则这份红包会退回给发送者':
+    'Créez-le avant le {time}, sinon votre part retourne à l’expéditeur.',
   知道了: 'Compris',
   '请先完成 X(推特)关注验证': "Vérifiez d'abord votre suivi sur X",
   '请先完成 Telegram 群验证': "Vérifiez d'abord vos groupes Telegram",
@@ -2453,6 +2455,7 @@ export const FR: Record<string, string> = {
   还没有人领取: "Personne n'a encore réclamé de part",
   已领: 'Réclamé',
   '已退回 {a}': '{a} remboursés',
+  '{a} 已退回「我的红包」': '{a} est de retour dans « Mes enveloppes ».',
   '我抢到 {a}': 'Vous avez reçu {a}',
   单个金额: 'Montant par part',
   总金额: 'Montant total',

@@ -1835,6 +1835,8 @@ export const MS: Record<string, string> = {
   已为你锁定红包: 'Bahagian anda telah disimpan',
   '创建钱包后将自动到账,无需额外操作':
     'Ia tiba dengan sendirinya sebaik sahaja anda mencipta dompet',
+  '请在 {time} 前创建,否则这份红包会退回给发送者':
+    'Cipta sebelum {time}, jika tidak bahagian anda dipulangkan kepada pengirim.',
   知道了: 'Faham',
   '请先完成 X(推特)关注验证': 'Sahkan ikutan X anda dahulu',
   '请先完成 Telegram 群验证': 'Sahkan kumpulan Telegram anda dahulu',
@@ -2432,6 +2434,7 @@ export const MS: Record<string, string> = {
   还没有人领取: 'Belum ada sesiapa menuntut bahagian',
   已领: 'Dituntut',
   '已退回 {a}': '{a} dikembalikan',
+  '{a} 已退回「我的红包」': '{a} telah kembali ke "Sampul merah saya".',
   '我抢到 {a}': 'Anda dapat {a}',
   单个金额: 'Jumlah setiap satu',
   总金额: 'Jumlah keseluruhan',

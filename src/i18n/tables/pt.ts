@@ -1843,6 +1843,8 @@ export const PT: Record<string, string> = {
   刷新进度: 'Atualizar progresso',
   已为你锁定红包: 'Sua parte está reservada',
   '创建钱包后将自动到账,无需额外操作': 'Ela chega sozinha quando você criar uma carteira',
+  '请在 {time} 前创建,否则这份红包会退回给发送者':
+    'Crie até {time}, ou sua parte volta para quem enviou.',
   知道了: 'Entendi',
   '请先完成 X(推特)关注验证': 'Verifique primeiro que segue a conta no X',
   '请先完成 Telegram 群验证': 'Verifique primeiro o grupo do Telegram',
@@ -2441,6 +2443,7 @@ export const PT: Record<string, string> = {
   还没有人领取: 'Ninguém resgatou ainda',
   已领: 'Resgatado',
   '已退回 {a}': '{a} devolvidos',
+  '{a} 已退回「我的红包」': '{a} voltou para “Meus envelopes”.',
   '我抢到 {a}': 'Você ganhou {a}',
   单个金额: 'Valor por parte',
   总金额: 'Valor total',

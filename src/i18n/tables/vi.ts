@@ -1805,6 +1805,8 @@ export const VI: Record<string, string> = {
   刷新进度: 'Làm mới tiến độ',
   已为你锁定红包: 'Phần của bạn đã được giữ',
   '创建钱包后将自动到账,无需额外操作': 'Tiền sẽ tự về khi bạn tạo ví',
+  '请在 {time} 前创建,否则这份红包会退回给发送者':
+    'Hãy tạo ví trước {time}, nếu không phần của bạn sẽ trả lại cho người gửi.',
   知道了: 'Đã hiểu',
   '请先完成 X(推特)关注验证': 'Hãy xác minh theo dõi X trước',
   '请先完成 Telegram 群验证': 'Hãy xác minh nhóm Telegram trước',
@@ -2394,6 +2396,7 @@ export const VI: Record<string, string> = {
   还没有人领取: 'Chưa ai nhận phần nào',
   已领: 'Đã nhận',
   '已退回 {a}': 'Đã hoàn lại {a}',
+  '{a} 已退回「我的红包」': '{a} đã trở lại "Bao lì xì của tôi".',
   '我抢到 {a}': 'Bạn nhận được {a}',
   单个金额: 'Số tiền mỗi phần',
   总金额: 'Tổng số tiền',

@@ -14,13 +14,12 @@ import { Spinner } from '../../ui/ScreenFrame'
 import { OneLine, Text } from '../../ui/Text'
 import { besideKeyboard } from '../../ui/TextInput'
 import { color, ff, S } from '../../ui/theme'
-import { useNow } from '../../ui/useNow'
 import { GradientButton } from '../../ui/walletKit'
 import { RP } from '../packets/looks'
 import { usePayee } from '../usePayee'
 import { ClaimCards } from './ClaimCards'
 import { CreatorCard } from './CreatorCard'
-import { hasEnded, isOver, modeLabel, visitorLabel } from './state'
+import { hasEnded, modeLabel, visitorLabel } from './state'
 import { useCampaign } from './useCampaign'
 
 /** The page behind a campaign's link. */
@@ -29,12 +28,10 @@ export function ClaimHongbao() {
   const { navigate } = useNavigation()
   const { code = '', justCreated = false, pendingFundTx } = useParams('ClaimHongbao') ?? {}
   const { loaded, load } = useCampaign(code)
-  const now = useNow()
   const [error, setError] = useState('')
   const campaign = loaded.status === 'shown' ? loaded.campaign : null
   const isCreator = justCreated || Boolean(campaign?.isMine)
-  const isClaimable =
-    campaign?.status === 'active' && !isOver(campaign, now) && !campaign.isMine && !campaign.mine
+  const isClaimable = campaign?.status === 'active' && !campaign.isMine && !campaign.mine
 
   return (
     <Screen
@@ -60,14 +57,14 @@ export function ClaimHongbao() {
           />
         )}
         {/* The page of the link says whose packet it is. */}
-        {campaign && isCreator && !hasEnded(campaign, now) && (
+        {campaign && isCreator && !hasEnded(campaign) && (
           <NameCard style={{ margin: 0, marginBottom: 12 }} />
         )}
         {campaign && isClaimable && (
           <ClaimCards campaign={campaign} onError={setError} reload={load} />
         )}
         {campaign?.mine?.status === 'awaiting_wallet' && (
-          <AwaitingWallet isNew={campaign.mine.isWalletNew} />
+          <AwaitingWallet isNew={campaign.mine.isWalletNew} endsAt={campaign.endsAt} />
         )}
         {campaign?.mine?.address && <PaidTo {...campaign.mine} address={campaign.mine.address} />}
         {/* A claim whose answer got lost may have worked. */}
@@ -79,7 +76,6 @@ export function ClaimHongbao() {
 
 function Summary({ campaign }: { campaign: HongbaoCampaign }) {
   const t = useT()
-  const now = useNow()
   const { mode, mine, token = '', totalAmount = '', slots, claimedSlots, claimedAmount } = campaign
   return (
     <View style={[S.card, styles.packet]}>
@@ -87,11 +83,14 @@ function Summary({ campaign }: { campaign: HongbaoCampaign }) {
         <OneLine style={styles.from}>{fmtT(t('{n}的红包'), { n: campaign.from })}</OneLine>
       )}
       <Text style={styles.line} testID="campaign-status">
-        {`${t(modeLabel(mode))} · ${t(visitorLabel(campaign, now))}`}
+        {`${t(modeLabel(mode))} · ${t(visitorLabel(campaign))}`}
       </Text>
-      <OneLine adjustsFontSizeToFit style={styles.total}>
-        {`${totalAmount} ${token}`}
+      <OneLine adjustsFontSizeToFit style={styles.amount}>
+        {mine
+          ? fmtT(t('你抢到 {amount} {token}'), { amount: mine.amount ?? '', token })
+          : `${totalAmount} ${token}`}
       </OneLine>
+      {mine && <Text style={styles.line}>{`${t('总金额')} ${totalAmount} ${token}`}</Text>}
       <Text style={styles.line}>
         {fmtT(t('已领 {n}/{total} · {amount} {token}'), {
           n: claimedSlots ?? 0,
@@ -100,14 +99,9 @@ function Summary({ campaign }: { campaign: HongbaoCampaign }) {
           token,
         })}
       </Text>
-      {campaign.status === 'active' && !isOver(campaign, now) && !!campaign.endsAt && (
+      {campaign.status === 'active' && !!campaign.endsAt && (
         <Text style={styles.line}>
           {fmtT(t('{time} 截止'), { time: formatDateTime(new Date(campaign.endsAt)) })}
-        </Text>
-      )}
-      {mine && (
-        <Text style={styles.mine} testID="campaign-share">
-          {fmtT(t('你抢到 {amount} {token}'), { amount: mine.amount ?? '', token })}
         </Text>
       )}
     </View>
@@ -128,7 +122,7 @@ function PaidTo({ address, status }: { address: string; status?: string }) {
   )
 }
 
-function AwaitingWallet({ isNew }: { isNew?: boolean }) {
+function AwaitingWallet({ isNew, endsAt }: { isNew?: boolean; endsAt?: string }) {
   const t = useT()
   const openOnboarding = useSession((session) => session.openOnboarding)
   return (
@@ -141,6 +135,13 @@ function AwaitingWallet({ isNew }: { isNew?: boolean }) {
             : '创建钱包后将自动到账,无需额外操作',
         )}
       </Text>
+      {!isNew && !!endsAt && (
+        <Text style={styles.muted}>
+          {fmtT(t('请在 {time} 前创建,否则这份红包会退回给发送者'), {
+            time: formatDateTime(new Date(endsAt)),
+          })}
+        </Text>
+      )}
       {!isNew && <GradientButton label={t('创建钱包')} onPress={() => openOnboarding('create')} />}
     </View>
   )
@@ -150,8 +151,7 @@ const styles = StyleSheet.create({
   packet: { alignItems: 'center', gap: 8, paddingVertical: 28, backgroundColor: RP.red },
   from: { fontFamily: ff.bodySemi, fontSize: 16, color: '#fff' },
   line: { fontSize: 14, lineHeight: 20, color: '#fff', textAlign: 'center' },
-  total: { fontFamily: ff.display, fontSize: 34, color: RP.gold },
-  mine: { fontFamily: ff.bodySemi, fontSize: 16, color: RP.gold, textAlign: 'center' },
+  amount: { fontFamily: ff.display, fontSize: 34, color: RP.gold },
   muted: { fontSize: 13, lineHeight: 20, color: color.muted },
   payee: { fontSize: 14, color: color.text, textAlign: 'center' },
 })

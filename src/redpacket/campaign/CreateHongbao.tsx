@@ -17,7 +17,7 @@ import { GradientButton } from '../../ui/walletKit'
 import { NOT_LOADED } from '../../wallet/balances/fetchBalances'
 import { useClientConfig } from '../../wallet/config/clientConfig'
 import { ConfirmCampaign } from './ConfirmCampaign'
-import { type Draft, emptyDraft, toRequest } from './draft'
+import { type Draft, emptyDraft, findProblems, toRequest } from './draft'
 import { GateFields } from './GateFields'
 import { POT } from './state'
 import { useCreation } from './useCreation'
@@ -36,6 +36,7 @@ export function CreateHongbao() {
   const isReadOnly = wallet?.hasLocalShare === false
   const total = parseAmount(draft.total) ?? '0'
   const request = toRequest(draft, limits)
+  const problems = findProblems(draft, limits)
   const isShort =
     balances !== NOT_LOADED &&
     balances
@@ -84,6 +85,10 @@ export function CreateHongbao() {
             placeholder="10"
             testID="campaign-slots"
           />
+          <ErrorText
+            text={problems.amount && fmtT(t(problems.amount.text), problems.amount.values ?? {})}
+            style={{ fontSize: 13, lineHeight: 19 }}
+          />
           <Text style={[S.label, { marginTop: 10 }]}>{t('类型')}</Text>
           <ChoiceChips
             options={[
@@ -114,7 +119,7 @@ export function CreateHongbao() {
           />
         </View>
 
-        <GateFields draft={draft} onChange={change} />
+        <GateFields draft={draft} problems={problems} onChange={change} />
 
         <GradientButton
           label={t(isReadOnly ? '此钱包在本设备只读' : '发红包')}

@@ -8,7 +8,6 @@ import { humanError } from '../../ui/humanError'
 import { Text } from '../../ui/Text'
 import { color, S } from '../../ui/theme'
 import { useBusy } from '../../ui/useBusy'
-import { useNow } from '../../ui/useNow'
 import { GradientButton } from '../../ui/walletKit'
 import { usePayee } from '../usePayee'
 import { LinkBox } from './LinkBox'
@@ -27,7 +26,6 @@ type Props = {
 export function CreatorCard({ campaign, justCreated, pendingFundTx, onError, reload }: Props) {
   const t = useT()
   const { busy, run } = useBusy()
-  const now = useNow()
   const link = `${webHost}/hongbao/?code=${campaign.code}`
   const isUnpaid = campaign.status === 'draft' || campaign.status === 'funding'
 
@@ -43,7 +41,7 @@ export function CreatorCard({ campaign, justCreated, pendingFundTx, onError, rel
     }
   }
 
-  if (hasEnded(campaign, now)) return <Leftover campaign={campaign} />
+  if (hasEnded(campaign)) return <Leftover campaign={campaign} />
   return (
     <View style={[S.card, { gap: 10 }]}>
       {justCreated && <Text style={S.heading}>{t('红包已创建')}</Text>}

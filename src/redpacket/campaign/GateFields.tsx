@@ -8,13 +8,19 @@ import { Text } from '../../ui/Text'
 import { TextInput } from '../../ui/TextInput'
 import { S } from '../../ui/theme'
 import { BotCheck } from './BotCheck'
-import type { Draft } from './draft'
+import type { Draft, findProblems } from './draft'
 
-type Props = { draft: Draft; onChange: (changes: Partial<Draft>) => void }
+type Props = {
+  draft: Draft
+  problems: ReturnType<typeof findProblems>
+  onChange: (changes: Partial<Draft>) => void
+}
 
-/** What claimers have to do first. */
-export function GateFields({ draft, onChange }: Props) {
+/** The conditions that somebody has to meet before claiming. */
+export function GateFields({ draft, problems, onChange }: Props) {
   const t = useT()
+  const missing = (field: 'groups' | 'accounts' | 'invites') =>
+    problems[field] && <Text style={S.small}>{t(problems[field].text)}</Text>
   return (
     <View style={S.card}>
       <Text style={S.label}>{t('领取条件')}</Text>
@@ -35,6 +41,7 @@ export function GateFields({ draft, onChange }: Props) {
           aria-label={t('加入 Telegram 群')}
           testID="campaign-groups"
         />
+        {missing('groups')}
         {/* Another text needs another check. */}
         <BotCheck key={draft.groups} groups={draft.groups} />
       </Gate>
@@ -54,6 +61,7 @@ export function GateFields({ draft, onChange }: Props) {
           aria-label={t('关注 X 账号')}
           testID="campaign-accounts"
         />
+        {missing('accounts')}
       </Gate>
 
       <Gate
@@ -68,6 +76,7 @@ export function GateFields({ draft, onChange }: Props) {
           keyboardType="number-pad"
           placeholder="1"
         />
+        {missing('invites')}
         <ChoiceChips
           options={[
             { key: 'registered', label: t('完成注册即算') },

@@ -8,7 +8,6 @@ import { Icon } from '../../ui/Icon'
 import { ItemRow } from '../../ui/ItemRow'
 import { Text } from '../../ui/Text'
 import { color, S } from '../../ui/theme'
-import { useNow } from '../../ui/useNow'
 import { useRp } from '../packets/useRp'
 import { RewardList } from '../rewards/RewardList'
 import { campaignLabel, modeLabel } from './state'
@@ -18,7 +17,6 @@ const chevron = <Icon name="chevron-right" size={18} color={color.muted} />
 /** The campaigns that the user has created. */
 export function HongbaoMine() {
   const t = useT()
-  const now = useNow()
   const { navigate } = useNavigation()
   const row = (campaign: HongbaoCampaign) => (
     <ItemRow
@@ -28,7 +26,7 @@ export function HongbaoMine() {
       about={fmtT(t('已领 {n}/{total} · {status}'), {
         n: campaign.claimedSlots ?? 0,
         total: campaign.slots ?? 0,
-        status: t(campaignLabel(campaign, now)),
+        status: t(campaignLabel(campaign)),
       })}
       lines={2}
       onPress={() => navigate('ClaimHongbao', { code: campaign.code })}

@@ -1,7 +1,13 @@
 import type { NewHongbao } from '../../api/account'
-import { parseAmount } from '../../format/amounts'
+import { parseAmount, toBaseUnits } from '../../format/amounts'
+import { calculateTotal, type Problem } from '../packets/draft'
+import { POT } from './state'
 
-/** A campaign as its creator puts it together: texts as they were typed. */
+/** The service counts in millionths of a USDT. */
+const DECIMALS = 6
+const MIN_SHARE = '0.01'
+
+/** The form's content, with texts as typed. */
 export type Draft = {
   total: string
   slots: string
@@ -37,35 +43,46 @@ export const listEntries = (text: string): string[] => [
   ...new Set(text.split(/[\s,\uff0c、]+/).filter(Boolean)),
 ]
 
-/** What the service is asked for, or null while something is missing or out of bounds. */
-export function toRequest(
-  draft: Draft,
-  { maxAmount, maxSlots }: { maxAmount: number; maxSlots: number },
-): NewHongbao | null {
-  const totalAmount = Number(parseAmount(draft.total))
-  const slots = Number(draft.slots)
-  const tgGroups = draft.needsGroups ? listEntries(draft.groups) : []
-  const xTargets = draft.needsFollows ? listEntries(draft.accounts) : []
-  const inviteMin = draft.needsInvites ? Number(draft.inviteMin) : 1
+type Limits = { maxAmount: number; maxSlots: number }
+
+const unitsOf = (amount: string | number) => String(toBaseUnits(String(amount), DECIMALS))
+
+/** What keeps the campaign from being created, by field. Amounts that were not typed yet are no problem. */
+export function findProblems(draft: Draft, { maxAmount, maxSlots }: Limits) {
+  const figures = {
+    mode: 'random' as const,
+    amount: parseAmount(draft.total) ?? draft.total,
+    count: Number(draft.slots || 1),
+    maxCount: maxSlots,
+  }
+  const token = { decimals: DECIMALS, symbol: POT.token }
+  const bounds = { minShare: unitsOf(MIN_SHARE), maxPacket: unitsOf(maxAmount) }
+  const total = calculateTotal(figures, { ...token, ...bounds })
+  const missing = (text: string, isMissing: boolean): Problem | null =>
+    isMissing ? { text } : null
+  return {
+    amount: 'problem' in total ? total.problem : null,
+    groups: missing('请先填写 Telegram 群', draft.needsGroups && !listEntries(draft.groups).length),
+    accounts: missing('请先填写 X 账号', draft.needsFollows && !listEntries(draft.accounts).length),
+    invites: missing('请填写至少 1 人', draft.needsInvites && !(Number(draft.inviteMin) >= 1)),
+  }
+}
+
+/** The request for the service, or null while something is missing or wrong. */
+export function toRequest(draft: Draft, limits: Limits): NewHongbao | null {
   const isComplete =
-    totalAmount > 0 &&
-    totalAmount <= maxAmount &&
-    slots >= 1 &&
-    slots <= maxSlots &&
-    inviteMin >= 1 &&
-    (!draft.needsGroups || tgGroups.length > 0) &&
-    (!draft.needsFollows || xTargets.length > 0)
+    draft.total && draft.slots && Object.values(findProblems(draft, limits)).every((one) => !one)
   if (!isComplete) return null
   return {
-    totalAmount,
-    slots,
+    totalAmount: Number(parseAmount(draft.total)),
+    slots: Number(draft.slots),
     mode: draft.mode,
     ttlHours: draft.ttlHours,
     newUsersOnly: draft.newUsersOnly,
-    tgGroups,
-    xTargets,
+    tgGroups: draft.needsGroups ? listEntries(draft.groups) : [],
+    xTargets: draft.needsFollows ? listEntries(draft.accounts) : [],
     requireInvite: draft.needsInvites,
-    inviteMin,
+    inviteMin: draft.needsInvites ? Number(draft.inviteMin) : 1,
     inviteMode: draft.inviteMode,
     inviteWindow: 'campaign',
   }

@@ -5,13 +5,9 @@ export const POT = { chain: 'BSC', token: 'USDT' }
 
 export const modeLabel = (mode?: string) => (mode === 'random' ? '拼手气红包' : '普通红包')
 
-/** The service may take a moment to notice the end. */
-export const isOver = ({ status, endsAt }: HongbaoCampaign, now: number) =>
-  status === 'expired' || (status === 'active' && Date.parse(endsAt ?? '') < now)
-
-/** Nobody can claim from it any more. */
-export const hasEnded = (campaign: HongbaoCampaign, now: number) =>
-  isOver(campaign, now) || ['finished', 'refunded', 'failed'].includes(campaign.status)
+/** Decided by the service: the phone's clock may be wrong. */
+export const hasEnded = ({ status }: HongbaoCampaign) =>
+  ['finished', 'expired', 'refunded', 'failed'].includes(status)
 
 const SHARE_LABELS = new Map([
   ['confirmed', '红包已到账'],
@@ -29,19 +25,18 @@ const LABELS = new Map([
   ['failed', '发放失败'],
 ])
 
-export const campaignLabel = (campaign: HongbaoCampaign, now: number) =>
-  isOver(campaign, now) ? '已过期' : (LABELS.get(campaign.status) ?? campaign.status)
+export const campaignLabel = ({ status }: HongbaoCampaign) => LABELS.get(status) ?? status
 
 /** To a visitor with a share, the share matters more than the campaign. */
-export function visitorLabel(campaign: HongbaoCampaign, now: number): string {
-  if (!campaign.mine) return campaignLabel(campaign, now)
+export function visitorLabel(campaign: HongbaoCampaign): string {
+  if (!campaign.mine) return campaignLabel(campaign)
   return SHARE_LABELS.get(campaign.mine.status ?? '') ?? '发放中'
 }
 
 /** Nothing that the page shows will change by itself any more. */
-export function isSettled({ status, mine }: HongbaoCampaign): boolean {
-  if (mine) return mine.status === 'confirmed' || mine.status === 'failed'
-  return ['finished', 'expired', 'refunded', 'failed'].includes(status)
+export function isSettled(campaign: HongbaoCampaign): boolean {
+  const { mine } = campaign
+  return mine ? mine.status === 'confirmed' || mine.status === 'failed' : hasEnded(campaign)
 }
 
 export const meetsGates = (campaign: HongbaoCampaign) =>

@@ -4,7 +4,7 @@ import { OneLine, Text } from '../../ui/Text'
 import { Touch } from '../../ui/Touch'
 import { centred, ff } from '../../ui/theme'
 import { useSingleTap } from '../../ui/useSingleTap'
-import { fmtRpUnits } from './amounts'
+import { baseUnits, fmtRpUnits } from './amounts'
 import { rpErrKey, rpErrText } from './errorTexts'
 import { isOver, modeText, RP, receiverText } from './looks'
 import { OpenButton } from './OpenButton'
@@ -64,7 +64,16 @@ function NextStep({ opened, activity, hasApplied, grab, peer }: Packet & { opene
   if (wait) return line(wait, { name: peer || t('对方') })
   if (status === 'finished') return line('红包已被领完')
   if (status === 'failed') return line('红包未生效')
-  if (isOver(status)) return line('红包已过期')
+  if (isOver(status)) {
+    const { isMine, refundedAmount, token } = packet
+    const refund = `${fmtRpUnits(refundedAmount, token?.decimals, token?.symbol)} ${token?.symbol}`
+    return (
+      <>
+        {line('红包已过期')}
+        {isMine && baseUnits(refundedAmount) > 0n && line('{a} 已退回「我的红包」', { a: refund })}
+      </>
+    )
+  }
   if (status === 'funding') return line('红包还在准备中,请稍后')
 
   const complete = (label: string) => (

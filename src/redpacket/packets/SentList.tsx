@@ -6,7 +6,6 @@ import { readTime } from '../../format/times'
 import { fmtT, useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
 import { S } from '../../ui/theme'
-import { useNow } from '../../ui/useNow'
 import { campaignLabel, POT } from '../campaign/state'
 import { RewardList } from '../rewards/RewardList'
 import { baseUnits, fmtRpUnits } from './amounts'
@@ -39,7 +38,6 @@ const STATUS = new Map([
 export function SentList() {
   const t = useT()
   const { navigate } = useNavigation()
-  const now = useNow()
   const [ended, setEnded] = useState<Readonly<Record<number, Redpacket>>>({})
 
   async function end(id: number) {
@@ -83,7 +81,7 @@ export function SentList() {
         [
           campaign.totalAmount,
           `${campaign.claimedSlots ?? 0}/${campaign.slots ?? 0}`,
-          t(campaignLabel(campaign, now)),
+          t(campaignLabel(campaign)),
         ].join(' · '),
         clockTime(campaign.createdAt),
       ]}

@@ -65,14 +65,19 @@ type Figures = {
 }
 
 /** A Chinese source text with what fills its placeholders. */
-type Problem = { text: string; values?: Record<string, string | number> }
+export type Problem = { text: string; values?: Record<string, string | number> }
 
 type Reckoning = { units: string; total: bigint } | { problem: Problem | null }
 
 /** What a packet comes to in base units, or what is wrong with it; null while figures are missing. */
 export function calculateTotal(
   { mode, amount, count, maxCount }: Figures,
-  { decimals, symbol, minShare, maxPacket }: RedpacketToken,
+  {
+    decimals,
+    symbol,
+    minShare,
+    maxPacket,
+  }: Pick<RedpacketToken, 'decimals' | 'symbol' | 'minShare' | 'maxPacket'>,
 ): Reckoning {
   if (!amount) return { problem: null }
   const units = parseUnitsStr(amount, decimals)

@@ -56,6 +56,7 @@ export const packets: Record<string, string> = {
   还没有人领取: 'Nobody has claimed a share yet',
   已领: 'Claimed',
   '已退回 {a}': '{a} returned',
+  '{a} 已退回「我的红包」': '{a} is back in My red packets.',
   '我抢到 {a}': 'You got {a}',
 
   // Sending one

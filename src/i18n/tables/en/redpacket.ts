@@ -20,6 +20,8 @@ export const redpacket: Record<string, string> = {
   '机器人不在群,请先拉入并设管理员': 'the bot is missing. Add it and make it an admin',
   '需先把 @{bot} 拉进群(建议设为管理员)': 'Add @{bot} to the groups first, ideally as an admin',
   '请先填写 Telegram 群': 'Enter a Telegram group first',
+  '请填写至少 1 人': 'Enter at least 1 friend',
+  '请先填写 X 账号': 'Enter an X account first',
   '关注 X 账号': 'Follow X accounts',
   '@账号,多个用逗号分隔': '@accounts, separated by commas',
   邀请新用户: 'Invite new users',
@@ -106,6 +108,8 @@ export const redpacket: Record<string, string> = {
 
   已为你锁定红包: 'Your share is reserved',
   '创建钱包后将自动到账,无需额外操作': 'It arrives by itself once you create a wallet',
+  '请在 {time} 前创建,否则这份红包会退回给发送者':
+    'Create it by {time}, or your share goes back to the sender.',
   知道了: 'Got it',
   '请先完成 X(推特)关注验证': 'Verify your X follow first',
   '请先完成 Telegram 群验证': 'Verify your Telegram groups first',

@@ -13,50 +13,49 @@ import { answerOf, useLoad } from '../../../ui/useLoad'
 import { useToday } from '../../../ui/useNow'
 import { InvitationCard } from './InvitationCard'
 
-async function load() {
-  const [invitation, { list = [] }] = await Promise.all([
-    InviteService.me(),
-    InviteService.invitees(),
-  ])
-  return { invitation, invitees: list }
-}
-
-/** The user's own invitation, and who followed it. */
+/** The user's invitation link, and the friends who signed up with it. */
 export function Invite() {
   const t = useT()
   const userId = useSession(({ user }) => user?.id)
-  const { load: loaded, retry } = useLoad(userId ? '' : null, load, 'invitation')
-  const { invitation, invitees = [] } = answerOf(loaded) ?? {}
+  const question = userId ? '' : null
+  const { load, retry } = useLoad(question, InviteService.me, 'invitation')
+  const friends = useLoad(question, InviteService.invitees, 'invitees')
+  const invitation = answerOf(load)
   const { code = '', shareUrl, stats } = invitation ?? {}
+  const invitees = userId ? answerOf(friends.load) : { list: [] }
 
   return (
     <Screen title={t('邀请好友')}>
       {userId && !invitation ? (
-        <LoadState load={loaded} onRetry={retry} />
+        <LoadState load={load} onRetry={retry} />
       ) : (
         <ScrollView contentContainerStyle={{ padding: 16, paddingBottom: 40 }}>
           <NameCard style={{ margin: 0, marginBottom: 12 }} />
           <InvitationCard code={code} shareUrl={shareUrl} />
           <View style={[S.card, styles.stats]}>
             <Stat n={stats?.total ?? 0} label={t('已邀请')} green />
-            <Stat n={invitees.length} label={t('注册记录')} />
+            <Stat n={invitees ? (invitees.list ?? []).length : '–'} label={t('注册记录')} />
           </View>
           <Text style={S.label}>{t('邀请记录')}</Text>
-          <Invitees list={invitees} />
+          {invitees ? (
+            <Invitees list={invitees.list} />
+          ) : (
+            <LoadState load={friends.load} onRetry={friends.retry} />
+          )}
         </ScrollView>
       )}
     </Screen>
   )
 }
 
-const Stat = ({ n, label, green }: { n: number; label: string; green?: boolean }) => (
+const Stat = ({ n, label, green }: { n: number | '–'; label: string; green?: boolean }) => (
   <View style={{ flex: 1, alignItems: 'center', gap: 2 }}>
     <Text style={[styles.figure, green && { color: color.greenInk }]}>{n}</Text>
     <Text style={S.hint}>{label}</Text>
   </View>
 )
 
-function Invitees({ list }: { list: Invitee[] }) {
+function Invitees({ list = [] }: { list?: Invitee[] }) {
   const t = useT()
   const today = useToday()
   if (list.length === 0) {
