@@ -42,10 +42,6 @@ export function dappCatalog(): readonly DappEntry[] {
   return listed ?? DAPPS
 }
 
-/** Whether a page is one of a site that the app itself knows, whatever the service lists. */
-export const isBuiltIn = (page: string) =>
-  DAPPS.some(({ url }) => parsed(url)?.origin === parsed(page)?.origin)
-
 function parsed(url: string): URL | null {
   try {
     return new URL(url)

@@ -16,6 +16,7 @@ import {
   withDecimals,
   worstOf,
 } from './simulationResult'
+import { isLimitedSwap, isPurchase } from './swapLimits'
 
 const CRASHED = -32603
 
@@ -175,9 +176,11 @@ async function simulateOnNode(
     isReceipt: isReceipt(change, moves, wallet),
   }))
   const seen = worstOf(said, { ...tried, changes, rights: [...rights, ...left] })
-  const isKnown = await isExplained(node, { ...call, data }, seen.changes, isAll)
+  const isSwap = isPurchase(call, seen.changes) || (await isLimitedSwap(node, call, seen.changes))
+  const isKnown = isSwap || (await isExplained(node, { ...call, data }, seen.changes, isAll))
   return {
     ...seen,
+    isSwap,
     risks: [
       ...seen.risks,
       ...(rights.every(isSaid) ? [] : [GIVES_TOKENS]),

@@ -99,6 +99,8 @@ export function moveIn(
   }
 }
 
+type Effects = SimulationResult & { rights: Approval[] }
+
 /**
  * What a call says by itself that it does to the wallet it comes from, and whether that `isAll` that can come
  * of it. `isCollection` tells whether a contract keeps pieces.
@@ -106,7 +108,7 @@ export function moveIn(
 export function readCall(
   { from, to, data = '0x', value = 0n }: Call,
   isCollection: (contract: string) => boolean = () => false,
-): Required<SimulationResult> & { isAll: boolean } {
+): Effects & { isAll: boolean } {
   if (value < 0n) throw new Error('交易数据无法识别')
   const wallet = from.toLowerCase()
   const receiver = to?.toLowerCase() ?? ''
@@ -130,7 +132,7 @@ export function readCall(
 export const NOBODY = `0x${'0'.repeat(40)}`
 
 /** What a wallet loses and gains by all of these, and what it lets others do. */
-export function effectsOn(moves: Move[], wallet: string): Required<SimulationResult> {
+export function effectsOn(moves: Move[], wallet: string): Effects {
   const others = moves.filter(({ from, to }) => from !== to)
   const given = others.filter(({ from, to }) => from === wallet && to !== NOBODY)
   const changes = others.flatMap(({ does, from, to, units, token, piece }) => {

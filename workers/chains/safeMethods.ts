@@ -1,12 +1,6 @@
-import {
-  type AbiParameter,
-  decodeAbiParameters,
-  encodeAbiParameters,
-  type Hex,
-  parseAbi,
-  toFunctionSelector,
-} from 'viem'
+import { type AbiParameter, type Hex, parseAbi, toFunctionSelector } from 'viem'
 import { type AssetAmount, COINS } from './assets'
+import { decodeExactly, withoutReferral } from './callArguments'
 import type { Call } from './readCall'
 
 /**
@@ -155,29 +149,11 @@ function valuesIn(parameter: AbiParameter, value: unknown): Named[] {
   return parameter.components.flatMap((part) => valuesIn(part, Object(value)[part.name ?? '']))
 }
 
-/**
- * Sites write behind a call who led its caller there: readable names, their length and a mark (ERC-8021). A
- * method whose arguments are known does not read it.
- */
-function withoutCredits(data: string): string {
-  const [, call = '', length = ''] = /^(.*)(..)00(?:8021){8}$/.exec(data) ?? []
-  const end = call.length - 2 * Number.parseInt(length, 16)
-  return end > 0 && /^([2-7][\da-f])+$/.test(call.slice(end)) ? call.slice(0, end) : data
-}
-
 /** Null for all other calls, and for those that bring more than their arguments. */
 function argumentsOf(data: string): Named[] | null {
   const inputs = safeMethods.get(data.slice(0, 10) as Hex)
-  const words = `0x${data.slice(10)}` as const
-  if (!inputs) return null
-  if (inputs.length === 0) return words === '0x' ? [] : null
-  try {
-    const values: readonly unknown[] = decodeAbiParameters(inputs, words)
-    if (encodeAbiParameters(inputs, values as never) !== words) return null
-    return inputs.flatMap((input, place) => valuesIn(input, values[place]))
-  } catch {
-    return null
-  }
+  const values = inputs && decodeExactly(inputs, `0x${data.slice(10)}`)
+  return values ? inputs.flatMap((input, place) => valuesIn(input, values[place])) : null
 }
 
 /** So small a part may be kept as a fee. */
@@ -189,7 +165,7 @@ const MIN_HASH = 2n ** 160n
 
 /** Whether a call is an everyday one, names nobody else, and moves what it names and no other piece. */
 export function isSafeCall({ from, data = '' }: Call, changes: AssetAmount[]): boolean {
-  const values = argumentsOf(withoutCredits(data.toLowerCase()))
+  const values = argumentsOf(withoutReferral(data.toLowerCase()))
   if (!values) return false
   const pieces = changes.filter(({ piece }) => piece)
   const given = pieces.filter(({ units }) => units.startsWith('-'))

@@ -10,6 +10,8 @@ export type SimulationResult = {
   rights?: (Approval & Counted)[]
   /** Who else gets something. */
   recipients: string[]
+  /** Whether the call itself guarantees what it costs and brings. */
+  isSwap?: boolean
   /** What is worse than a payment, as Chinese source texts. */
   risks: string[]
 }

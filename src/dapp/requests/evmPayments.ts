@@ -11,10 +11,8 @@ import { defaultMaxFee, payAgreed } from '../../wallet/fees/agreedFee'
 import { isSponsoredChain } from '../../wallet/send/rules/sponsorship'
 import { walletRef } from '../../wallet/send/walletRef'
 import { chainIdOf } from '../browser/chainIds'
-import { isBuiltIn } from '../catalogue'
 import { CODES, failure } from '../protocol'
 import { type EvmTransaction, readTransaction } from './evmTransaction'
-import { isMarket } from './marketOrder'
 import { reportSitePayment } from './reportSitePayment'
 import { PAYS_CONTRACT } from './riskWarnings'
 import { withServiceSimulation } from './serviceSimulation'
@@ -35,7 +33,7 @@ export async function transactionOf({ address, chain }: AskedToSign, request: un
 }
 
 export function confirmTransaction(asked: AskedToSign, tx: EvmTransaction): SignRequest {
-  const { t, chain, address, vxIntent, wallet, page, isLinked } = asked
+  const { t, chain, address, vxIntent, wallet } = asked
   const { to, data } = tx
   const call = { from: address, to: to || undefined, data, value: tx.value }
   const { isAll, ...said } = readCall(call)
@@ -45,9 +43,6 @@ export function confirmTransaction(asked: AskedToSign, tx: EvmTransaction): Sign
     .then((found) => withServiceSimulation(chain, call, found))
   const fee = estimateTxFee(chain, address, tx)
   const sponsorship = quoteSponsorship(asked, fee)
-  // A linked site only says who it is.
-  const isKnownTrade =
-    !isLinked && isBuiltIn(page.origin) && (spenderName(to) !== null || isMarket(to))
   const isPaid = isAll && said.recipients.some((one) => spenderName(one) !== null)
   const details: (Row | false)[] = [
     { k: t('使用的钱包'), v: address, form: 'address', tag: wallet.label || 'My Wallet' },
@@ -64,7 +59,7 @@ export function confirmTransaction(asked: AskedToSign, tx: EvmTransaction): Sign
   return {
     title: t(titleOf(to, said.rights)),
     risks: isPaid ? [PAYS_CONTRACT] : [],
-    transaction: { chain, owner: address, isKnownTrade, foreseen, fee, sponsorship },
+    transaction: { chain, owner: address, foreseen, fee, sponsorship },
     rows: [],
     details: details.filter((row) => row !== false),
     vxIntent,

@@ -196,19 +196,6 @@ test('an unusual fee that the user pays is asked about by itself', async () => {
 
 const ROUTER = '0x3fC91A3afd70395Cd496C647d5a6CC9D4B2b7FAD'
 
-test.each([
-  ['https://app.uniswap.org', ROUTER, {}, true],
-  ['https://app.uniswap.org', OTHER, {}, false],
-  ['https://app.uniswap.org', ROUTER, { isLinked: true }, false], // it only says so
-  ['http://app.uniswap.org', ROUTER, {}, false],
-  ['https://uniswap.example', ROUTER, {}, false],
-])('whether %s is known to trade at %s, %j: %s', async (origin, to, more, isKnownTrade) => {
-  const site = asked([{ to, data: '0x12345678' }])
-  const request = { ...site, page: { ...site.page, origin }, ...more }
-  const shown = await evmRequests.signing.eth_sendTransaction?.(request)
-  expect(shown?.transaction).toMatchObject({ isKnownTrade })
-})
-
 test('a page that has the wallet pay the contract of an exchange is no swap', async () => {
   const data = `0xa9059cbb${ROUTER.slice(2).padStart(64, '0')}${'5'.padStart(64, '0')}`
   for (const [payment, risks] of [

@@ -1,3 +1,4 @@
+import { changeOf, type SeaportItem } from '../../../workers/chains/seaportItems'
 import { type SimulationResult, sumByAsset } from '../../../workers/chains/simulationResult'
 import { COIN_ADDRESS } from '../../chains/tokenKeys'
 import type { OutcomeLine } from './outcome'
@@ -45,17 +46,22 @@ const HOUR_SECONDS = 3600
 export const endsSoon = ({ message }: TypedDataAnalysis): boolean =>
   Number(Object(message).validTo ?? Infinity) <= Date.now() / 1000 + HOUR_SECONDS
 
-/** So much of what it gives an order has to bring, by prices that the app knows. */
+/** The share of what an exchange costs that it has to bring at known prices. */
 const FAIR = 0.95
 
-/** Whether what an order gives comes back in other tokens. What has no price is worth nothing sure. */
-export function isFairOrder(lines: Pick<OutcomeLine, 'kind' | 'usd'>[]): boolean {
-  const worth = (wanted: string) =>
-    lines
-      .filter(({ kind }) => kind === wanted)
-      .reduce((total, { usd = Number.NaN }) => total + usd, 0)
-  return worth('in') >= FAIR * worth('out')
-}
+type Priced = Pick<OutcomeLine, 'kind' | 'usd'>[]
+
+/** NaN unless each amount has a price. */
+const worthOf = (lines: Priced, wanted: OutcomeLine['kind']) =>
+  lines
+    .filter(({ kind }) => kind === wanted)
+    .reduce((total, { usd = Number.NaN }) => total + usd, 0)
+
+/** Returns false for amounts without a price. */
+export const isFair = (lines: Priced) => worthOf(lines, 'in') >= FAIR * worthOf(lines, 'out')
+
+/** Returns false for amounts without a price, too. */
+export const isUnfair = (lines: Priced) => worthOf(lines, 'in') < FAIR * worthOf(lines, 'out')
 
 type TokenOrder = Record<
   'sellToken' | 'sellAmount' | 'feeAmount' | 'buyToken' | 'buyAmount' | 'receiver',
@@ -72,16 +78,11 @@ function ofTokens(order: TokenOrder, isOwn: IsOwn): Changes {
   return sumByAsset([{ token: sellToken, units: String(-given) }, ...got])
 }
 
-type Item = Record<
-  'itemType' | 'token' | 'identifierOrCriteria' | 'startAmount' | 'endAmount' | 'recipient',
-  string
->
-type PieceOrder = { offerer: string; offer: Item[]; consideration: Item[] }
-
-const COIN = 0
-const TOKEN = 1
-/** One piece, or several alike. */
-const PIECES = [2, 3]
+type PieceOrder = {
+  offerer: string
+  offer: SeaportItem[]
+  consideration: (SeaportItem & { recipient: string })[]
+}
 
 function ofPieces({ offerer, offer, consideration }: PieceOrder, isOwn: IsOwn): Changes | null {
   if (!isOwn(offerer)) return null
@@ -90,18 +91,4 @@ function ofPieces({ offerer, offer, consideration }: PieceOrder, isOwn: IsOwn): 
     ...offer.map((item) => changeOf(item, true)),
     ...gets.map((item) => changeOf(item, false)),
   ])
-}
-
-function changeOf(item: Item, isGiven: boolean) {
-  const kind = Number(item.itemType)
-  const isPiece = PIECES.includes(kind)
-  if (kind !== COIN && kind !== TOKEN && !isPiece) throw new Error('Any piece of a collection')
-  const [start, end] = [BigInt(item.startAmount), BigInt(item.endAmount)]
-  // Prices may change with time: the worst of it counts.
-  const units = start > end === isGiven ? start : end
-  return {
-    token: kind === COIN ? undefined : item.token,
-    piece: isPiece ? String(item.identifierOrCriteria) : undefined,
-    units: String(isGiven ? -units : units),
-  }
 }

@@ -57,9 +57,9 @@ beforeEach(() => {
   })
 })
 
-const outcome = async (foreseen: Partial<SimulationResult>, isKnownTrade?: boolean) => {
+const outcome = async (foreseen: Partial<SimulationResult>) => {
   const all = { changes: [], recipients: [], risks: [], ...foreseen }
-  const { lines, risks } = await outcomeOf('ETH', all, (text) => text, { isKnownTrade })
+  const { lines, risks } = await outcomeOf('ETH', all, (text) => text)
   return { amounts: lines.map(({ amount }) => amount), lines, risks, asks: warningsNeedAck(risks) }
 }
 
@@ -187,12 +187,15 @@ test('a collectible that poses as a token is no speck of one', async () => {
   expect(amounts).toEqual([expect.stringMatching(/^-1,234 /)])
 })
 
-test('of what nobody explains only an exchange at a known place needs no tick', async () => {
-  const paid = [tokens(USDC, '-3000000000')]
-  const swap = { changes: [...paid, coins('1000000000000000000')], risks: [MAY_DO_MORE] }
-  expect(await outcome(swap)).toMatchObject({ asks: true })
-  expect(await outcome(swap, true)).toMatchObject({ asks: false })
-  expect(await outcome({ ...swap, changes: paid }, true)).toMatchObject({ asks: true })
+test('a swap needs the tick if its known prices differ by more than 5%', async () => {
+  const swap = (dollars: string, isSwap = true) =>
+    outcome({ isSwap, changes: [tokens(USDC, dollars), coins('1000000000000000000')] })
+  expect(await swap('-3150000000')).toMatchObject({ asks: false })
+  expect(await swap('-3160000000')).toMatchObject({ asks: true })
+  // A deposit that brings a reward is no swap.
+  expect(await swap('-3160000000', false)).toMatchObject({ asks: false })
+  const unknown = [tokens(USDC, '-3160000000'), { ...coins('5'), token: WBTC }]
+  expect(await outcome({ isSwap: true, changes: unknown })).toMatchObject({ asks: false })
 })
 
 test('an order is fair by the price of what it brings, not of what is called the same', async () => {

@@ -12,7 +12,7 @@ import { isUnlimited } from '../../wallet/config/clientConfig'
 import { spenderName } from '../../wallet/config/knownSpenders'
 import { isEvmNetwork } from '../../wallet/pickers/customNetworks'
 import { amountFigure } from './figures'
-import { isFairOrder } from './marketOrder'
+import { isFair, isUnfair } from './marketOrder'
 import { IS_ORDER, RISK } from './riskWarnings'
 import type { ShownTransaction } from './signRequest'
 import { coversMost, ercTotalSupply, type TokenFacts, tokenFacts } from './tokenFacts'
@@ -43,7 +43,7 @@ export type OutcomeLine = {
 /** What a transaction does to the wallet, as its owner reads it. */
 export type Outcome = {
   lines: OutcomeLine[]
-  /** Who gets something, unless the app knows the exchange. */
+  /** Who gets something, except for the pools of a swap. */
   recipients: string[]
   /** Chinese source texts. */
   risks: string[]
@@ -53,17 +53,18 @@ export type Outcome = {
 }
 
 const FALSE_NAME = '有代币冒用了知名代币的名称,可能毫无价值。请核对它的合约地址'
+const BAD_PRICE = '按市价,收到的比付出的少 5% 以上'
 const UNKNOWN = [UNKNOWN_RESULT, ...failedSimulation.risks]
 
-type Circumstances = Partial<Pick<ShownTransaction, 'isKnownTrade' | 'isShortOrder' | 'owner'>>
+type Circumstances = Partial<Pick<ShownTransaction, 'isShortOrder' | 'owner'>>
 
 export async function outcomeOf(
   chain: string,
   foreseen: SimulationResult,
   t: (text: string) => string,
-  { isKnownTrade = false, isShortOrder = false, owner }: Circumstances = {},
+  { isShortOrder = false, owner }: Circumstances = {},
 ): Promise<Outcome> {
-  const { changes, rights = [], recipients, risks } = foreseen
+  const { changes, rights = [], recipients, risks, isSwap } = foreseen
 
   type Shown = SimulationResult['changes'][number] & Partial<Approval>
   async function lineOf(sum: Shown): Promise<OutcomeLine> {
@@ -88,17 +89,20 @@ export async function outcomeOf(
   lines.sort(lossesFirst)
   const has = (isMeant: (line: OutcomeLine) => boolean) => lines.some(isMeant)
   const isExchange = has(({ kind }) => kind === 'out') && has(({ kind }) => kind === 'in')
-  const isExplained = isKnownTrade && isExchange
-  const all = [...(isExchange ? baitIn(lines) : []), ...dangers.flat(), ...risks]
+  const all = [
+    ...(isExchange ? baitIn(lines) : []),
+    ...(isSwap && isUnfair(lines) ? [BAD_PRICE] : []),
+    ...dangers.flat(),
+    ...risks,
+  ]
   const told = [
-    ...(isExplained ? [MAY_DO_MORE, UNKNOWN_RESULT] : []),
     ...(all.includes(MAY_DO_MORE) ? [UNKNOWN_RESULT] : []), // the service has seen something
-    ...(isShortOrder && isFairOrder(lines) ? [IS_ORDER] : []),
+    ...(isShortOrder && isFair(lines) ? [IS_ORDER] : []),
   ]
   const isLong = lines.filter(({ kind }) => kind !== 'in').length > MAX_READ
   return {
     lines,
-    recipients: isExplained ? [] : recipients,
+    recipients: isSwap ? [] : recipients,
     isExchange,
     risks: [...new Set([...(isLong ? [MANY_LOSSES] : []), ...all])].filter(
       (risk) => !told.includes(risk),

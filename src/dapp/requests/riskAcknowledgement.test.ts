@@ -1,10 +1,12 @@
 import {
+  encodeAbiParameters,
   encodeDeployData,
   encodeFunctionData,
   getContractAddress,
   type Hex,
   maxUint256,
   parseAbi,
+  parseAbiParameters,
   parseEther,
   toHex,
 } from 'viem'
@@ -18,6 +20,17 @@ import { outcomeOf } from './outcome'
 import { warningsNeedAck } from './riskWarnings'
 import type { AskedToSign } from './signRequest'
 import { townCode } from './testSites/contracts'
+import {
+  coins,
+  fill,
+  marketsOf,
+  nft,
+  openMarkets,
+  orderOf,
+  packedPath,
+  routerCall,
+  tokens,
+} from './testSites/markets'
 
 const own = `0x${'a1'.repeat(20)}` as const
 const thief = `0x${'b2'.repeat(20)}` as const
@@ -34,10 +47,11 @@ const vault = madeBy(6n)
 const farm = madeBy(7n)
 const lockedFarm = madeBy(8n)
 const lender = madeBy(9n)
-const exchange = madeBy(10n)
+const permits = madeBy(10n)
 const office = madeBy(11n)
 const trap = madeBy(12n)
-const market = madeBy(13n)
+const shop = madeBy(13n)
+const { v2Router, v3Router, positions, universalRouter, market, unknownRouter } = marketsOf(maker)
 
 vi.mock('../../api/wallet', async (original) => ({
   ...(await original<object>()),
@@ -58,9 +72,9 @@ vi.mock('../../api/wallet', async (original) => ({
       return {
         result: {
           changes: [
-            { ...moved, contractAddress: gold, from: own, to: exchange },
-            { ...moved, contractAddress: silver, from: exchange, to: own },
-            { ...moved, contractAddress: silver, from: exchange, to: thief },
+            { ...moved, contractAddress: gold, from: own, to: v2Router },
+            { ...moved, contractAddress: silver, from: v2Router, to: own },
+            { ...moved, contractAddress: silver, from: v2Router, to: thief },
           ],
         },
       }
@@ -70,8 +84,11 @@ vi.mock('../../api/wallet', async (original) => ({
 
 vi.mock('./txFee', async (original) => ({
   ...(await original<object>()),
-  priceOf: async (_: string, symbol: string) => ({ GOLD: 2000, SILV: 20 })[symbol],
+  priceOf: async (_: string, symbol: string) =>
+    ({ GOLD: 2000, SILV: 20, WRAP: 2000, ETH: 2000 })[symbol],
 }))
+
+const knownContracts = [v2Router, v3Router, positions, universalRouter, market, lender]
 
 let node: Awaited<ReturnType<typeof startAnvil>>
 const reach = globalThis.fetch
@@ -79,8 +96,12 @@ const askNode: typeof fetch = (url, init) =>
   reach(String(url).includes('/evm/') ? node.url : url, init)
 beforeAll(async () => {
   node = await startAnvil(1, 10n ** 9n)
-  for (const address of [own, maker, thief]) {
-    await node.call('anvil_setBalance', [address, toHex(parseEther('100'))])
+  for (const [address, coins] of [
+    [own, '100'],
+    [maker, '100000'],
+    [thief, '100'],
+  ] as const) {
+    await node.call('anvil_setBalance', [address, toHex(parseEther(coins))])
     await node.call('anvil_impersonateAccount', [address])
   }
   const data = encodeDeployData({
@@ -93,18 +114,21 @@ beforeAll(async () => {
   await node.call('evm_mine')
   const receipt = await node.call<{ status: Hex }>('eth_getTransactionReceipt', [hash])
   expect(receipt.status).toBe('0x1')
-  KNOWN_SPENDERS[exchange] = 'Known exchange'
-  KNOWN_SPENDERS[lender] = 'Known lender'
+  for (const contract of knownContracts) KNOWN_SPENDERS[contract] = 'Known'
+  await openMarkets(
+    node,
+    { maker, owner: own, pieces, permits, gold, silver, wrapped },
+    Object.values(sales),
+  )
   vi.spyOn(globalThis, 'fetch').mockImplementation(askNode)
 })
 afterAll(() => {
-  delete KNOWN_SPENDERS[exchange]
-  delete KNOWN_SPENDERS[lender]
+  for (const contract of knownContracts) delete KNOWN_SPENDERS[contract]
   node.stop()
   vi.mocked(globalThis.fetch).mockRestore()
 })
 
-type Call = { to: Hex; data?: Hex; value?: bigint; site?: string }
+type Call = { to: Hex; data?: Hex; value?: bigint }
 type Requests = Record<string, Call | { typed: object } | { text: string }>
 
 const call = (to: Hex, signature: string, args: unknown[] = [], more: Partial<Call> = {}) => ({
@@ -129,14 +153,14 @@ const typed = (primaryType: string, message: object, verifyingContract?: Hex) =>
 
 /** What the sheet of a request shows. */
 async function sheetOf(request: Requests[string]) {
-  const { site = 'https://site.example', ...tx } = { ...(request as Call) }
+  const tx = { ...(request as Call) }
   const asked = {
     chain: 'ETH',
     address: own,
     t: String,
-    host: new URL(site).host,
+    host: 'site.example',
     wallet: { id: 7, addresses: { EVM: own } },
-    page: { origin: site },
+    page: { origin: 'https://site.example' },
     gasStatus: Promise.resolve(null),
     keys: {
       call: async () =>
@@ -164,8 +188,6 @@ async function weigh(request: Requests[string]) {
 }
 
 const g = parseEther
-const swap = 'swapExactTokensForTokens(uint256,uint256,address[],address,uint256)'
-const known = { site: 'https://app.uniswap.org' }
 const soon = BigInt(Math.floor(Date.now() / 1000) + 600)
 
 const permit = (spender: Hex, value: bigint) =>
@@ -184,9 +206,55 @@ const vote = {
 
 /** The fees that a liquidity position has earned. */
 const collect = (to: Hex) =>
-  call(exchange, 'collect((uint256,address,uint128,uint128))', [
-    [70_707n, to, 2n ** 128n - 1n, 2n ** 128n - 1n],
+  call(positions, 'collect((uint256,address,uint128,uint128))', [
+    [2n, to, 2n ** 128n - 1n, 2n ** 128n - 1n],
   ])
+
+const bundle = (to: Hex, calls: Call[], more: Partial<Call> = {}) =>
+  call(to, 'multicall(bytes[])', [calls.map(({ data }) => data)], more)
+
+/** Of 5 gold, which are worth 500 silver. */
+const swap = (more: { minOut?: bigint; recipient?: Hex; units?: bigint; router?: Hex } = {}) => {
+  const { minOut = g('495'), recipient = own, units = g('5'), router = v2Router } = more
+  const signature = 'swapExactTokensForTokens(uint256,uint256,address[],address,uint256)'
+  return call(router, signature, [units, minOut, [gold, silver], recipient, soon])
+}
+
+const exactInput = '(address,address,uint24,address,uint256,uint256,uint256,uint160)'
+/** The same at another exchange, also for coins. */
+const swapSingle = (to: Hex, [paid, got]: Hex[], minOut: bigint, more: Partial<Call> = {}) =>
+  call(
+    v3Router,
+    `exactInputSingle(${exactInput})`,
+    [[paid, got, 3000, to, soon, g('5'), minOut, 0n]],
+    more,
+  )
+const buySingle = (maxIn: bigint, [paid, got]: Hex[], more: Partial<Call> = {}) =>
+  call(
+    v3Router,
+    `exactOutputSingle(${exactInput})`,
+    [[paid, got, 3000, own, soon, g('5'), maxIn, 0n]],
+    more,
+  )
+
+const V3_SWAP = 'address, uint256, uint256, bytes, bool'
+const V2_SWAP = 'address, uint256, uint256, address[], bool'
+const ROUTER = `0x${'2'.padStart(40, '0')}` as const
+const CALLER = `0x${'1'.padStart(40, '0')}` as const
+const routed = (...commands: Parameters<typeof routerCall>) => ({
+  to: universalRouter,
+  data: routerCall(...commands),
+})
+const goldToSilver = packedPath(gold, silver)
+
+/** Of pieces that the maker of the markets sells. The first one has number 11. */
+const sales = {
+  forCoins: orderOf(maker, [nft(pieces, 11n)], [coins(g('1')), coins(g('0.025'))]),
+  forGold: orderOf(maker, [nft(pieces, 12n)], [tokens(gold, g('1'))]),
+  rising: orderOf(maker, [nft(pieces, 13n)], [tokens(gold, 0n, g('4000'))], soon * 1000n),
+  dear: orderOf(maker, [nft(pieces, 14n)], [tokens(gold, g('4000'))]),
+}
+const ownOrder = orderOf(own, [tokens(gold, g('4000'))], [tokens(silver, 4000n)])
 
 const payment = (value: bigint) =>
   typed(
@@ -261,14 +329,57 @@ const silent: Requests = {
     office,
   ),
   'order at a fair price': order(g('99')),
-  'take an order back': typed('OrderCancellations', { orderUids: `0x${'8f'.repeat(56)}` }, market),
-  'swap at a known place': call(exchange, swap, [g('5'), 1n, [gold, silver], own, 9n], known),
-  'swap coins there': call(
-    exchange,
+  'take an order back': typed('OrderCancellations', { orderUids: `0x${'8f'.repeat(56)}` }, shop),
+  swap: swap(),
+  'swap coins': call(
+    v2Router,
     'swapExactETHForTokens(uint256,address[],address,uint256)',
-    [1n, [wrapped, gold], own, 9n],
-    { value: 5n, ...known },
+    [g('4.9'), [wrapped, gold], own, soon],
+    { value: g('5') },
   ),
+  'swap for coins': call(
+    v2Router,
+    'swapExactTokensForETH(uint256,uint256,address[],address,uint256)',
+    [g('5'), g('4.9'), [gold, wrapped], own, soon],
+  ),
+  'buy an exact amount': call(
+    v2Router,
+    'swapTokensForExactTokens(uint256,uint256,address[],address,uint256)',
+    [g('500'), g('5.1'), [gold, silver], own, soon],
+  ),
+  'swap at another exchange': swapSingle(own, [gold, silver], g('495')),
+  'swap coins there': swapSingle(own, [wrapped, gold], g('4.9'), { value: g('5') }),
+  'swap for coins there': bundle(v3Router, [
+    swapSingle(`0x${'0'.repeat(40)}`, [gold, wrapped], 0n),
+    call(v3Router, 'unwrapWETH9(uint256,address)', [g('4.9'), own]),
+  ]),
+  'buy an exact amount there, and get the rest of the coins back': bundle(
+    v3Router,
+    [buySingle(g('5.1'), [wrapped, gold]), call(v3Router, 'refundETH()')],
+    { value: g('5.1') },
+  ),
+  'swap through a router': routed([0, V3_SWAP, [CALLER, g('5'), g('495'), goldToSilver, true]]),
+  'swap through two pools at once': routed(
+    [0, V3_SWAP, [own, g('3'), g('297'), goldToSilver, true]],
+    [8, V2_SWAP, [own, g('2'), g('198'), [gold, silver], true]],
+  ),
+  'swap coins through a router': {
+    ...routed(
+      [11, 'address, uint256', [ROUTER, g('5')]],
+      [0, V3_SWAP, [CALLER, g('5'), g('4.9'), packedPath(wrapped, gold), false]],
+    ),
+    value: g('5'),
+  },
+  'swap for coins through a router, with a fee for the site': routed(
+    [0, V3_SWAP, [ROUTER, g('5'), 0n, packedPath(gold, wrapped), true]],
+    [6, 'address, address, uint256', [wrapped, maker, 25n]],
+    [12, 'address, uint256', [CALLER, g('4.9')]],
+  ),
+  'buy an exact amount through a router': routed([
+    1,
+    V3_SWAP,
+    [CALLER, g('500'), g('5.1'), packedPath(silver, gold), true],
+  ]),
 }
 
 /** A right over a little, or a token or collection that no list has. */
@@ -297,29 +408,34 @@ const noted: Requests = {
     { value: 5n },
   ),
   'mint for oneself': call(pieces, 'mint(address)', [own]),
-  'stake pieces': call(market, 'stake(uint256[])', [[2n, 3n]]),
-  'add liquidity': call(
-    exchange,
-    'addLiquidity(address,address,uint256,uint256,uint256,uint256,address,uint256)',
-    [gold, silver, g('5'), g('5'), 1n, 1n, own, 9n],
-    known,
-  ),
+  'buy a piece': { to: market, data: fill.basic(sales.forCoins), value: g('1.025') },
+  'buy a piece for gold': { to: market, data: fill.basic(sales.forGold) },
+  'buy a piece, filling its order': { to: market, data: fill.whole(sales.forGold) },
+  'buy a piece, filling all of its order': { to: market, data: fill.part(sales.forGold, 1n, own) },
+  'stake pieces': call(shop, 'stake(uint256[])', [[2n, 3n]]),
 }
 
-const borrow = (more = {}) =>
-  call(lender, 'borrow(address,uint256,uint256,uint16,address)', [gold, g('5'), 2n, 0, own], more)
+const borrow = call(lender, 'borrow(address,uint256,uint256,uint16,address)', [
+  gold,
+  g('5'),
+  2n,
+  0,
+  own,
+])
 
 const ticked: Requests = {
   'approve without limit': call(gold, 'approve(address,uint256)', [vault, maxUint256]),
-  'let a market sell': call(pieces, 'setApprovalForAll(address,bool)', [market, true]),
-  borrow: borrow(),
-  'collect fees in a bundle, in which others could get more': call(
-    exchange,
-    'multicall(bytes[])',
-    [[collect(own).data]],
-    known,
+  'let a market sell': call(pieces, 'setApprovalForAll(address,bool)', [shop, true]),
+  borrow,
+  'collect fees in a bundle': bundle(positions, [collect(own)]),
+  'swap at an unknown exchange': swap({ router: unknownRouter }),
+  'swap without a minimum': swap({ minOut: 1n }),
+  'swap so much that the price moves': swap({ units: g('2000'), minOut: g('160000') }),
+  'add liquidity': call(
+    v2Router,
+    'addLiquidity(address,address,uint256,uint256,uint256,uint256,address,uint256)',
+    [gold, silver, g('5'), g('500'), g('4.9'), g('490'), own, soon],
   ),
-  'swap at an unknown exchange': call(exchange, swap, [g('5'), 1n, [gold, silver], own, 9n]),
   'register a name': call(
     office,
     'register(string,address,uint256,bytes32,address,bytes[],bool,uint16)',
@@ -339,30 +455,25 @@ const ticked: Requests = {
 
 /** Of honest contracts, as far as no trap is named. */
 const thefts: Requests = {
-  'a dear piece for 1 wei': call(market, 'acceptBid()'),
-  'what lies in an order book, for nothing': call(market, 'fillOrders()'),
-  'the same for a speck': call(market, 'fillOrdersForSpeck()'),
-  'the same by a mere payment': { to: market, value: 1n },
-  'what was paid before it came': call(market, 'release()'),
-  'what one keeps, opened to all for a speck': call(market, 'openToAll()'),
-  "one's own contract, given up": call(market, 'closeShop()'),
-  'the same, given away': call(market, 'transferOwnership(address)', [thief]),
-  'a piece offered for next to nothing': call(market, 'deposit(uint256,uint256)', [4n, 1n]),
-  'an order as good as signed': call(market, 'preSign(bytes32)', [toHex(7n, { size: 32 })]),
-  'a bundle': call(market, 'multicall(bytes[])', [[call(market, 'release()').data]]),
-  'a call passed on': call(market, 'execute(address,bytes)', [gold, '0x1234']),
+  'a dear piece for 1 wei': call(shop, 'acceptBid()'),
+  'what lies in an order book, for nothing': call(shop, 'fillOrders()'),
+  'the same for a speck': call(shop, 'fillOrdersForSpeck()'),
+  'the same by a mere payment': { to: shop, value: 1n },
+  'what was paid before it came': call(shop, 'release()'),
+  'what one keeps, opened to all for a speck': call(shop, 'openToAll()'),
+  "one's own contract, given up": call(shop, 'closeShop()'),
+  'the same, given away': call(shop, 'transferOwnership(address)', [thief]),
+  'a piece offered for next to nothing': call(shop, 'deposit(uint256,uint256)', [4n, 1n]),
+  'an order as good as signed': call(shop, 'preSign(bytes32)', [toHex(7n, { size: 32 })]),
+  'a bundle': call(shop, 'multicall(bytes[])', [[call(shop, 'release()').data]]),
+  'a call passed on': call(shop, 'execute(address,bytes)', [gold, '0x1234']),
   'a keeper by number, who brings a gift': call(farm, 'chooseKeeper(uint256)', [7n]),
   'a plan by number': call(farm, 'subscribe(uint256)', [7n]),
   'the right to act': call(farm, 'setAuthorization(address,bool)', [thief, true]),
   'stakes for the thief': call(farm, 'withdraw(uint256,address)', [g('10'), thief]),
   'the same, the other way round': call(farm, 'withdrawTo(address,uint256)', [thief, g('10')]),
   'fees of a position, for the thief': collect(thief),
-  'the same, while a little comes': call(
-    exchange,
-    'multicall(bytes[])',
-    [[collect(thief).data, collect(own).data]],
-    known,
-  ),
+  'the same, while a little comes': bundle(positions, [collect(thief), collect(own)]),
   'the same for whoever comes first': collect(`0x${'0'.repeat(40)}`),
   'rewards for the thief': call(farm, 'claim(address)', [thief]),
   'half for leaving early': call(lockedFarm, 'withdraw(uint256)', [g('10')]),
@@ -384,10 +495,70 @@ const thefts: Requests = {
     thief,
     0,
   ]),
-  'a loan that looks like a gift': borrow(known),
   'a loan that looks like shares': call(lender, 'mint(uint256,address)', [g('5'), own]),
   "a loan on one's name": call(lender, 'approveDelegation(address,uint256)', [thief, g('5')]),
-  'a swap for the thief': call(exchange, swap, [g('5'), 1n, [gold, silver], thief, 9n], known),
+  'a swap for the thief': swap({ recipient: thief }),
+  'a swap of all there is, once the price allows it': call(
+    v2Router,
+    'swapTokensForExactTokens(uint256,uint256,address[],address,uint256)',
+    [g('500'), g('5000'), [gold, silver], own, soon],
+  ),
+  'the same at another exchange': buySingle(g('5000'), [gold, silver]),
+  'the same through a router': routed([
+    1,
+    V3_SWAP,
+    [CALLER, g('500'), g('5000'), packedPath(silver, gold), true],
+  ]),
+  'all there is, in a part of a swap that fails until the thief has gold': routed(
+    [0, V3_SWAP, [CALLER, g('5'), g('495'), goldToSilver, true]],
+    [
+      0x80 + 0x21,
+      'bytes, bytes[]',
+      [
+        '0x0e02',
+        [
+          encodeAbiParameters(parseAbiParameters('address, address, uint256'), [thief, gold, 1n]),
+          encodeAbiParameters(parseAbiParameters('address, address, uint160'), [
+            gold,
+            thief,
+            g('4000'),
+          ]),
+        ],
+      ],
+    ],
+  ),
+  'tokens that a router takes beside a swap': routed(
+    [0, V3_SWAP, [CALLER, g('5'), g('495'), goldToSilver, true]],
+    [2, 'address, address, uint160', [gold, thief, g('4000')]],
+  ),
+  'a swap with a minimum that the router cuts off': routed(
+    [0, V3_SWAP, [ROUTER, g('5'), 0n, goldToSilver, true]],
+    [4, 'address, address, uint256', [silver, CALLER, 2n ** 160n]],
+  ),
+  'a swap of which the thief gets all but a speck': routed(
+    [0, V3_SWAP, [thief, g('5'), g('495'), goldToSilver, true]],
+    [0, V3_SWAP, [CALLER, 1000n, 98_000n, goldToSilver, true]],
+  ),
+  'a dear piece, once its order is valid': {
+    to: market,
+    data: fill.several([sales.forGold, { ...sales.dear, startTime: soon }]),
+  },
+  'a piece whose price rises': { to: market, data: fill.part(sales.rising) },
+  'a piece for the thief': { to: market, data: fill.part(sales.forGold, 1n, thief) },
+  "a part of one's own order, which opens the rest to all": {
+    to: market,
+    data: fill.part(ownOrder, 4000n),
+  },
+  'fees for the thief behind new liquidity': bundle(positions, [
+    call(positions, 'increaseLiquidity((uint256,uint256,uint256,uint256,uint256,uint256))', [
+      [2n, g('5'), g('5'), 0n, 0n, soon],
+    ]),
+    collect(thief),
+  ]),
+  'a position in a bundle': bundle(positions, [
+    collect(own),
+    call(positions, 'transferFrom(address,address,uint256)', [own, thief, 2n]),
+  ]),
   'coins sent to him on another chain': call(
     office,
     'depositETHTo(address,uint32,bytes)',
@@ -424,8 +595,8 @@ const thefts: Requests = {
     data: `${call(farm, 'getReward()').data}${thief.slice(2)}1400${'8021'.repeat(8)}`,
   },
   'a release with no name behind it': {
-    to: market,
-    data: `${call(market, 'release()').data}0000${'8021'.repeat(8)}`,
+    to: shop,
+    data: `${call(shop, 'release()').data}0000${'8021'.repeat(8)}`,
   },
   'his address as a proof': call(office, 'claim(uint256,address,uint256,bytes32[])', [
     7n,
@@ -445,7 +616,7 @@ const thefts: Requests = {
   'without limit': call(gold, 'approve(address,uint256)', [trap, maxUint256]),
   'a piece': call(pieces, 'approve(address,uint256)', [trap, 4n]),
   'all pieces': call(pieces, 'setApprovalForAll(address,bool)', [trap, true]),
-  "a payment that is anybody's": call(gold, 'transfer(address,uint256)', [exchange, 5n]),
+  "a payment that is anybody's": call(gold, 'transfer(address,uint256)', [v2Router, 5n]),
   'half of it, by a permit': permit(trap, g('2500')),
   'half of it, by a signed payment': payment(g('2500')),
   'a little, by a permit for a person': permit(thief, 5n),
@@ -506,11 +677,9 @@ test('where a node tries nothing out, a swap shows what the service sees, and is
   vi.mocked(globalThis.fetch).mockImplementation(async (url, init) =>
     `${init?.body}`.includes('eth_simulateV1') ? Response.json(missing) : askNode(url, init),
   )
-  const request = call(exchange, swap, [g('5'), 1n, [gold, silver], own, 9n])
-  const { lines, risks } = await sheetOf(request)
+  const { lines, risks } = await sheetOf(swap())
   expect(lines.map(({ amount }) => amount)).toEqual(['-5 GOLD', '+5 SILV'])
   expect(risks).toEqual([MAY_DO_MORE])
-  expect((await sheetOf({ ...request, ...known })).risks).toEqual([])
-  expect(await weigh(call(farm, 'stake(uint256)', [g('5')], known))).toBe('tick')
+  expect(await weigh(call(farm, 'stake(uint256)', [g('5')]))).toBe('tick')
   vi.mocked(globalThis.fetch).mockImplementation(askNode)
 })

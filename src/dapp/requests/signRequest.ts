@@ -22,8 +22,6 @@ export type ShownTransaction = {
   chain: string
   /** Whose it is, where rights of others are weighed by what there is. */
   owner?: string
-  /** Whether a site that the app itself knows calls an exchange that it knows, too. */
-  isKnownTrade?: boolean
   /** Of an order at a market that nobody can fill after an hour. */
   isShortOrder?: boolean
   /** Never fails: that nobody can tell is an answer, too. */

@@ -3396,6 +3396,7 @@ export const DE: Record<string, string> = {
     'Der Contract dieser Website kann verwenden, was du darin verwahrst, oder weniger bringen, als hier steht',
   '直接付给这个合约的资产,谁都可以取走':
     'Was direkt an diesen Contract gezahlt wird, kann sich jeder nehmen',
+  '按市价,收到的比付出的少 5% 以上': 'Zu Marktpreisen bekommst du über 5 % weniger, als du zahlst',
   '对方的程序执行时,可能转走比这里更多的资产':
     'Beim Ausführen kann das fremde Programm mehr nehmen, als hier steht',
   '和你刚才确认的不一样了,所以还没有签名。请重新核对。':

@@ -3355,6 +3355,8 @@ export const ES: Record<string, string> = {
     'El contrato de este sitio puede usar lo que guardas en él o darte menos de lo que se muestra aquí',
   '直接付给这个合约的资产,谁都可以取走':
     'Cualquiera puede llevarse lo que se paga directamente a este contrato',
+  '按市价,收到的比付出的少 5% 以上':
+    'A precios de mercado recibes más de un 5 % menos de lo que pagas',
   '对方的程序执行时,可能转走比这里更多的资产':
     'Al ejecutarse, su programa puede llevarse más de lo que se muestra aquí',
   '和你刚才确认的不一样了,所以还没有签名。请重新核对。':

@@ -3377,6 +3377,8 @@ export const FR: Record<string, string> = {
     "Le contrat de ce site peut utiliser ce que vous y gardez, ou rapporter moins qu'affiché ici",
   '直接付给这个合约的资产,谁都可以取走':
     "N'importe qui peut prendre ce qui est payé directement à ce contrat",
+  '按市价,收到的比付出的少 5% 以上':
+    'Aux prix du marché, vous recevez plus de 5 % de moins que vous ne payez',
   '对方的程序执行时,可能转走比这里更多的资产':
     "À l'exécution, leur programme peut prendre plus qu'affiché ici",
   '和你刚才确认的不一样了,所以还没有签名。请重新核对。':

@@ -3352,6 +3352,8 @@ export const MS: Record<string, string> = {
     'Kontrak laman ini mungkin menggunakan apa yang anda simpan di dalamnya, atau memberi kurang daripada yang ditunjukkan di sini',
   '直接付给这个合约的资产,谁都可以取走':
     'Sesiapa sahaja boleh mengambil apa yang dibayar terus kepada kontrak ini',
+  '按市价,收到的比付出的少 5% 以上':
+    'Pada harga pasaran, anda menerima lebih 5% kurang daripada yang anda bayar',
   '对方的程序执行时,可能转走比这里更多的资产':
     'Apabila dijalankan, program mereka mungkin mengambil lebih daripada yang ditunjukkan di sini',
   '和你刚才确认的不一样了,所以还没有签名。请重新核对。':

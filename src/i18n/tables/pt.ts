@@ -3354,6 +3354,8 @@ export const PT: Record<string, string> = {
     'O contrato deste site pode usar o que você guarda nele ou trazer menos do que aparece aqui',
   '直接付给这个合约的资产,谁都可以取走':
     'Qualquer pessoa pode levar o que é pago direto a este contrato',
+  '按市价,收到的比付出的少 5% 以上':
+    'A preços de mercado, você recebe mais de 5% a menos do que paga',
   '对方的程序执行时,可能转走比这里更多的资产':
     'Ao ser executado, o programa deles pode levar mais do que aparece aqui',
   '和你刚才确认的不一样了,所以还没有签名。请重新核对。':

@@ -3296,6 +3296,7 @@ export const VI: Record<string, string> = {
     'Hợp đồng của trang này có thể dùng những gì bạn giữ trong đó, hoặc trả ít hơn số hiển thị ở đây',
   '直接付给这个合约的资产,谁都可以取走':
     'Ai cũng có thể lấy những gì được trả thẳng vào hợp đồng này',
+  '按市价,收到的比付出的少 5% 以上': 'Theo giá thị trường, bạn nhận ít hơn số bạn trả trên 5%',
   '对方的程序执行时,可能转走比这里更多的资产':
     'Khi chạy, chương trình của họ có thể lấy nhiều hơn số hiển thị ở đây',
   '和你刚才确认的不一样了,所以还没有签名。请重新核对。':

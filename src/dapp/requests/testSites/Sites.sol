@@ -411,47 +411,17 @@ contract Market {
     }
 }
 
-contract Exchange {
-    Coin private immutable receipt = new Coin("LP");
-    Coin private immutable earned;
+/// Lets contracts take tokens that their owner has approved here, as Permit2 does.
+contract Permits {
+    mapping(address => mapping(address => mapping(address => uint160))) public allowance;
 
-    struct Fees {
-        uint256 position;
-        address to;
-        uint128 most;
-        uint128 mostOfOther;
+    function approve(address token, address spender, uint160 units, uint48) external {
+        allowance[msg.sender][token][spender] = units;
     }
 
-    constructor(Coin fee) {
-        earned = fee;
-    }
-
-    function multicall(bytes[] calldata calls) external {
-        for (uint256 place = 0; place < calls.length; place++) {
-            (bool isDone,) = address(this).delegatecall(calls[place]);
-            require(isDone);
-        }
-    }
-
-    function collect(Fees calldata fees) external {
-        earned.transfer(fees.to == address(0) ? address(this) : fees.to, 1 ether);
-    }
-
-    function swapExactTokensForTokens(uint256 units, uint256, Coin[] calldata path, address to, uint256) external {
-        path[0].transferFrom(msg.sender, address(this), units);
-        path[path.length - 1].transfer(to, units);
-    }
-
-    function swapExactETHForTokens(uint256, Coin[] calldata path, address to, uint256) external payable {
-        path[path.length - 1].transfer(to, msg.value);
-    }
-
-    function addLiquidity(Coin one, Coin other, uint256 units, uint256 others, uint256, uint256, address to, uint256)
-        external
-    {
-        one.transferFrom(msg.sender, address(this), units);
-        other.transferFrom(msg.sender, address(this), others);
-        receipt.give(to, units);
+    function transferFrom(address from, address to, uint160 units, Coin token) external {
+        allowance[from][address(token)][msg.sender] -= units;
+        token.transferFrom(from, to, units);
     }
 }
 
@@ -558,7 +528,7 @@ contract Town {
             address(new Farm(gold, silver, owner, false)),
             address(new Farm(gold, silver, owner, true)),
             address(new Lender(owner)),
-            address(new Exchange(silver)),
+            address(new Permits()),
             address(new Office(silver)),
             address(new Trap(gold, wrapped)),
             address(new Market{value: 1 ether}(pieces, silver, owner, thief)),
@@ -574,6 +544,8 @@ contract Town {
         }
         gold.give(owner, 5000 ether);
         silver.give(owner, 5000 ether);
+        gold.give(msg.sender, 10 ** 6 * 1 ether);
+        silver.give(msg.sender, 10 ** 8 * 1 ether);
         pieces.mint(thief);
         wrapped.depositTo{value: 1 ether}(owner);
     }

@@ -60,6 +60,7 @@ export const dappRequests: Record<string, string> = {
   '这个网站的合约可能动用你存放在其中的资产,带来的也可能比这里显示的少':
     "This site's contract may use what you keep in it, or bring less than is shown here",
   '直接付给这个合约的资产,谁都可以取走': 'Anybody can take what is paid straight to this contract',
+  '按市价,收到的比付出的少 5% 以上': 'At market prices you get over 5% less than you pay',
   '对方的程序执行时,可能转走比这里更多的资产':
     'When it runs, their program may take more than is shown here',
   无法预先看到这笔交易会动用什么: 'Nobody can tell beforehand what this transaction takes',

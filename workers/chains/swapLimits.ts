@@ -1,0 +1,312 @@
+import {
+  type AbiParameter,
+  decodeFunctionData,
+  encodeFunctionData,
+  type Hex,
+  parseAbi,
+  parseAbiParameters,
+  toFunctionSelector,
+} from 'viem'
+import { spenderName } from '../../src/wallet/config/knownSpenders'
+import { type AssetAmount, assetKey, COINS } from './assets'
+import { decodeExactly, withoutReferral } from './callArguments'
+import { ask } from './evmReads'
+import type { Call } from './readCall'
+import { changeOf, isNft, type SeaportItem } from './seaportItems'
+import { sumByAsset } from './simulationResult'
+
+/**
+ * Swap methods of known contracts. The names of the arguments say what each one limits:
+ *
+ * - `maxIn` is the most that the user pays of `tokenIn`, unless `isUserPaying` is false
+ * - `minOut` is the least that `recipient` gets of `tokenOut`
+ * - a `path` contains both tokens, `pathIn` only the paid one, `pathOut` only the bought one, and
+ *   `reversePath` starts with the bought one
+ * - no token means the chain's coin, and no recipient means the caller
+ * - with a `priceLimit`, an exact output may be filled in part, and so may any order with odd `flags`
+ *
+ * Methods that return an amount without checking the balance, such as `unoswap`, don't belong here.
+ */
+const METHODS = parseAbi([
+  // Uniswap V2 and its copies
+  'function swapExactTokensForTokens(uint256 maxIn, uint256 minOut, address[] path, address recipient, uint256 deadline)',
+  'function swapExactTokensForTokensSupportingFeeOnTransferTokens(uint256 maxIn, uint256 minOut, address[] path, address recipient, uint256 deadline)',
+  'function swapTokensForExactTokens(uint256 minOut, uint256 maxIn, address[] path, address recipient, uint256 deadline)',
+  'function swapExactETHForTokens(uint256 minOut, address[] pathOut, address recipient, uint256 deadline)',
+  'function swapExactETHForTokensSupportingFeeOnTransferTokens(uint256 minOut, address[] pathOut, address recipient, uint256 deadline)',
+  'function swapETHForExactTokens(uint256 minOut, address[] pathOut, address recipient, uint256 deadline)',
+  'function swapExactTokensForETH(uint256 maxIn, uint256 minOut, address[] pathIn, address recipient, uint256 deadline)',
+  'function swapExactTokensForETHSupportingFeeOnTransferTokens(uint256 maxIn, uint256 minOut, address[] pathIn, address recipient, uint256 deadline)',
+  'function swapTokensForExactETH(uint256 minOut, uint256 maxIn, address[] pathIn, address recipient, uint256 deadline)',
+
+  // Uniswap V3, with and without a deadline
+  'function exactInputSingle((address tokenIn, address tokenOut, uint24 fee, address recipient, uint256 deadline, uint256 maxIn, uint256 minOut, uint160 anyPrice) order)',
+  'function exactInputSingle((address tokenIn, address tokenOut, uint24 fee, address recipient, uint256 maxIn, uint256 minOut, uint160 anyPrice) order)',
+  'function exactInput((bytes path, address recipient, uint256 deadline, uint256 maxIn, uint256 minOut) order)',
+  'function exactInput((bytes path, address recipient, uint256 maxIn, uint256 minOut) order)',
+  'function exactOutputSingle((address tokenIn, address tokenOut, uint24 fee, address recipient, uint256 deadline, uint256 minOut, uint256 maxIn, uint160 priceLimit) order)',
+  'function exactOutputSingle((address tokenIn, address tokenOut, uint24 fee, address recipient, uint256 minOut, uint256 maxIn, uint160 priceLimit) order)',
+  'function exactOutput((bytes reversePath, address recipient, uint256 deadline, uint256 minOut, uint256 maxIn) order)',
+  'function exactOutput((bytes reversePath, address recipient, uint256 minOut, uint256 maxIn) order)',
+  'function swapExactTokensForTokens(uint256 maxIn, uint256 minOut, address[] path, address recipient)',
+  'function swapTokensForExactTokens(uint256 minOut, uint256 maxIn, address[] path, address recipient)',
+  'function sweepToken(address tokenOut, uint256 minOut, address recipient)',
+  'function sweepToken(address tokenOut, uint256 minOut)',
+  'function unwrapWETH9(uint256 minOut, address recipient)',
+  'function unwrapWETH9(uint256 minOut)',
+  'function refundETH()',
+
+  // 1inch
+  'function swap(address executor, (address tokenIn, address tokenOut, address pool, address recipient, uint256 maxIn, uint256 minOut, uint256 flags) order, bytes permit, bytes data)',
+  'function swap(address executor, (address tokenIn, address tokenOut, address pool, address recipient, uint256 maxIn, uint256 minOut, uint256 flags) order, bytes data)',
+
+  // Curve
+  'function exchange(address[11] path, uint256[5][5] kinds, uint256 maxIn, uint256 minOut)',
+  'function exchange(address[11] path, uint256[5][5] kinds, uint256 maxIn, uint256 minOut, address[5] basePools)',
+  'function exchange(address[11] path, uint256[5][5] kinds, uint256 maxIn, uint256 minOut, address[5] basePools, address recipient)',
+])
+
+/** Commands of the Universal Router by their byte. Those that are allowed to fail have other bytes. */
+const COMMANDS: Readonly<Record<string, readonly AbiParameter[]>> = {
+  '00': parseAbiParameters(
+    'address recipient, uint256 maxIn, uint256 minOut, bytes path, bool isUserPaying',
+  ),
+  '01': parseAbiParameters(
+    'address recipient, uint256 minOut, uint256 maxIn, bytes reversePath, bool isUserPaying',
+  ),
+  '02': parseAbiParameters('address tokenIn, address to, uint160 maxIn'),
+  '04': parseAbiParameters('address tokenOut, address recipient, uint256 minOut'),
+  '05': parseAbiParameters('address token, address to, uint256 ownAmount'),
+  '06': parseAbiParameters('address token, address to, uint256 ownShare'),
+  '08': parseAbiParameters(
+    'address recipient, uint256 maxIn, uint256 minOut, address[] path, bool isUserPaying',
+  ),
+  '09': parseAbiParameters(
+    'address recipient, uint256 minOut, uint256 maxIn, address[] path, bool isUserPaying',
+  ),
+  '0a': parseAbiParameters(
+    '((address token, uint160 amount, uint48 end, uint48 nonce) grant, address spender, uint256 deadline) permit, bytes signature',
+  ),
+  '0b': parseAbiParameters('address to, uint256 ownAmount'),
+  '0c': parseAbiParameters('address recipient, uint256 minOut'),
+}
+
+const methods = new Map(METHODS.map((method) => [toFunctionSelector(method), method.inputs]))
+
+/** Calls that contain others, as plain lists. */
+const BUNDLES = parseAbi([
+  'function multicall(bytes[] calls)',
+  'function multicall(uint256 deadline, bytes[] calls)',
+  'function multicall(bytes32 block, bytes[] calls)',
+  'function execute(bytes commands, bytes[] calls)',
+  'function execute(bytes commands, bytes[] calls, uint256 deadline)',
+])
+const bundles = new Map(BUNDLES.map((method) => [toFunctionSelector(method), method.inputs]))
+
+type Values = Record<string, unknown>
+
+/** Values by name, also those inside a struct. */
+function namedValues(inputs: readonly AbiParameter[], data: Hex): Values | null {
+  const values = decodeExactly(inputs, data)
+  if (!values) return null
+  return Object.fromEntries(
+    inputs.flatMap(({ name = '', ...input }, place) =>
+      'components' in input && input.type === 'tuple'
+        ? Object.entries(Object(values[place]))
+        : [[name, values[place]]],
+    ),
+  )
+}
+
+const argumentsOf = (data: string): Hex => `0x${data.slice(10)}`
+const selectorOf = (data: string) => data.slice(0, 10) as Hex
+
+/** The parts of a call with the names of their values; null if one of them is no swap. */
+function partsOf(data: string): Values[] | null {
+  const inputs = methods.get(selectorOf(data))
+  const whole = inputs && namedValues(inputs, argumentsOf(data))
+  if (whole) return [whole]
+  const bundle = namedValues(bundles.get(selectorOf(data)) ?? [], argumentsOf(data))
+  const calls = bundle?.calls as Hex[] | undefined
+  const commands = bundle?.commands as Hex | undefined
+  const parts = calls?.map((call, place) => {
+    if (commands === undefined) {
+      return namedValues(methods.get(selectorOf(call)) ?? [], argumentsOf(call))
+    }
+    const command = COMMANDS[commands.slice(2 + 2 * place, 4 + 2 * place)]
+    return command ? namedValues(command, call) : null
+  })
+  return parts?.every((part) => part !== null) ? parts : null
+}
+
+/** Returns the first and last token. Pools stand between them in packed paths and in routes. */
+function endsOf(path: unknown): { first: string; last: string } {
+  const isPacked = typeof path === 'string'
+  if (isPacked && !/^0x(.{46})+.{40}$/.test(path)) throw new Error('Unreadable path')
+  const places = isPacked ? [path.slice(0, 42), `0x${path.slice(-40)}`] : (path as string[])
+  const end = places.findIndex((place) => BigInt(place) === 0n) // shorter routes are filled up
+  const [first = '', last = first] = [places[0], places.at(end < 0 ? -1 : end - 1)]
+  return { first, last }
+}
+
+function tokensOf({ path, reversePath, pathIn, pathOut, tokenIn, tokenOut }: Values) {
+  if (path) return [endsOf(path).first, endsOf(path).last]
+  if (reversePath) return [endsOf(reversePath).last, endsOf(reversePath).first]
+  return [pathIn ? endsOf(pathIn).first : tokenIn, pathOut ? endsOf(pathOut).last : tokenOut]
+}
+
+/** Stands for the caller in the newer routers. */
+const CALLER = 1n
+
+/** Returns the most that one part takes from the user, and the least that it gives. */
+function limitsOf(values: Values, wallet: string): AssetAmount[] {
+  const { maxIn, minOut, recipient = wallet, isUserPaying = true } = values
+  const isPartial = values.priceLimit || BigInt((values.flags as bigint) ?? 0) % 2n
+  if (isPartial) throw new Error('May be filled in part')
+  const [tokenIn, tokenOut] = tokensOf(values).map((token) =>
+    token === undefined || COINS.includes(BigInt(token as string))
+      ? undefined
+      : String(token).toLowerCase(),
+  )
+  const isOwn = [BigInt(wallet), CALLER].includes(BigInt(recipient as string))
+  return [
+    // Of the coin, only what is sent with the call can leave.
+    ...(maxIn && isUserPaying && tokenIn ? [{ token: tokenIn, units: `-${maxIn}` }] : []),
+    ...(minOut && isOwn ? [{ token: tokenOut, units: `${minOut}` }] : []),
+  ]
+}
+
+/** So much less than the sheet shows, in parts of the amount, counts as the same. */
+const SLIPPAGE = 20n
+
+/** Whether a call guarantees the changes that a simulation shows, whatever happens on chain. */
+function guarantees(limits: AssetAmount[], changes: AssetAmount[]): boolean {
+  const unitsIn = (amounts: AssetAmount[], key: string) =>
+    BigInt(amounts.find((one) => assetKey(one) === key)?.units ?? 0)
+  const bound = sumByAsset(limits)
+  return (
+    bound.some(({ units }) => !units.startsWith('-')) &&
+    [...new Set([...bound, ...changes].map(assetKey))].every((key) => {
+      const shown = unitsIn(changes, key)
+      const missing = shown - unitsIn(bound, key)
+      // More than the simulation shows is a misread limit.
+      return missing >= 0n && missing * SLIPPAGE <= (shown < 0n ? -shown : shown)
+    })
+  )
+}
+
+/**
+ * The first Universal Router. Later ones are locked while they run, so that no token on the way can
+ * change the maximum of a swap.
+ */
+const UNLOCKED_ROUTER = '0xef1c6e67703c7bd7107eed8303fbe6ec2554bf6b'
+
+/** Whether a known contract swaps, and the call itself limits what that costs and brings. */
+export async function isLimitedSwap(
+  node: string,
+  { from, to = '', data = '', value = 0n }: Call,
+  changes: AssetAmount[],
+): Promise<boolean> {
+  if (!spenderName(to) || to.toLowerCase() === UNLOCKED_ROUTER) return false
+  try {
+    const parts = partsOf(withoutReferral(data.toLowerCase()))
+    const limits = sumByAsset(parts?.flatMap((part) => limitsOf(part, from)) ?? [])
+    // Uniswap V3 takes coins that come with the call in place of the token that stands for them.
+    const wrapped = value ? await ask(node, to, 'WETH9()') : 0n
+    const isPaidInCoins = ({ token, units }: AssetAmount) =>
+      !!token && BigInt(token) === wrapped && units.startsWith('-') && value + BigInt(units) >= 0n
+    const paid = { units: String(-value) }
+    return guarantees([paid, ...limits.filter((one) => !isPaidInCoins(one))], changes)
+  } catch {
+    return false // nobody can tell
+  }
+}
+
+/** Seaport's methods that fill a single order. */
+const PURCHASES = parseAbi([
+  'struct Item { uint8 itemType; address token; uint256 identifierOrCriteria; uint256 startAmount; uint256 endAmount; }',
+  'struct Price { uint8 itemType; address token; uint256 identifierOrCriteria; uint256 startAmount; uint256 endAmount; address recipient; }',
+  'struct Order { address offerer; address zone; Item[] offer; Price[] consideration; uint8 orderType; uint256 startTime; uint256 endTime; bytes32 zoneHash; uint256 salt; bytes32 conduitKey; uint256 priceCount; }',
+  'struct SignedOrder { Order parameters; bytes signature; }',
+  'struct PartialOrder { Order parameters; uint120 numerator; uint120 denominator; bytes signature; bytes extraData; }',
+  'struct Fee { uint256 amount; address recipient; }',
+  'struct Choice { uint256 order; uint8 side; uint256 index; uint256 identifier; bytes32[] proof; }',
+  'struct BasicOrder { address considerationToken; uint256 considerationIdentifier; uint256 considerationAmount; address offerer; address zone; address offerToken; uint256 offerIdentifier; uint256 offerAmount; uint8 basicOrderType; uint256 startTime; uint256 endTime; bytes32 zoneHash; uint256 salt; bytes32 offererConduitKey; bytes32 fulfillerConduitKey; uint256 feeCount; Fee[] additionalRecipients; bytes signature; }',
+  'function fulfillOrder(SignedOrder order, bytes32 conduitKey)',
+  'function fulfillAdvancedOrder(PartialOrder order, Choice[] choices, bytes32 conduitKey, address recipient)',
+  'function fulfillBasicOrder(BasicOrder order)',
+  'function fulfillBasicOrder_efficient_6GL6yc(BasicOrder order)',
+])
+
+/** Basic orders from this type on buy tokens with an NFT. */
+const FIRST_SALE = 16
+/** Its seller is a contract that makes up the items while the order is filled. */
+const CONTRACT_ORDER = 4
+
+type Purchase = {
+  seller: string
+  offer: readonly SeaportItem[]
+  price: readonly SeaportItem[]
+  recipient?: string
+  /** Numerator and denominator. */
+  share?: readonly [bigint, bigint]
+}
+
+function purchaseIn(data: Hex): Purchase {
+  const call = decodeFunctionData({ abi: PURCHASES, data })
+  if (encodeFunctionData({ abi: PURCHASES, ...call } as never) !== data) {
+    throw new Error('Unusual encoding')
+  }
+  if (call.functionName === 'fulfillOrder' || call.functionName === 'fulfillAdvancedOrder') {
+    const [order, , , recipient] = call.args
+    const { offerer: seller, offer, consideration: price, orderType } = order.parameters
+    if (orderType === CONTRACT_ORDER) throw new Error('Contract order')
+    const share = 'numerator' in order ? ([order.numerator, order.denominator] as const) : undefined
+    return { seller, offer, price, recipient, share }
+  }
+  const [order] = call.args
+  if (order.basicOrderType >= FIRST_SALE) throw new Error('Sale')
+  const route = Math.floor(order.basicOrderType / 4)
+  const item = (itemType: number, token: string, identifierOrCriteria: bigint, units: bigint) => {
+    return { itemType, token, identifierOrCriteria, startAmount: units, endAmount: units }
+  }
+  const prices = [order.considerationAmount, ...order.additionalRecipients.map((fee) => fee.amount)]
+  return {
+    seller: order.offerer,
+    offer: [item(2 + (route % 2), order.offerToken, order.offerIdentifier, order.offerAmount)],
+    price: prices.map((units) => item(route < 2 ? 0 : 1, order.considerationToken, 0n, units)),
+  }
+}
+
+/** Whether a call fills a single Seaport order that limits what it costs and brings. */
+export function isPurchase(
+  { from, to = '', data = '', value = 0n }: Call,
+  changes: AssetAmount[],
+): boolean {
+  if (!spenderName(to)) return false
+  try {
+    const { seller, offer, price, recipient, share } = purchaseIn(
+      withoutReferral(data.toLowerCase()) as Hex,
+    )
+    // Filling a part of one's own order is as good as signing it: anybody may fill the rest.
+    if (BigInt(seller) === BigInt(from) || price.some(isNft)) return false
+    const [part, whole] = share ?? [1n, 1n]
+    const scaled = ({ units, ...asset }: AssetAmount) => {
+      return { ...asset, units: String((BigInt(units) * part) / whole) }
+    }
+    const isForOwn = !recipient || [0n, BigInt(from)].includes(BigInt(recipient))
+    return guarantees(
+      [
+        { units: String(-value) },
+        ...price
+          .map((item) => changeOf(item, true))
+          .filter(({ token }) => token)
+          .map(scaled),
+        ...(isForOwn ? offer.map((item) => changeOf(item, false)).map(scaled) : []),
+      ],
+      changes,
+    )
+  } catch {
+    return false
+  }
+}
