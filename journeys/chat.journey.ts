@@ -56,10 +56,10 @@ test('words arrive at once and only once, whatever happens on the way', async ()
   await expect.poll(() => ann.button('Not sent yet').count()).toBe(0)
 
   await world.dev('fault', messages)
-  await say(ann, 'The service is busy') // it goes out by itself
-  await expect.poll(count(bob, 'The service is busy')).toBe(1)
+  await say(ann, "We're busy") // it goes out by itself
+  await expect.poll(count(bob, "We're busy")).toBe(1)
   await expect.poll(() => ann.button('Not sent yet').count()).toBe(0)
-  expect(await count(ann, 'The service is busy')()).toBe(1)
+  expect(await count(ann, "We're busy")()).toBe(1)
 })
 
 test('what waits is counted until it is seen, and can be taken back', async () => {
@@ -91,7 +91,7 @@ test('what waits is counted until it is seen, and can be taken back', async () =
   const code = ann.page.getByText('The code is 1234', { exact: true }).filter({ visible: true })
   await code.click({ delay: 600 })
   await ann.get('message-recall').click()
-  await bob.sees('This message was recalled')
+  await bob.sees('Message recalled')
   await ann.sees('You recalled a message')
   expect(await count(bob, 'The code is 1234')()).toBe(0)
 })

@@ -48,7 +48,7 @@ const request = (method: string, ...params: unknown[]) =>
 
 /** Has read the sheet with all that is found out about a transaction while it shows. */
 async function confirm() {
-  await ann.page.getByText('Simulating').waitFor({ state: 'detached' })
+  await ann.page.getByText('Checking what').waitFor({ state: 'detached' })
   const tick = ann.page.getByRole('checkbox')
   if (await tick.count()) await tick.click()
   await ann.button('Confirm').click()
@@ -159,7 +159,7 @@ test('no site can hide what it takes, not even on the smallest phones', async ()
     })
   }
   expect(await seen('balance-changes', '-5,000 USDC')).toBe(true)
-  expect(await seen('risks', 'An order: once you sign')).toBe(true)
+  expect(await seen('risks', 'This is an order')).toBe(true)
   expect(await ann.button('Confirm').isDisabled()).toBe(true)
   await ann.button('Cancel').click()
   expect(await answer).toContain('rejected')
@@ -309,9 +309,9 @@ test('what a DApp was allowed to take is listed, and is gone once it was taken b
   const spender = await ann.page.getByLabel(/^0x\w{40}$/).getAttribute('aria-label')
   await ann.doubleTap('Revoke')
   await ann.confirmDevice()
-  await ann.sees('Revocation sent')
+  await ann.sees('Revoking')
   await ann.tap('OK')
-  await ann.sees(/^Revocation sent\. Waiting/)
+  await ann.sees(/^Revoking\. Waiting/)
   await ann.page.getByText('Unlimited USDC').waitFor({ state: 'detached', timeout: 20_000 })
 
   // The chain itself says so too.
@@ -329,7 +329,7 @@ test('what a DApp was allowed to take is listed, and is gone once it was taken b
 test('favorites and recent visits are kept, and a late answer does not replace a newer one', async () => {
   await ann.open()
   await ann.get('tab-discover').click()
-  await ann.button('Favorite Uniswap').click()
+  await ann.button('Add Uniswap to favorites').click()
   const address = field('Search DApps or enter a URL')
   await address.fill(`${world.origin.replace('localhost', '127.0.0.1')}/dapps/sample`)
   await ann.button('Open').click()
@@ -407,10 +407,10 @@ test('the test site of another wallet gets what it expects of one', async () => 
     await shows('personalSignVerifyECRecoverResult', account)
 
     for (const [button, answer, text] of [
-      ['siweBadAccount', 'siweResult', 'not connected'],
-      ['signInvalidType', 'signMalformedResult', 'does not support'],
-      ['sendWithInvalidTxType', 'sendMalformedResult', "can't be read"],
-      ['getEncryptionKeyButton', 'encryptionKeyDisplay', 'not supported'],
+      ['siweBadAccount', 'siweResult', "haven't connected"],
+      ['signInvalidType', 'signMalformedResult', "doesn't support"],
+      ['sendWithInvalidTxType', 'sendMalformedResult', "can't read"],
+      ['getEncryptionKeyButton', 'encryptionKeyDisplay', "isn't supported"],
       ['eip5792SendCallsButton', 'eip5792SendCallsError', 'one by one'],
     ] as const) {
       await press(button)
@@ -481,7 +481,7 @@ test('the assistant needs no address bar, and wherever its links lead has one', 
   await site()
     .locator('body')
     .evaluate((_, address) => location.assign(address), plain)
-  await ann.sees('This site works with the wallet only in the phone app')
+  await ann.sees('This site can only connect to your wallet in the phone app')
   other.close()
   await ann.open()
   ann.complaints.length = 0 // the other site's own, whose scripts are not built here

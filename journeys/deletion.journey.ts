@@ -16,7 +16,7 @@ test('an account without money can be deleted at any service', async () => {
   await eve.signUp('eve@example.com')
   await eve.get('home-wallet').click()
   await eve.button('Add Wallet').click()
-  await eve.tap('Use a private-key wallet (phrase or key)')
+  await eve.tap('Use a recovery phrase or private key')
   await eve.get('keys-create').click()
   await eve.confirmDevice()
   await eve.sees('Back up your recovery phrase')
@@ -29,7 +29,7 @@ test('an account without money can be deleted at any service', async () => {
   await eve.confirmDevice()
   await eve.enterCode('eve@example.com')
   await eve.button('Delete forever').click()
-  await eve.sees('Your account has been deleted.')
+  await eve.sees("We've deleted your account.")
 })
 
 test('a deleted account says what is lost with it, and its wallet comes back', async () => {
@@ -45,7 +45,7 @@ test('a deleted account says what is lost with it, and its wallet comes back', a
     to: '0x1111111111111111111111111111111111111111',
     amount: '1',
   })
-  await ann.sees('Sponsored. You pay no fee')
+  await ann.sees('We pay the network fee for you')
   // Without that and without any BNB nobody is asked for a fingerprint in vain.
   await ann.get('send-sponsor').click()
   await ann.get('fee-coin-missing').waitFor()
@@ -66,7 +66,7 @@ test('a deleted account says what is lost with it, and its wallet comes back', a
   await ann.confirmDevice()
   await ann.enterCode('ann@example.com')
   await ann.button('Delete forever').click()
-  await ann.sees('Your account has been deleted.')
+  await ann.sees("We've deleted your account.")
 
   const fresh = await world.phone()
   await fresh.open()

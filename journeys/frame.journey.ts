@@ -34,7 +34,7 @@ test('an update is offered once, and a forced one cannot be put away', async () 
   const forced = { ...android, min: 99, popup: { ...popup, force: true } }
   await world.dev('set', { key: 'versionFile', value: { android: forced } })
   await phone.open()
-  await phone.sees('This version is too old. Update to continue')
+  await phone.sees('This version is too old. Update to keep using the app')
   await phone.page.keyboard.press('Escape')
   const [download] = await Promise.all([
     phone.context.waitForEvent('page'),

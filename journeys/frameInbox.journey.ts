@@ -81,7 +81,7 @@ test('a refused push switch goes back, an accepted one stays', async () => {
   await world.dev('fault', { method: 'PUT', path, status: 500, delayMs: 500 })
   await live.click()
   await alerts.click()
-  await ann.sees('The setting was not saved. Check your connection and try again')
+  await ann.sees("We couldn't save this. Check your connection and try again")
   expect([await live.isChecked(), await alerts.isChecked()]).toEqual([true, false])
   await live.click()
   await expect.poll(() => live.isEnabled()).toBe(true)

@@ -24,7 +24,7 @@ test('whoever has dollars and no coin sends them on every kind of chain, and kee
     await ann.open()
     await ann.get('home-send').click()
     await ann.fillTransfer({ network, token, to, amount: '2' })
-    await ann.sees(/^Sponsored\. You pay no fee/)
+    await ann.sees(/^We pay the network fee for you/)
     await ann.button('Review transfer').click()
     await ann.button('Confirm with Face ID').click()
     await ann.confirmDevice()

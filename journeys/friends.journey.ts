@@ -13,7 +13,7 @@ async function openMe(phone: Phone) {
 
 async function unblock(phone: Phone) {
   await phone.button('Unblock').click()
-  await phone.sees('They will be able to message you again.')
+  await phone.sees('They can message you again.')
   await phone.tap('Unblock')
 }
 

@@ -68,7 +68,7 @@ test('whoever was removed from a group reads nothing of it any more', async () =
 
   // The room is still open on the other phone.
   await say(bob, 'Am I still here?')
-  await bob.sees('You are no longer in this chat.')
+  await bob.sees("You're no longer in this chat.")
   await bob.button('OK').click()
   expect(await count(bob, 'Just between us')()).toBe(0)
   await bob.button('Back').click()

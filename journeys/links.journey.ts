@@ -35,7 +35,7 @@ test('a guest who signs up after a restart goes on from the link', async () => {
 /** Chooses a picture of a QR code in the scanner of the home tab. */
 async function scanPicture(phone: Phone, text: string) {
   await phone.get('top-scan').click()
-  const [chooser] = await Promise.all([phone.page.waitForEvent('filechooser'), phone.tap('Album')])
+  const [chooser] = await Promise.all([phone.page.waitForEvent('filechooser'), phone.tap('Photos')])
   await chooser.setFiles({ name: 'code.png', mimeType: 'image/png', buffer: await toBuffer(text) })
   await phone.closed()
 }

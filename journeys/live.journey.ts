@@ -127,15 +127,15 @@ test('a listener hears of a message, raises a hand and gets a seat', async () =>
   await guest.button('Raise hand').click()
   await host.button('Raised hands').click()
   await host.button('Accept').click()
-  await guest.sees('You are on the mic')
+  await guest.sees("You're on the mic")
   await host.sees('No requests')
   await host.page.keyboard.press('Escape')
   await host.closed()
 })
 
 test('a microphone that is not allowed is off, and says why', async () => {
-  await guest.button('Switch on microphone').click()
-  await guest.sees('The microphone is still off')
+  await guest.button('Turn on microphone').click()
+  await guest.sees('Your microphone is still off')
   await guest.button('OK').click()
   expect(await guest.button('Microphone').getAttribute('aria-pressed')).toBe('false')
   await guest.button('Leave mic').waitFor()

@@ -25,7 +25,7 @@ async function walk(email: string, phones: [Phone, Phone]) {
   await fresh.open()
   await fresh.enterEmailCode(email)
   await fresh.get('home-send').click()
-  await fresh.tap('Enable here')
+  await fresh.tap('Use it here')
   await fresh.tap('Enter Recovery Code')
   await fresh.get('restore-code').fill(recoveryCode)
   await fresh.get('restore-start').click()

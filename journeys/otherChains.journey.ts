@@ -66,7 +66,7 @@ async function warns(...texts: string[]) {
 
 async function confirm() {
   await ann.button('Confirm').waitFor()
-  await ann.page.getByText('Simulating').waitFor({ state: 'detached' })
+  await ann.page.getByText('Checking what').waitFor({ state: 'detached' })
   const tick = ann.page.getByRole('checkbox')
   if (await tick.count()) await tick.click()
   await ann.doubleTap('Confirm')
@@ -113,7 +113,7 @@ test('a Solana site pays once, wraps coins, and cannot hide what it would take',
   await expect.poll(() => ask('solana', 'wrapped'), { timeout: 10_000 }).toBe('0.5')
   expect(await ask('solana', 'balance', friend)).toBe(5_000_000)
 
-  const MORE = 'When it runs, their program may take more than is shown here'
+  const MORE = 'Their program may take more than you see here'
   const signedTwo = ask('solana', 'signSwap', 2)
   await warns(MORE)
   await refuse()
@@ -132,10 +132,7 @@ test('a Solana site pays once, wraps coins, and cannot hide what it would take',
 
   const stolen = ask('solana', 'steal', friend)
   await ann.get('balance-changes').getByText('Unlimited USDC').waitFor()
-  await warns(
-    'Others will be able to take your tokens afterwards',
-    'Hands control of your token account to somebody else',
-  )
+  await warns('They can take your tokens later', 'Gives someone else control of your token account')
   await refuse()
   expect(await stolen).toContain('rejected')
 })

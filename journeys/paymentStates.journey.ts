@@ -59,9 +59,9 @@ test('a refused payment reads as refused, wherever it stands', async () => {
     return method === 'eth_getTransactionByHash' ? { result: null } : undefined
   })
   await pay('0.011')
-  await ann.sees('Your balance is too low')
+  await ann.sees("You don't have enough for this")
   await ann.open()
-  await stateOf('0.011', 'Refused')
+  await stateOf('0.011', 'Rejected')
 })
 
 test('a payment on its way reads so, and what the app did not live to hear of is shown once', async () => {

@@ -34,11 +34,11 @@ test('a second phone can only look, until the recovery code brings the key', asy
   await fresh.fillTransfer({ network: 'BNB Chain', to: stranger, amount: '0.25' })
   expect(await fresh.button('View only on this device').isDisabled()).toBe(true)
 
-  await fresh.tap('Enable here')
+  await fresh.tap('Use it here')
   await fresh.tap('Enter Recovery Code') // the code that signed in proves the address here, too
   await fresh.get('restore-code').fill('AAAA-BBBB-CCCC-DDDD-EEEE-FFFF')
   await fresh.get('restore-start').click()
-  await fresh.sees('Check that the recovery code is correct, or try again.')
+  await fresh.sees('Check your recovery code, or try again.')
   await fresh.button('Retry').click()
   await fresh.get('restore-code').fill(recoveryCode.toLowerCase().replaceAll('-', ' '))
   await fresh.get('restore-start').click()
@@ -63,7 +63,7 @@ test('a second phone can only look, until the recovery code brings the key', asy
   await old.button('Review transfer').click()
   await old.button('Confirm with Face ID').click()
   await old.confirmDevice()
-  await old.sees('The service is busy right now. Please try again later.')
+  await old.sees("We're busy right now. Please try again later.")
   expect(await sentFrom(address)).toBe(1)
   await world.endFaults()
 })
@@ -97,7 +97,7 @@ test('the code gives the keys of every wallet on any phone, also without the ser
   await eve.button('Add Wallet').click()
   await eve.get('onboarding-create').click()
   await eve.get('device-auth-cancel').click()
-  await eve.sees('You cancelled the operation')
+  await eve.sees('You cancelled this')
   await eve.button('Retry').click()
   await eve.confirmDevice()
   await eve.sees('Wallet 2')
@@ -115,8 +115,8 @@ test('the code gives the keys of every wallet on any phone, also without the ser
   await fresh.enterEmailCode('eve@example.com')
   await fresh.get('assets-dot').waitFor()
   await fresh.get('tab-assets').click()
-  await fresh.button('Enable here').click()
-  await fresh.tap('Scan from old phone (recommended)')
+  await fresh.button('Use it here').click()
+  await fresh.tap('Scan with old phone (recommended)')
   const sas = await fresh.get('link-sas').textContent()
   await showTo(eve, fresh)
   await eve.get('top-scan').click()
@@ -149,7 +149,7 @@ test('the code gives the keys of every wallet on any phone, also without the ser
 /** Proves to the dialog that the code was written down. */
 async function keepCode(phone: Phone) {
   const groups = (await phone.get('recovery-code').innerText()).split('-')
-  await phone.tap('I wrote the recovery code down and keep it offline')
+  await phone.tap("I've written it down and keep it offline")
   await phone.button('Next').click()
   const asked = await phone.page.getByText(/^Enter group \d and group \d$/).innerText()
   for (const [field, number] of (asked.match(/\d/g) ?? []).entries()) {
@@ -191,7 +191,7 @@ test('a code made after sign-up must be proven to be written down', async () => 
   await world.dev('fault', { path: create, status: 503, times: 2 })
   await cat.open()
   await cat.enterEmailCode('cat@example.com')
-  await cat.sees('The service is busy right now. Please try again later.')
+  await cat.sees("We're busy right now. Please try again later.")
 
   // The account is there, its wallet is not.
   await cat.open()
@@ -200,7 +200,7 @@ test('a code made after sign-up must be proven to be written down', async () => 
   await cat.confirmDevice()
   const groups = (await cat.get('recovery-code').innerText()).split('-')
   expect(await cat.button('Next').isDisabled()).toBe(true)
-  await cat.tap('I wrote the recovery code down and keep it offline')
+  await cat.tap("I've written it down and keep it offline")
   await cat.button('Next').click()
 
   const asked = await cat.page.getByText(/^Enter group \d and group \d$/).innerText()

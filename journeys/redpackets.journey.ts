@@ -76,7 +76,7 @@ test('a friend grabs through the link what was paid for, and withdraws it to the
   const noCoin = { enough: false, feeDisplay: '0.0002', nativeSymbol: 'BNB' }
   await bob.context.route('**/claims/preflight*', (route) => route.fulfill({ json: noCoin }))
   await bob.button('Withdraw').click()
-  await bob.sees('Sponsored. You pay no fee')
+  await bob.sees('We pay the network fee for you')
   // A service that was broken into has the wallet give its dollars away.
   const theClaim = /\/rp\/claims\/\d+$/
   await bob.context.route(theClaim, async (route) => {

@@ -53,21 +53,21 @@ test('the airdrop page knows who is signed in, and leads through the app', async
   await ann.button('Back').click()
   await openAirdropPage(ann)
   const page = airdropPage(ann)
-  await page.getByRole('button', { name: 'Take part' }).click()
-  await page.getByText('You take part. Your points: 2').waitFor()
+  await page.getByRole('button', { name: 'Join now' }).click()
+  await page.getByText("You're in! Points: 2").waitFor()
 
   // Another site opens in the browser for DApps, and the page stays where it was.
   await page.getByText('Try a DApp').click()
   await ann.sees('Risk notice')
   await ann.button('Back').click()
-  await page.getByText('You take part').waitFor()
+  await page.getByText("You're in!").waitFor()
 
   // Going back stays within the page.
   await page.getByText('Terms').click()
   await page.getByText('Terms of Service').waitFor()
   for (let step = 0; step < 2; step += 1) {
     await ann.page.evaluate(() => history.back())
-    await page.getByText('You take part').waitFor()
+    await page.getByText("You're in!").waitFor()
   }
   await page.getByRole('button', { name: 'Back to the app' }).click()
   await ann.get('screen-home').waitFor()
@@ -80,7 +80,7 @@ test('a stranger gets no token and is asked to sign in', async () => {
   const page = airdropPage(stranger)
   const token = () => Reflect.get(window, '__VX_AIRDROP_TOKEN__')
   expect(await page.locator('html').evaluate(token)).toBeUndefined()
-  await page.getByRole('button', { name: 'Sign in to take part' }).click()
+  await page.getByRole('button', { name: 'Sign in to join' }).click()
   await stranger.get('proof-email').waitFor()
   expect(stranger.complaints).toEqual([])
 })
@@ -93,7 +93,7 @@ test('an airdrop page that does not load leaves a way out and another try', asyn
     .first()
     .click()
   await ann.button('Retry').click()
-  await airdropPage(ann).getByText('You take part').waitFor()
+  await airdropPage(ann).getByText("You're in!").waitFor()
   await airdropPage(ann).getByRole('button', { name: 'Back to the app' }).click()
 })
 

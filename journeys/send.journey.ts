@@ -97,7 +97,7 @@ test('the service pays fees: free at first, then from the gas balance, or not at
   await expect.poll(() => questions.length).toBe(1)
   expect(await ann.button('Confirm with Face ID').isDisabled()).toBe(true)
   await questions[0]?.continue()
-  await ann.sees('Sponsored. You pay no fee')
+  await ann.sees('We pay the network fee for you')
   // A cancelled try uses up no free transfer.
   await ann.button('Confirm with Face ID').click()
   await ann.get('device-auth-cancel').click()
@@ -110,11 +110,11 @@ test('the service pays fees: free at first, then from the gas balance, or not at
   await ann.fillTransfer({ network: 'Ethereum', to, amount: '0.01' })
   await ann.button('Review transfer').click()
   const hint = () => ann.get('send-sponsor-hint').textContent()
-  await expect.poll(hint).toBe('Free sponsored transfers left today: 2')
+  await expect.poll(hint).toBe('Free payments left today: 2')
   const answers = [
     [{ mode: 'charge', chargeUsd: 1.234 }, 'Gas balance pays $1.23 for the fee'],
     [{ ok: false, code: 'INSUFFICIENT_BALANCE' }, /^Gas balance is too low/],
-    [{ ok: false, code: 'DAILY_BUDGET' }, /^Today's sponsorship limit is used up/],
+    [{ ok: false, code: 'DAILY_BUDGET' }, /^You've used today's free payments/],
   ] as const
   for (const [value, sentence] of answers) {
     await world.dev('set', { key: 'gasAnswer', value })

@@ -13,7 +13,7 @@ beforeAll(async () => {
 })
 afterAll(() => world.close())
 
-const offline = "You're offline. Showing the last data"
+const offline = "You're offline. Showing saved data"
 const loseService = async () => {
   for (const path of ['/api/*', '/chain/*']) {
     await world.dev('fault', { path, drop: true, times: 1_000_000 })
@@ -55,9 +55,7 @@ test('without the service the app shows what it knew, signs nothing and comes ba
   await ann.get('send-fee').waitFor()
   await ann.button('Review transfer').click()
   await ann.button('Confirm with Face ID').click()
-  await ann.sees(
-    'No network, so the app is read-only. You can transfer and swap once you are back online.',
-  )
+  await ann.sees("You're offline. You can send and swap once you're back online.")
   await ann.button('Close').click()
   await ann.closed()
 
@@ -103,9 +101,9 @@ test('signed out and in again, the wallet still signs; on another phone it is vi
   await other.enterEmailCode(email)
   await other.get('assets-dot').waitFor()
   await other.get('tab-assets').click()
-  await other.sees('This wallet is view-only here')
-  await other.button('Enable here').click()
-  await other.tap('Scan from old phone (recommended)')
+  await other.sees('You can only view this wallet here')
+  await other.button('Use it here').click()
+  await other.tap('Scan with old phone (recommended)')
   await other.get('screen-DeviceLink').waitFor()
   expect(other.complaints).toEqual([])
 })
@@ -114,7 +112,7 @@ test('an unwritten phrase is recalled after a restart, until the user puts it of
   await ann.open()
   await ann.get('home-wallet').click()
   await ann.button('Add Wallet').click()
-  await ann.tap('Use a private-key wallet (phrase or key)')
+  await ann.tap('Use a recovery phrase or private key')
   await ann.get('keys-create').click()
   await ann.confirmDevice() // the sign-in was by e-mail code alone
   await ann.confirmDevice()
@@ -125,7 +123,7 @@ test('an unwritten phrase is recalled after a restart, until the user puts it of
   await ann.get('tab-assets').click()
   await ann.get('assets-dot').waitFor()
   await ann.tap('Recovery phrase not written down')
-  await ann.sees("Wallet 2: recovery phrase isn't written down")
+  await ann.sees('Wallet 2: write down the recovery phrase')
   await ann.tap('Remind me in 3 days')
   await ann.get('assets-dot').waitFor({ state: 'detached' })
   await ann.open()

@@ -13,7 +13,7 @@ test('a new user has a wallet with money on several chains', async () => {
   await expect.poll(() => ann.get('home-total').textContent()).toMatch(/^\$\d{1,3},\d{3}/)
   await ann.get('top-gear').click()
   await ann.get('settings-delete-account').click()
-  await ann.sees('Move your assets out first')
+  await ann.sees('Move your money out first')
   expect(ann.complaints).toEqual([])
 })
 
@@ -26,7 +26,7 @@ test('a wallet that fails to be made is made at the next tap, with the same code
     times: 2,
   })
   await ben.enterEmailCode('ben@example.com')
-  await ben.sees('The service is busy right now. Please try again later.')
+  await ben.sees("We're busy right now. Please try again later.")
   await world.dev('fault', {
     path: '/api/consumer/v1/consumer/threshold/create',
     delayMs: 1500,

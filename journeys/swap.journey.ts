@@ -45,13 +45,13 @@ test('a token is approved and swapped once, by one finger; a refusal keeps what 
   await choose('receive', 'BNB Chain', 'BNB')
   await type('50')
   await confirm()
-  await ann.sees('First allow the exchange to use this coin (Face ID)…')
+  await ann.sees('Allow the exchange to use this coin first (Face ID)…')
   await ann.get('device-auth-cancel').click()
-  expect(await shown('swap-failure')).toBe('You cancelled the operation')
+  expect(await shown('swap-failure')).toBe('You cancelled this')
 
   await retry()
   await ann.confirmDevice()
-  await ann.sees('Approval sent, waiting for the chain (about 30s)…')
+  await ann.sees('Approved. Waiting for confirmation (about 30s)…')
   await ann.get('bridge-hash').waitFor()
 
   await ann.button('Back').click()
@@ -75,7 +75,7 @@ test('late quotes never show, a lost answer costs nothing, and coins reach anoth
   const late = await asked
   await world.dev('fault', { path: '/api/swap/quote', status: 500 })
   await type('5')
-  await ann.sees('No quote')
+  await ann.sees("Couldn't get a quote")
   await ann.button('OK').click()
   await late.response()
   expect(await shown('swap-receive-amount')).toBe('0')
@@ -84,7 +84,7 @@ test('late quotes never show, a lost answer costs nothing, and coins reach anoth
 
   await world.dev('fault', { path: '/api/swap/build', status: 500, after: true })
   await confirm()
-  expect(await shown('swap-failure')).toMatch(/^The service is busy/)
+  expect(await shown('swap-failure')).toMatch(/^We're busy/)
   await retry()
   await ann.confirmDevice()
   await ann.get('bridge-running').waitFor()

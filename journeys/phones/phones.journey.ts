@@ -61,7 +61,7 @@ async function pay(phone: NativePhone, address = '') {
   const confirm = phone.os === 'ios' ? 'Confirm with Face ID' : 'Confirm with screen lock'
   phone.device.knowsFinger = false
   await phone.tap(confirm)
-  await phone.sees('You cancelled the operation')
+  await phone.sees('You cancelled this')
   phone.device.knowsFinger = true
   await phone.tap(confirm)
   await phone.sees('tx-confirmed')
@@ -96,7 +96,7 @@ test('a wallet with a recovery phrase is made on the phone alone', async () => {
       await phone.restart()
       await phone.tap('home-wallet')
       await phone.tap('Add Wallet')
-      await phone.tap('Use a private-key wallet (phrase or key)')
+      await phone.tap('Use a recovery phrase or private key')
       await phone.tap('keys-create')
       await phone.sees('Back up your recovery phrase')
     }),

@@ -81,10 +81,7 @@ own.error = own
 test.each([
   [undefined, 'Something went wrong, please try again.'],
   [{ message: '[object Object]', detail: ' odd ' }, 'Something went wrong: odd'],
-  [
-    { message: { a: 1 }, error: { reason: {}, msg: 'User rejected' } },
-    'You cancelled the operation',
-  ],
+  [{ message: { a: 1 }, error: { reason: {}, msg: 'User rejected' } }, 'You cancelled this'],
   [{ status: 418 }, 'Something went wrong: {"status":418}'],
   [own, 'Something went wrong, please try again.'],
   [`line\n${'x'.repeat(300)}`, `Something went wrong: line ${'x'.repeat(155)}`],

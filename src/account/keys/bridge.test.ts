@@ -113,7 +113,7 @@ test('nobody is told to repeat a payment that may have gone out', async () => {
   await vi.advanceTimersByTimeAsync(0)
   bridge._sending('m4', { txHash: '0x1' })
   bridge._dead()
-  const uncertain = expect.stringContaining('Check your transactions')
+  const uncertain = expect.stringContaining('Check your history')
   expect([await late, ...(await Promise.all(lost))]).toEqual([
     uncertain,
     uncertain,

@@ -550,7 +550,7 @@ test('words that found no connection go out after a restart, by their own accoun
   await vi.waitFor(() => expect(held()).toMatchObject([{ type: 'file', failed: true }]))
   expect(await chat().retry(7, held()[0]?.clientMsgId ?? '')).toBe('failed')
   expect(held()).toMatchObject([
-    { failReason: expect.stringContaining('no longer on this device') },
+    { failReason: expect.stringContaining("isn't on this phone anymore") },
   ])
 })
 

@@ -18,95 +18,95 @@ export const account: Record<string, string> = {
   // Signing in and custody
   未登录: "You're not signed in",
   '网络不可用,当前为只读状态,联网后才能转账和兑换。':
-    'No network, so the app is read-only. You can transfer and swap once you are back online.',
+    "You're offline. You can send and swap once you're back online.",
   '本设备未持有该钱包的密钥分片,无法发起交易。请先恢复钱包。':
-    "This wallet's key is not on this phone, so you cannot send from here. Restore the wallet first.",
+    "This wallet's key isn't on this phone, so you can't send from here. Restore the wallet first.",
   '本设备没有该链的私钥,无法在此转账或签名。请导入该钱包对应链的私钥或助记词后再操作。':
-    "This device has no private key for this chain, so it cannot transfer or sign here. Import this wallet's private key or recovery phrase for the chain first.",
+    "This phone doesn't have the private key for this chain, so you can't send or sign here. Import the wallet's private key or recovery phrase first.",
   '本设备还没有这个账号的通行密钥,无法在此完成需要身份验证的操作。请先用恢复码或在已有钱包的设备上扫码恢复,再回来操作。':
-    'This device has no passkey for this account yet, so it cannot verify you here. Restore with your recovery code, or scan from a device that has your wallet, then come back.',
+    "This phone doesn't have your passkey yet. Restore with your recovery code, or scan with a phone that has your wallet, then try again.",
   验证地址归属: 'Verify your addresses',
   '为保护你的资产安全,需要验证一次以确认这些钱包地址由你本人持有。点「继续」后用 Face ID / 指纹验证即可,仅此一次。':
-    'To keep your assets safe, please confirm once that these wallet addresses are yours. Tap Continue and verify with Face ID or fingerprint. You only need to do this once.',
+    'To keep your money safe, confirm that these wallet addresses are yours. Tap Continue and use Face ID or your fingerprint. You only do this once.',
   继续: 'Continue',
 
   // Wallet-security notices
-  此钱包在本机只能查看: 'This wallet is view-only here',
+  此钱包在本机只能查看: 'You can only view this wallet here',
   '密钥不在这台手机上,可以收款,不能转账。':
-    "Its keys aren't on this phone. You can receive, but not transfer.",
+    "Its keys aren't on this phone. You can receive, but not send.",
   '这个钱包的密钥不在这台手机上,可以查看、收款,但不能转账。用另一台能转账的手机扫码,或输入恢复码,即可在本机使用。':
-    "This wallet's keys aren't on this phone. You can view it and receive, but not transfer. To use it here, scan from a phone that can transfer, or enter your recovery code.",
-  在本机启用: 'Enable here',
-  在本机启用钱包: 'Enable wallet on this phone',
+    "This wallet's keys aren't on this phone. You can receive, but not send. To use it here, scan with a phone that can send, or enter your recovery code.",
+  在本机启用: 'Use it here',
+  在本机启用钱包: 'Use wallet on this phone',
   '用另一台能转账的手机扫码,或输入恢复码。':
-    'Scan from a phone that can transfer, or enter your recovery code.',
-  '用旧手机扫码(推荐)': 'Scan from old phone (recommended)',
-  用旧手机扫码: 'Scan from old phone',
+    'Scan with a phone that can send, or enter your recovery code.',
+  '用旧手机扫码(推荐)': 'Scan with old phone (recommended)',
+  用旧手机扫码: 'Scan with old phone',
   输入恢复码: 'Enter Recovery Code',
   这台手机还不能完成这一步: "This phone can't do this yet",
   '你的钱包是在另一台手机上创建的。用旧手机扫码,或输入恢复码,就能在这台手机上使用。':
-    'Your wallet was created on another phone. Scan from that phone or enter your recovery code to use it here.',
+    'You created your wallet on another phone. Scan with that phone or enter your recovery code to use it here.',
   钱包未备份恢复码: 'Wallet not backed up',
   '{n} 个钱包未备份恢复码': '{n} wallets not backed up',
   '换手机或丢手机后,要靠恢复码找回钱包。生成后请抄在纸上保存,不要截图、不要发给任何人。':
     "If you change or lose your phone, you'll need your recovery code to get your wallet back. Write it down on paper. Don't take a screenshot or send it to anyone.",
   去备份: 'Back up',
   私钥钱包未抄写助记词: 'Recovery phrase not written down',
-  '{w} 未抄写助记词': "{w}: recovery phrase isn't written down",
+  '{w} 未抄写助记词': '{w}: write down the recovery phrase',
   '这是私钥钱包,助记词就是钱包本身,在任何钱包 App 里都能导入。请抄在纸上保存,丢失后没有人能帮你找回。':
-    "This is a private-key wallet: the recovery phrase is the wallet itself and works in any wallet app. Write it down on paper. If it's lost, nobody can get it back for you.",
+    'The recovery phrase is your wallet, and it works in any wallet app. Write it down on paper. If you lose it, nobody can get it back for you.',
   去抄写: 'Write down',
   钱包安全: 'Wallet security',
   '{n} 项待处理': '{n} to do',
   '3 天后再提醒备份': 'Remind me in 3 days',
   '恢复码用于在本 App 里找回;助记词在任何钱包 App 都能导入。两者不能互相替代。':
-    "The recovery code restores your wallets in this app; the recovery phrase works in any wallet app. One can't replace the other.",
+    "The recovery code works in this app. The recovery phrase works in any wallet app. One can't replace the other.",
   '还有 {n} 个钱包要在旧手机上备份': '{n} wallet(s) still need a backup on your old phone',
   '以下钱包的密钥不在这台手机上,请在能用它转账的那台手机上打开 App,再点一次备份:':
-    "The keys of these wallets aren't on this phone. Open the app on the phone that can transfer from them and tap Back up again:",
+    "These wallets' keys aren't on this phone. Open the app on the phone you can send from, and tap Back up there:",
   备份完成: 'Backup complete',
   备份没有完成: 'Backup Not Completed',
 
   // No wallet yet
   '创建你的 MPC 钱包': 'Create your MPC wallet',
   '邮箱注册,30 秒上手。私钥用 MPC 分片,任何单一方都无法独自动用资产。':
-    'Sign up with your email and start in 30 seconds. MPC splits the private key, so no single party can move your assets alone.',
+    'Sign up with your email and start in 30 seconds. Your private key is split up, so nobody can move your money alone.',
   'MPC 密钥分片': 'MPC key sharding',
   '私钥永远不在任何单一设备/服务器存在,即使云端被攻破也无法获取你的资产':
-    'The private key never exists on any single device or server, so even a cloud breach cannot reach your assets',
+    "Your full private key is never in one place, so even someone who hacks our cloud can't reach your money",
   通行密钥二次确认: 'Passkey confirmation',
   '大额交易需指纹 / Face ID 验证,设备丢失不丢资产':
-    'Large transactions need your fingerprint or Face ID, so a lost device is not a lost wallet',
+    "Large payments need your fingerprint or Face ID, so losing your phone doesn't mean losing your money",
   邮箱即账户: 'Your email is your account',
   '无需记忆 12 词助记词,丢了手机也能用邮箱加恢复码找回':
-    'No 12-word phrase to remember. If you lose the phone, your email and recovery code bring the wallet back',
+    'No 12 words to remember. If you lose your phone, get your wallet back with your email and recovery code',
   链上自托管: 'On-chain self-custody',
   '资产始终在你的链上地址,Vexley 看不见、动不了你的钱':
-    'Your assets stay at your on-chain addresses. Vexley cannot see or move your money',
+    "Your money stays at your own addresses. Vexley can't see or move it",
   立即创建钱包: 'Create wallet now',
   创建新钱包: 'Create new wallet',
   '已有钱包?登录打开': 'Have a wallet? Log in',
-  '邮箱 OTP + 通行密钥,跨设备登录恢复': 'Email OTP and passkey: sign in and restore across devices',
-  你已退出登录: 'You were signed out',
+  '邮箱 OTP + 通行密钥,跨设备登录恢复': 'Sign in on any phone with an email code and your passkey',
+  你已退出登录: "You've been signed out",
   '这台设备的登录已被注销。钱包密钥仍在本机,重新登录后即可使用。':
-    'This device was signed out elsewhere. The wallet keys are still here and work again once you sign in.',
+    'Your wallet keys are still on this phone. Sign in again to use them.',
   '它用于在新设备上找回你名下的全部 MPC 钱包;私钥钱包只能用助记词或私钥找回。':
-    'It brings all your MPC wallets back on a new device. Private-key wallets come back only with their phrase or key.',
+    'Use it to get all your MPC wallets back on a new phone. For private-key wallets, you need their recovery phrase or key.',
   '这个钱包的私钥不在这台手机上,可以查看、收款,但不能转账。导入它的助记词或私钥,即可在本机使用。':
-    'The key of this wallet is not on this phone: you can look and receive, but not send. Import its phrase or key to use it here.',
+    "This wallet's key isn't on this phone. You can receive, but not send. To use it here, import its recovery phrase or private key.",
   '所有 MPC 钱包都可以用你之前保存的那串恢复码找回。':
-    'The recovery code you saved brings all your MPC wallets back.',
+    'You can restore all your MPC wallets with the recovery code you saved.',
   '如果手机丢了,而你没有这个恢复码,谁也找不回你的钱。':
-    'If this phone is lost and you do not have the code, nobody can bring your money back.',
+    "If you lose this phone and don't have the code, nobody can get your money back.",
   '没抄下来?稍后可以在「设置 - 备份恢复码」里换一个新的。':
-    'Missed it? You can replace it later under Settings > Back Up Recovery Code.',
+    "Didn't write it down? You can get a new one in Settings > Back Up Recovery Code.",
   '退出后,这台手机上的钱包密钥会保留。重新登录用邮箱验证码即可,转账时需要验证面容/指纹。换手机时,MPC 钱包用恢复码找回,私钥钱包用助记词或私钥找回。':
-    'The wallet keys stay on this phone. An email code signs you in again, and transfers ask for your face or fingerprint. On a new phone, MPC wallets come back with the recovery code, private-key wallets with their phrase or key.',
+    'Your wallet keys stay on this phone. You can sign in again with an email code, and confirm payments with your face or fingerprint. On a new phone, restore MPC wallets with your recovery code, and private-key wallets with their recovery phrase or key.',
   '恢复码抄好了吗?': 'Did you write down your recovery code?',
   '你的钱包里已有不少资产。手机丢失后,只有恢复码能找回它。没抄下来的话,请现在换一个新的。':
-    'Your wallet holds real money now. If this phone is lost, only the recovery code brings it back. If you do not have it on paper, replace it now.',
+    "You have real money in your wallet now. If you lose this phone, only your recovery code can get it back. Didn't write it down? Get a new one now.",
   已抄好: 'Yes, I have it',
-  我没有恢复码: 'I have no recovery code',
+  我没有恢复码: "I don't have a recovery code",
   '没有恢复码时,只有还能转账的旧手机能找回这些钱包。继续后会登录账户,你可以为新钱包设置新的恢复码。':
-    'Without the recovery code, only an old phone that can still send brings these wallets back. If you continue, you are signed in and can set a new code for new wallets.',
+    "Without a recovery code, you can only get these wallets back with an old phone that can still send. If you continue, we'll sign you in, and you can set a new code for new wallets.",
 }

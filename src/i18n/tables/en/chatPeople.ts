@@ -2,9 +2,9 @@ export const chatPeople: Record<string, string> = {
   // Friends
   新的朋友: 'Friend requests',
   暂无好友请求: 'No friend requests',
-  已拒绝: 'Rejected',
-  没能通过这条申请: "Couldn't approve this request",
-  没能拒绝这条申请: "Couldn't reject this request",
+  已拒绝: 'Declined',
+  没能通过这条申请: "Couldn't accept this request",
+  没能拒绝这条申请: "Couldn't decline this request",
   发消息: 'Message',
   '还没有好友,去添加朋友吧': 'No friends yet. Add some.',
   搜索群聊: 'Search groups',
@@ -43,24 +43,24 @@ export const chatPeople: Record<string, string> = {
   '把好友名片推荐给 TA': 'Send them contact cards',
   开启阅后即焚: 'Turn on disappearing messages',
   '开启后,离开会话时对方已看过的消息会被销毁。选择销毁范围:':
-    'Messages that were read are deleted when the chat is left. Which messages should disappear?',
+    "Messages disappear after you've read them and left the chat. Which messages should disappear?",
   '仅新消息(推荐)': 'New messages only (recommended)',
   包含历史消息: 'Earlier messages too',
   '确认销毁历史?': 'Delete earlier messages too?',
   '历史消息在双方看过后也会被销毁,不可恢复。':
-    'Earlier messages are also deleted once you both have read them. This cannot be undone.',
+    "Earlier messages also disappear once you've both read them. You can't undo this.",
   清空聊天记录: 'Clear chat history',
   '确定清空与对方的聊天记录?此操作不可恢复。':
-    'Clear the history of this chat? This cannot be undone.',
+    "Clear the history of this chat? You can't undo this.",
   投诉: 'Report',
   投诉原因: 'Why are you reporting?',
   加入黑名单: 'Add to blocklist',
-  拉黑后对方将无法再给你发消息: 'They will no longer be able to message you',
+  拉黑后对方将无法再给你发消息: "They won't be able to message you anymore",
   // Blocklist
   '黑名单中的用户无法给你发消息,你也不会收到对方的消息。':
-    "People on your blocklist can't message you, and you won't receive anything from them.",
+    "People you block can't message you, and you won't get anything from them.",
   取消拉黑: 'Unblock',
-  '取消拉黑后,对方将可以再次给你发消息。': 'They will be able to message you again.',
+  '取消拉黑后,对方将可以再次给你发消息。': 'They can message you again.',
   黑名单是空的: 'Your blocklist is empty',
   // Sharing into a chat
   分享到: 'Share to',
@@ -69,5 +69,5 @@ export const chatPeople: Record<string, string> = {
   搜索聊天: 'Search chats',
   没有匹配的聊天: 'No matching chats',
   已分享到所选会话: 'Shared to the selected chats',
-  分享未完成: 'Not everything was shared',
+  分享未完成: "Couldn't share everything",
 }

@@ -2,7 +2,7 @@ export const liveHall: Record<string, string> = {
   // The hall
   搜索房号或房名: 'Room ID or title',
   '没有匹配的直播间,换个房间号或标题试试': 'No matching rooms. Try another room ID or title.',
-  '暂无直播,点右上角开播': 'Nobody is live. Tap Go live at the top right.',
+  '暂无直播,点右上角开播': 'Nobody is live right now. Tap Go live at the top right.',
   预告: 'Upcoming',
   人预约: 'interested',
   提醒我: 'Remind me',
@@ -12,10 +12,10 @@ export const liveHall: Record<string, string> = {
   // My lives
   我的预约: 'Scheduled',
   '暂无预约,去预约一场直播': 'Nothing scheduled yet',
-  历史直播: 'Past lives',
-  还没有已结束的直播: 'No past lives yet',
-  取消预约: 'Cancel this live',
-  '确定取消这场预约?': 'Cancel this scheduled live?',
+  历史直播: 'Past live rooms',
+  还没有已结束的直播: 'No past live rooms yet',
+  取消预约: 'Cancel live room',
+  '确定取消这场预约?': 'Cancel this live room?',
   时长: 'Duration',
   累计参与: 'Joined',
   公屏消息: 'Messages',
@@ -28,7 +28,7 @@ export const liveHall: Record<string, string> = {
   '简介(选填)': 'Introduction (optional)',
   介绍一下这场直播的主题: 'What is this live about?',
   '公告(选填)': 'Announcement (optional)',
-  进房置顶提示: 'Everyone who enters sees it at the top',
+  进房置顶提示: 'Everyone sees it at the top when they join',
   发言模式: 'Speaking',
   举手审批: 'Raise hand',
   自由上麦: 'Open mic',
@@ -37,7 +37,7 @@ export const liveHall: Record<string, string> = {
   私密: 'Private',
   口令: 'Passcode',
   '私密房不在大厅展示,仅凭房号/链接进入。':
-    'Private rooms are not listed. People join with the room ID or the link.',
+    "Private rooms aren't listed. People join with the room ID or link.",
   设置进房口令: 'Set a passcode',
   '关联群聊(选填)': 'Linked group (optional)',
   关联群聊: 'Linked group',
@@ -45,12 +45,11 @@ export const liveHall: Record<string, string> = {
   你还没有管理的群: "You don't manage any groups yet",
   只能关联你是群主或管理员的群: 'You can only link a group you own or administer',
   '开播后群里会收到直播卡片,并在群顶部置顶显示,下播自动消失。':
-    'The group gets a card, and the live stays at the top of its chat until it ends.',
+    "We'll post a card in the group and keep the live room at the top of its chat until it ends.",
   同步发一条动态: 'Also share a post',
-  '关注你的人会在动态里看到你正在直播。':
-    'Your followers will see in their feed that you are live.',
-  '私密和口令房不会发动态。': 'Private and passcode rooms are not posted.',
-  '开播后你是房主,最多 8 个麦位。': 'You will be the host. There are up to 8 mic seats.',
+  '关注你的人会在动态里看到你正在直播。': "Your followers will see that you're live.",
+  '私密和口令房不会发动态。': "We don't post private or passcode rooms.",
+  '开播后你是房主,最多 8 个麦位。': "You'll be the host, with up to 8 mic seats.",
   立即开播: 'Go live now',
   请输入直播标题: 'Enter a title',
   请设置房间口令: 'Set a passcode for the room',
@@ -68,9 +67,9 @@ export const liveHall: Record<string, string> = {
   明天: 'Tomorrow',
   请选择预约时间: 'Choose a start time first',
   '预约时间需在 1 分钟之后': 'Choose a time at least 1 minute from now',
-  '预约失败,请重试': "Couldn't schedule the live. Please try again.",
+  '预约失败,请重试': "Couldn't schedule the live room. Please try again.",
   预约成功: 'Scheduled',
-  '到点在「直播·预告」里开播': 'When it is time, start it under Live, Upcoming.',
+  '到点在「直播·预告」里开播': "When it's time, start it under Live > Upcoming.",
 
   // Settings of a running room
   直播设置: 'Live settings',
@@ -90,11 +89,11 @@ export const liveHall: Record<string, string> = {
 
   // What a room is linked to
   '观众可一键加入社群,也能转发给朋友。挂上后社群里会收到本场直播卡片,并在群顶部置顶显示。':
-    'Viewers can join the community with one tap or forward it. The community gets a card, and the live stays at the top of its chat.',
+    "Viewers can join the community or share it with one tap. We'll post a card there and keep the live room at the top of its chat.",
   '你还没有管理的群,先去社群里建一个吧': "You don't manage any groups yet. Create one first.",
   挂上: 'Link',
   '观众点一下就能在内置浏览器打开。最多 {n} 个。':
-    'Viewers open them with one tap in the built-in browser. Up to {n}.',
+    'Viewers open them with one tap. You can add up to {n}.',
   '添加自定义 DApp': 'Add a custom DApp',
   '名字(选填)': 'Name (optional)',
   '最多挂 {n} 个 DApp': 'Up to {n} DApps',
@@ -102,15 +101,15 @@ export const liveHall: Record<string, string> = {
   '链接需以 https:// 开头': 'The link must start with https://',
 
   // Telling others
-  分享直播: 'Share live',
+  分享直播: 'Share live room',
   转发到我的群: 'Forward to my groups',
   转发社群: 'Forward community',
   转发社群到: 'Forward community to',
-  转发直播到: 'Forward live to',
+  转发直播到: 'Forward live room to',
   你还没有加入其他群: "You haven't joined any other groups",
   '已转发 {a} 个,{b} 个失败': '{a} forwarded, {b} failed',
   '我正在 Zelvian 直播间,快来一起聊': "I'm in a Zelvian live room. Come and chat!",
 
-  '手慢了,红包已被抢光': 'Too late, it has all been claimed',
+  '手慢了,红包已被抢光': "Too late, it's all gone",
   直播公告: 'Announcement',
 }

@@ -1,3 +1,3 @@
 export const packetService: Record<string, string> = {
-  有人领到了红包: 'Someone claimed a share',
+  有人领到了红包: 'Someone opened the red packet',
 }

@@ -17,7 +17,7 @@ export const smartMoney: Record<string, string> = {
 
   // Channels, traders and their signals
   '订阅分类频道,该类聪明钱有新动作即推送提醒':
-    'Subscribe to a channel and get a notification when its smart money makes a move.',
+    "Subscribe to a channel, and we'll tell you when its smart money makes a move.",
   '活跃 {active} · 24h 信号 {signals}': 'Active: {active} · 24h signals: {signals}',
   订阅: 'Subscribe',
   已订阅: 'Subscribed',
@@ -37,7 +37,7 @@ export const smartMoney: Record<string, string> = {
   暂无提醒规则: 'No alerts yet',
   新建价格提醒: 'New price alert',
   '点亮交易者或用户的铃铛后,他们的成交提醒也会出现在这里。':
-    'Trade alerts for traders and people whose bell you tapped also appear here.',
+    "Tap the bell on someone's profile to get alerts about their trades here.",
   登录后设置提醒: 'Sign in to set alerts',
   '{symbol} 突破 {price}': '{symbol} rises above {price}',
   '{symbol} 跌破 {price}': '{symbol} falls below {price}',
@@ -47,8 +47,7 @@ export const smartMoney: Record<string, string> = {
   信号提醒: 'Signal alerts',
   标的: 'Token',
   触发条件: 'Condition',
-  '价格已经到位,回来后再次越过时才会提醒':
-    'The price is already there. You will hear when it passes this again.',
+  '价格已经到位,回来后再次越过时才会提醒': "It's already at this price. We'll tell you next time.",
   价格突破: 'Rises above',
   价格跌破: 'Falls below',
   目标价格: 'Target price',
@@ -66,12 +65,12 @@ export const smartMoney: Record<string, string> = {
   未标注: 'Not rated',
   查看更多: 'Show more',
   登录后查看徽章: 'Sign in to see your badges',
-  交易与成就将解锁你的专属徽章: 'Trade and reach milestones to earn badges of your own.',
+  交易与成就将解锁你的专属徽章: 'Trade and reach milestones to earn your own badges.',
 
   // Rankings
   收益榜: 'Leaderboard',
   盈亏: 'PnL',
   交易量: 'Volume',
   榜单暂无数据: 'No rankings yet',
-  '已提醒 · {time}': 'Told you · {time}',
+  '已提醒 · {time}': 'Alerted · {time}',
 }
