@@ -23,8 +23,8 @@ const journeys = {
   maxWorkers: Math.max(3, availableParallelism()),
 }
 
-/** The longest journeys: begun last, one of them would keep everybody waiting. */
-const LONG = /(phones|send|dappBrowser)\.journey/
+/** These files take longest, so they start first. */
+const LONG = /(phones\/\w+|send|dappBrowser)\.journey/
 
 class LongFirst extends BaseSequencer {
   override async sort(files: TestSpecification[]) {

@@ -120,7 +120,7 @@ export class NativePhone {
   async end() {
     this.starts += 1
     for (const end of this.endings.splice(0)) end()
-    await this.webViews.close()
+    await this.webViews?.close()
   }
 
   async restart(launch?: Launch) {

@@ -1,0 +1,55 @@
+import { setTimeout as sleep } from 'node:timers/promises'
+import { beforeAll, expect, test } from 'vitest'
+import { bannersTo, routes } from '../routes'
+import { isOn } from './ShadowTree'
+import { signUp, startPhones } from './startPhones'
+
+const { world, ann, bob, phones } = startPhones()
+beforeAll(() => Promise.all(phones.map(signUp)))
+
+test('every screen opens', async () => {
+  const screens = Object.keys(routes)
+  await world.dev('set', { key: 'banners', value: bannersTo(world.origin, screens) })
+  await Promise.all(
+    phones.map(async (phone) => {
+      await phone.restart()
+      for (const [index, screen] of screens.entries()) {
+        await phone.tap(`banner-${index + 1}`)
+        await phone.sees(`screen-${screen}`)
+      }
+    }),
+  )
+})
+
+test('a required Android update appears on Android only, after the app is unlocked', async () => {
+  const settings = Object.keys(routes).indexOf('Settings')
+  await Promise.all(
+    phones.map(async (phone) => {
+      await phone.restart()
+      await phone.tap(`banner-${settings + 1}`)
+      await phone.tap('settings-app-lock')
+      await expect.poll(async () => isOn(await phone.sees('settings-app-lock'))).toBe(true)
+      phone.device.knowsFinger = false
+    }),
+  )
+  const popup = { enabled: true, url: `${world.origin}/download`, force: true }
+  const android = { url: popup.url, versionCode: 2, popup }
+  await world.dev('set', { key: 'versionFile', value: { android } })
+  // An iPhone keeps its secrets when the app is deleted, and nothing else.
+  ann.device.storage = new Map([['vx_lang_mode', 'en']])
+  await Promise.all(phones.map((phone) => phone.restart()))
+  await Promise.all(phones.map((phone) => phone.sees('app-lock')))
+  await sleep(3000) // by then the app asks
+  expect(bob.find('Update now')).toBeUndefined()
+
+  for (const phone of phones) phone.device.knowsFinger = true
+  await Promise.all(phones.map((phone) => phone.tap('app-unlock')))
+  await bob.sees('Update now')
+  await ann.sees('home-total')
+  expect(ann.find('Update now')).toBeUndefined()
+
+  ann.turnTo('background')
+  await ann.sees('privacy-cover')
+  ann.turnTo('active')
+  await expect.poll(() => ann.find('privacy-cover')).toBeUndefined()
+})

@@ -1,0 +1,57 @@
+import { once } from 'node:events'
+import { createServer, type Server, type ServerResponse } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { expect, test } from 'vitest'
+import { NativePhone } from './NativePhone'
+import { startPhones } from './startPhones'
+
+const { world, phones } = startPhones()
+
+test('signing up with an outdated web view asks for its update', async () => {
+  const dave = new NativePhone(world, 'android')
+  dave.device.userAgent = 'Mozilla/5.0 (Linux; Android 7.0) Chrome/89.0.4389.90'
+  dave.start()
+  await dave.tap('home-sign-up')
+  await expect.poll(() => dave.complaints.join()).toContain('Android System WebView')
+  await dave.end()
+})
+
+test('the DApp browser shows the address of the visible page, not of one that is loading', async () => {
+  const pageFor = (next: string) => `<script>
+    location = '${next}/nowhere'
+    setTimeout(async () => {
+      location = await (await fetch('/stayed')).text()
+    }, 500)
+  </script>`
+  const stayed: ServerResponse[] = []
+  const site = createServer(({ url }, answer) => {
+    if (url === '/stayed') stayed.push(answer)
+    else answer.end(pageFor(next))
+  })
+  /** It runs no script that could tell of it, and never ends. */
+  const silent = createServer(({ url }, answer) => {
+    if (url === '/nowhere') return void answer.writeHead(204).end()
+    answer.writeHead(200, { 'content-type': 'text/html', 'content-security-policy': 'sandbox' })
+    answer.write('Sign in')
+  })
+  const addressOf = async (server: Server) => {
+    await once(server.listen(0, '127.0.0.1'), 'listening')
+    return `http://127.0.0.1:${(server.address() as AddressInfo).port}`
+  }
+  const address = await addressOf(site)
+  const next = await addressOf(silent)
+  const banner = { id: 1, imageUrl: '', linkType: 'dapp', linkValue: address }
+  await world.dev('set', { key: 'banners', value: [banner] })
+  for (const phone of phones) {
+    await phone.restart()
+    await phone.tap('banner-1')
+    await phone.tap('Open anyway')
+  }
+  await expect.poll(() => stayed.length).toBe(phones.length)
+  for (const phone of phones) await phone.sees(address)
+
+  for (const answer of stayed) answer.end(next)
+  for (const phone of phones) await expect.poll(() => phone.text()).not.toContain(address)
+  silent.closeAllConnections()
+  for (const server of [site, silent]) server.close()
+})
