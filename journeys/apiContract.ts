@@ -31,7 +31,6 @@ GET /consumer/discover/resolve kind symbol ticker chain contract image priceUsd 
 GET /consumer/discover/search list Token TokenFacts
 GET /consumer/discover/security/*/* summary items raw holders holder_count lp_holders certik score
 GET /consumer/discover/token/*/* token data symbol tokenSymbol ticker name tokenName decimals address imageUrl logo_url logo logoUrl image icon priceUsd volume mcap fdv pools change24h poolAddress network
-POST /consumer/evm/simulate result changes changeType assetType symbol name amount contractAddress logo from to
 POST /consumer/gas/authorize ok authorizeId
 POST /consumer/gas/deposit/record ok creditedUsd balanceUsd
 GET /consumer/gas/ledger orders deposits

@@ -13,7 +13,6 @@ import { market } from './market'
 import { inbox, type Notices } from './notices'
 import { preferences } from './preferences'
 import { rpcDetect } from './rpcDetect'
-import { simulate } from './simulate'
 import { tokens } from './tokens'
 import { transactions } from './transactions'
 import { transferNotices } from './transferNotices'
@@ -34,6 +33,5 @@ export function consumer(service: Service, settings: DevSettings, news: Notices)
   clientConfig(service, settings)
   chainList(service)
   rpcDetect(service)
-  simulate(service)
   content(service, settings)
 }

@@ -74,23 +74,6 @@ export const Tokens = {
   }) => consumer.post('/tokens/custom', token),
 }
 
-type TriedChange = {
-  changeType?: string
-  /** "NATIVE" for the chain's coin. */
-  assetType?: string
-  /** In whole units. */
-  amount?: string
-  from?: string
-  to?: string
-  contractAddress?: string
-}
-
-export const Simulations = {
-  /** What a transaction would change, by the service's own node. */
-  run: (call: { chain: string; from: string; to: string; data?: string; value: string }) =>
-    consumer.post<{ result?: { changes?: TriedChange[] } }>('/evm/simulate', call, 12_000),
-}
-
 export type Contact = {
   id: number | string
   name?: string

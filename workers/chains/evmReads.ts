@@ -3,7 +3,7 @@ import { rpc } from './node'
 import { type Call, number, signatureHash } from './readCall'
 
 type Argument = string | bigint
-type CallOutcome = { status: string; logs?: Log[]; returnData?: string }
+type CallOutcome = { status: string; logs?: Log[] }
 
 export function callData(method: string, ...args: Argument[]): `0x${string}` {
   const words = args.map((arg) => BigInt(arg).toString(16).padStart(64, '0'))
@@ -30,59 +30,12 @@ export const ask = (...question: Parameters<typeof read>) =>
     () => 0n,
   )
 
-const hex = (number: bigint) => `0x${number.toString(16)}`
-
-/**
- * Runs calls one after the other on the present state of the chain, with all that is on its way there. `paid`
- * says what each call pays for gas, and `scene` what a trial pretends beside that state.
- */
-export async function simulate(
-  node: string,
-  tried: Call[],
-  paid = {},
-  scene = {},
-): Promise<CallOutcome[]> {
-  const calls = tried.map(({ from, to, data, value = 0n }) => {
-    return { from, to, data, value: hex(value), ...paid }
+/** Runs calls one after the other on the pending state of the chain. */
+export async function simulate(node: string, sequence: Call[]): Promise<CallOutcome[]> {
+  const calls = sequence.map(({ from, to, data, value = 0n }) => {
+    return { from, to, data, value: `0x${value.toString(16)}` }
   })
-  const blocks = { blockStateCalls: [{ ...scene, calls }], traceTransfers: true }
+  const blocks = { blockStateCalls: [{ calls }], traceTransfers: true }
   const [block] = await rpc<{ calls: CallOutcome[] }[]>(node, 'eth_simulateV1', [blocks, 'pending'])
   return block?.calls ?? []
 }
-
-/** Hardly a call takes as much, and some chains allow no more. */
-const MAX_GAS = 15_000_000n
-/** In wei, for what some chains charge beside the gas. */
-const OTHER_FEES = 10n ** 15n
-
-/**
- * The same as a wallet's calls would be in a block. Thieves' contracts look whether anybody pays for the gas,
- * and who gets that: in a mere trial they pay out, and else they keep all.
- */
-export async function simulateInBlock(
-  node: string,
-  wallet: string,
-  tried: Call[],
-): Promise<CallOutcome[]> {
-  type Block = { miner: string; mixHash: string; baseFeePerGas?: string }
-  const [latest, balance] = await Promise.all([
-    rpc<Block>(node, 'eth_getBlockByNumber', ['latest', false]),
-    rpc<string>(node, 'eth_getBalance', [wallet, 'latest']),
-  ])
-  const { miner: feeRecipient, mixHash: prevRandao, baseFeePerGas = '0x0' } = latest
-  const gasPrice = 2n * BigInt(baseFeePerGas) + 10n ** 8n
-  // What is paid for gas comes on top, so that the calls find what the wallet has.
-  const lent = MAX_GAS * gasPrice + OTHER_FEES
-  const paid = { gas: hex(MAX_GAS), gasPrice: hex(gasPrice) }
-  const scene = {
-    blockOverrides: { feeRecipient, prevRandao, baseFeePerGas },
-    stateOverrides: { [wallet]: { balance: hex(BigInt(balance) + lent) } },
-  }
-  return simulate(node, tried, paid, scene)
-}
-
-/** The first word of what each call answers, or nothing where there is no such method. */
-export const answersIn = (outcomes: CallOutcome[]) =>
-  outcomes.map(({ status, returnData = '' }) =>
-    status === '0x1' && returnData.length >= 66 ? number(returnData.slice(2), 0) : undefined,
-  )

@@ -18,19 +18,16 @@ vi.mock('../nodes', async (importOriginal) => ({
 
 const me = own.EVM.toLowerCase()
 const thief = friend.EVM.toLowerCase() as Hex
+const shop = `0x${'5'.repeat(40)}`
 const usdc = evmChains.ETH?.tokens[1]?.address.toLowerCase() as Hex
 const cards = getContractAddress({ from: own.EVM as Hex, nonce: 0n }).toLowerCase() as Hex
 const silent = getContractAddress({ from: own.EVM as Hex, nonce: 2n }).toLowerCase() as Hex
 /** Gives whom a call names the right to 7, and reports nothing. */
 const silentCode =
   '0x60208060095f395ff35f3560e01c63dd62ed3e14601557600760043555005b602435545f5260205ff3'
-/** Keeps 1 for its maker. Makes pieces for anybody, and for odd data another one for whom it keeps that. */
+/** Makes a piece for every caller. */
 const mintCode = `0x60013355602c80600d5f395ff35f35335416335f7f${signatureHash('Transfer(address,address,uint256)')}5f5fa400`
 const mint = getContractAddress({ from: own.EVM as Hex, nonce: 4n }).toLowerCase() as Hex
-
-/** Has 7 wei, and gives them to its caller where nobody pays for the gas. */
-const feignedCode = '0x60108060095f395ff33a600e575f5f5f5f6007335af1005b00'
-const feigned = getContractAddress({ from: own.EVM as Hex, nonce: 5n })
 
 const encode = (signature: string, ...args: unknown[]): Hex =>
   encodeFunctionData({ abi: parseAbi([`function ${signature}`] as string[]), args })
@@ -99,19 +96,13 @@ test.each<[string, Parameters<typeof foresee>[0], object]>([
     { risks: [MAY_DO_MORE] },
   ],
   [
-    'a new piece that anybody can have made for his coins',
+    'a new piece, for which a contract could use what it keeps for the wallet',
     { to: mint, data: '0x12345678', value: 7n },
-    { changes: [{ units: '-7' }, { token: mint, piece: '0', units: '1' }], recipients: [mint] },
-  ],
-  [
-    'a new piece while somebody is named, who may get a right in silence',
-    { to: mint, data: `${toHex(2n, { size: 32 })}${thief.slice(2)}` },
-    { changes: [{ token: mint, piece: '0', units: '1' }], risks: [MAY_DO_MORE] },
-  ],
-  [
-    'a new piece for which a contract uses what it keeps for the wallet',
-    { to: mint, data: toHex(1n, { size: 32 }) },
-    { changes: [{ token: mint, piece: '1', units: '1' }], risks: [MAY_DO_MORE] },
+    {
+      changes: [{ units: '-7' }, { token: mint, piece: '0', units: '1' }],
+      recipients: [mint],
+      risks: [MAY_DO_MORE],
+    },
   ],
   [
     'more than there is',
@@ -124,21 +115,6 @@ test.each<[string, Parameters<typeof foresee>[0], object]>([
   ],
 ])('a trial shows %s', async (_, what, shown) => {
   expect(await foresee(what)).toMatchObject({ ...nothing, ...shown })
-})
-
-test('what a contract pays out only where it is tried out does not show', async () => {
-  const terms = { pays: [{ units: '7' }], risks: [MAY_DO_MORE] }
-  const args = { ...wallet, chain: 'ETH', fee: 1, terms, data: feignedCode, value: '7' }
-  const { txHash } = await on.commands.evmCall(args, startRun('evmCall'))
-  expect((await on.chains.settled('ETH', txHash)).status).toBe('confirmed')
-  expect(await foresee({ to: feigned, data: '0x12345678' })).toMatchObject(unexplained)
-})
-
-test('what others are allowed before a call that does not need it is a right that stays', async () => {
-  const approve = { to: usdc, data: encode('approve(address,uint256)', thief, 5n) }
-  const call = { from: own.EVM, to: usdc, data: encode('transfer(address,uint256)', thief, 5n) }
-  const { rights } = await simulateEvm(on.nodes.evm('ETH'), call, [approve])
-  expect(rights).toEqual([{ token: usdc, units: '5', spender: thief }])
 })
 
 const topic = (address: string) => `0x${address.slice(2).padStart(64, '0')}`
@@ -193,14 +169,35 @@ test.each<[string, object, object]>([
   })
 })
 
-test('a contract need not keep what it promises for coins, whatever the call says', async () => {
-  const logs = [log(coin, transfer, [me, thief], 7n), log(usdc, transfer, [thief, me], 9n)]
+test.each<[string, [from: string, to: string, units: number, token?: string][], string[]]>([
+  ['is passed on', [[shop, thief, 7]], []],
+  [
+    'is passed on twice',
+    [
+      [shop, me, 3],
+      [shop, thief, 4],
+      [thief, cards, 4],
+    ],
+    [],
+  ],
+  ['triggers a larger one', [[shop, thief, 8]], [MAY_DO_MORE]],
+  [
+    'triggers two that are larger',
+    [
+      [shop, thief, 7],
+      [shop, cards, 1],
+    ],
+    [MAY_DO_MORE],
+  ],
+  ['triggers one by another contract', [[cards, thief, 1]], [MAY_DO_MORE]],
+  ['moves tokens between others', [[shop, thief, 1, usdc]], [MAY_DO_MORE]],
+  ['brings tokens', [[shop, me, 9, usdc]], []], // the sheet judges promises
+])('a plain payment that %s has the risks %j', async (_, moves, risks) => {
+  const logs = [[me, shop, 7] as const, ...moves].map(([from, to, units, token = coin]) =>
+    log(token, transfer, [from, to], BigInt(units)),
+  )
   answerTrials({ result: [{ calls: [{ status: '0x1', logs }] }] })
-  const nested = encode('multicall(bytes[])', [])
-  for (const data of ['0x', '0x12345678', nested, encode('withdraw(uint256)', 7n)] as const) {
-    const { risks } = await foresee({ to: thief, data, value: 7n })
-    expect(risks).toEqual([MAY_DO_MORE])
-  }
+  expect((await foresee({ to: shop, value: 7n })).risks).toEqual(risks)
 })
 
 test('coins become a token, and come back, without a warning', async () => {
@@ -244,7 +241,7 @@ test('the next node simulates a call if the first one cannot', async () => {
   const purchase = { from: own.EVM, to: mint, data: '0x12345678', value: 7n }
   expect(await simulateEvm(crashes, purchase)).toMatchObject({
     changes: [{ units: '-7' }, { token: mint, units: '1' }],
-    risks: [],
+    risks: [MAY_DO_MORE],
   })
 })
 

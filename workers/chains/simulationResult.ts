@@ -4,8 +4,8 @@ type Counted = { decimals?: number }
 
 /** What a transaction that somebody else built would do to the wallet. */
 export type SimulationResult = {
-  /** What comes, or with a minus goes. A receipt is a token that was made or ended for it. */
-  changes: (AssetAmount & Counted & { isReceipt?: boolean })[]
+  /** Gains, and with a minus losses. */
+  changes: (AssetAmount & Counted)[]
   /** What others may take from now on, and could not before. */
   rights?: (Approval & Counted)[]
   /** Who else gets something. */

@@ -15,7 +15,6 @@ import { CODES, failure } from '../protocol'
 import { type EvmTransaction, readTransaction } from './evmTransaction'
 import { reportSitePayment } from './reportSitePayment'
 import { PAYS_CONTRACT } from './riskWarnings'
-import { withServiceSimulation } from './serviceSimulation'
 import { type AskedToSign, listOf, type Row, type SignRequest } from './signRequest'
 import { coinsOf, estimateTxFee, type TxFee } from './txFee'
 
@@ -40,7 +39,6 @@ export function confirmTransaction(asked: AskedToSign, tx: EvmTransaction): Sign
   const foreseen = asked.keys
     .call('evmForesee', { chain, ...call, value: String(tx.value) })
     .catch(() => (isAll ? said : worstOf(said, unknownResult)))
-    .then((found) => withServiceSimulation(chain, call, found))
   const fee = estimateTxFee(chain, address, tx)
   const sponsorship = quoteSponsorship(asked, fee)
   const isPaid = isAll && said.recipients.some((one) => spenderName(one) !== null)
@@ -59,7 +57,7 @@ export function confirmTransaction(asked: AskedToSign, tx: EvmTransaction): Sign
   return {
     title: t(titleOf(to, said.rights)),
     risks: isPaid ? [PAYS_CONTRACT] : [],
-    transaction: { chain, owner: address, foreseen, fee, sponsorship },
+    transaction: { chain, owner: address, contract: to, foreseen, fee, sponsorship },
     rows: [],
     details: details.filter((row) => row !== false),
     vxIntent,

@@ -8,6 +8,7 @@ import {
 } from '../../../workers/chains/simulationResult'
 import { dispSym } from '../../chains/catalogue'
 import { stablecoinAt } from '../../chains/stablecoinAt'
+import { normalAddress } from '../../chains/tokenKeys'
 import { isUnlimited } from '../../wallet/config/clientConfig'
 import { spenderName } from '../../wallet/config/knownSpenders'
 import { isEvmNetwork } from '../../wallet/pickers/customNetworks'
@@ -33,7 +34,6 @@ export type OutcomeLine = {
   /** Anybody can make a token and call it like a known one. */
   isVerified: boolean
   isFalse?: boolean
-  isReceipt?: boolean
   /** Who may take it. */
   spender?: string
   /** What it is worth, where anybody knows. */
@@ -56,19 +56,19 @@ const FALSE_NAME = '有代币冒用了知名代币的名称,可能毫无价值�
 const BAD_PRICE = '按市价,收到的比付出的少 5% 以上'
 const UNKNOWN = [UNKNOWN_RESULT, ...failedSimulation.risks]
 
-type Circumstances = Partial<Pick<ShownTransaction, 'isShortOrder' | 'owner'>>
+type Circumstances = Partial<Pick<ShownTransaction, 'contract' | 'isShortOrder' | 'owner'>>
 
 export async function outcomeOf(
   chain: string,
   foreseen: SimulationResult,
   t: (text: string) => string,
-  { isShortOrder = false, owner }: Circumstances = {},
+  { contract, isShortOrder = false, owner }: Circumstances = {},
 ): Promise<Outcome> {
   const { changes, rights = [], recipients, risks, isSwap } = foreseen
 
   type Shown = SimulationResult['changes'][number] & Partial<Approval>
   async function lineOf(sum: Shown): Promise<OutcomeLine> {
-    const { token, piece, units, spender, isReceipt } = sum
+    const { token, piece, units, spender } = sum
     const facts = await tokenFacts(chain, token)
     const symbol = dispSym(facts.symbol) || t('未知代币')
     const kind = spender ? 'right' : units.startsWith('-') ? 'out' : 'in'
@@ -79,7 +79,7 @@ export async function outcomeOf(
     const coins = Math.abs(Number(units)) / 10 ** decimals
     const usd = price === undefined ? undefined : coins * price
     const { isVerified, isFalse } = facts
-    return { kind, amount, symbol, token, piece, isVerified, isFalse, isReceipt, spender, usd }
+    return { kind, amount, symbol, token, piece, isVerified, isFalse, spender, usd }
   }
 
   const [lines, dangers] = await Promise.all([
@@ -90,15 +90,13 @@ export async function outcomeOf(
   const has = (isMeant: (line: OutcomeLine) => boolean) => lines.some(isMeant)
   const isExchange = has(({ kind }) => kind === 'out') && has(({ kind }) => kind === 'in')
   const all = [
-    ...(isExchange ? baitIn(lines) : []),
+    ...(isExchange && lines.some(isFalseGain) ? [FALSE_NAME] : []),
+    ...(isPromise(lines, contract) ? [MAY_DO_MORE] : []),
     ...(isSwap && isUnfair(lines) ? [BAD_PRICE] : []),
     ...dangers.flat(),
     ...risks,
   ]
-  const told = [
-    ...(all.includes(MAY_DO_MORE) ? [UNKNOWN_RESULT] : []), // the service has seen something
-    ...(isShortOrder && isFair(lines) ? [IS_ORDER] : []),
-  ]
+  const told = [...(isShortOrder && isFair(lines) ? [IS_ORDER] : [])]
   const isLong = lines.filter(({ kind }) => kind !== 'in').length > MAX_READ
   return {
     lines,
@@ -111,14 +109,20 @@ export async function outcomeOf(
   }
 }
 
-/** What an exchange can show and never bring. */
-function baitIn(lines: OutcomeLine[]): string[] {
-  const isNamed = ({ kind, piece, isFalse }: OutcomeLine) => kind === 'in' && !piece && isFalse
-  return [
-    ...(lines.some(isNamed) ? [FALSE_NAME] : []),
-    // Anybody can have coins that people know made for the wallet in a trial.
-    ...(lines.some(({ isReceipt, isVerified }) => isReceipt && isVerified) ? [MAY_DO_MORE] : []),
-  ]
+const isFalseGain = ({ kind, piece, isFalse }: OutcomeLine) => kind === 'in' && !piece && !!isFalse
+
+/**
+ * Whether an unknown contract promises something of value in return: it can deliver in the simulation and
+ * keep the money on chain. Its own token is only a receipt.
+ */
+function isPromise(lines: OutcomeLine[], contract = ''): boolean {
+  const isOther = ({ token }: OutcomeLine) => normalAddress(token) !== normalAddress(contract)
+  return (
+    !!contract &&
+    !spenderName(contract) &&
+    lines.some((line) => line.kind === 'out' && isOther(line)) &&
+    lines.some((line) => line.kind === 'in' && isOther(line) && (line.isVerified || !!line.piece))
+  )
 }
 
 /** A site could bring gifts, or take specks, until nobody reads as far as to what it is after. */

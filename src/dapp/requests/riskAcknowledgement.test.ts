@@ -13,7 +13,6 @@ import {
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { startAnvil } from '../../../service/chains/evm/anvil'
 import { simulateEvm, withEvmDecimals } from '../../../workers/chains/evmSimulation'
-import { MAY_DO_MORE } from '../../../workers/chains/simulationResult'
 import { KNOWN_SPENDERS } from '../../wallet/config/knownSpenders'
 import { evmRequests } from './evmRequests'
 import { outcomeOf } from './outcome'
@@ -65,21 +64,6 @@ vi.mock('../../api/wallet', async (original) => ({
     }),
   },
   Gas: { quote: async () => null },
-  // What the service sees of the swap below.
-  Simulations: {
-    run: async () => {
-      const moved = { changeType: 'TRANSFER', assetType: 'ERC20', amount: '5' }
-      return {
-        result: {
-          changes: [
-            { ...moved, contractAddress: gold, from: own, to: v2Router },
-            { ...moved, contractAddress: silver, from: v2Router, to: own },
-            { ...moved, contractAddress: silver, from: v2Router, to: thief },
-          ],
-        },
-      }
-    },
-  },
 }))
 
 vi.mock('./txFee', async (original) => ({
@@ -661,25 +645,4 @@ test('at most every sixth of the ordinary requests needs the tick', () => {
 
 test.each(rows(thefts))('no tick hides %s', async (_, request) => {
   expect(await weigh(request)).toBe('tick')
-})
-
-test('what several notes would let strangers take together counts like one', async () => {
-  const parts = [trap, vault, trap].map((taker) =>
-    call(silver, 'approve(address,uint256)', [taker, g('1000')]),
-  )
-  const seen = []
-  for (const part of parts) seen.push(await weigh(part))
-  expect(seen).toEqual(['note', 'note', 'tick'])
-})
-
-test('where a node tries nothing out, a swap shows what the service sees, and is trusted no more', async () => {
-  const missing = { error: { code: -32601, message: 'the method does not exist' } }
-  vi.mocked(globalThis.fetch).mockImplementation(async (url, init) =>
-    `${init?.body}`.includes('eth_simulateV1') ? Response.json(missing) : askNode(url, init),
-  )
-  const { lines, risks } = await sheetOf(swap())
-  expect(lines.map(({ amount }) => amount)).toEqual(['-5 GOLD', '+5 SILV'])
-  expect(risks).toEqual([MAY_DO_MORE])
-  expect(await weigh(call(farm, 'stake(uint256)', [g('5')]))).toBe('tick')
-  vi.mocked(globalThis.fetch).mockImplementation(askNode)
 })

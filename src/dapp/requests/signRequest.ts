@@ -22,6 +22,8 @@ export type ShownTransaction = {
   chain: string
   /** Whose it is, where rights of others are weighed by what there is. */
   owner?: string
+  /** The called contract of an EVM transaction. */
+  contract?: string
   /** Of an order at a market that nobody can fill after an hour. */
   isShortOrder?: boolean
   /** Never fails: that nobody can tell is an answer, too. */

@@ -119,13 +119,10 @@ async function isPerson(chain: string, address: string): Promise<boolean> {
   return PERSON.test(await evmRpcCall(chain, 'eth_getCode', [address, 'latest'], TIMEOUT_MS))
 }
 
-/** How much of each token strangers were to get by mere notes since the app began, and the most that there was. */
-const noted = new Map<string, { given: bigint; most: bigint }>()
-
 /**
- * Whether a limited right of a stranger is as good as one without limit: with all before it, over half of what
- * its owner has, or a person's, for honest sites name contracts. So is one of which nobody can tell. What can be
- * taken only `once` is a payment, which anybody may get.
+ * Whether a limited approval is as dangerous as an unlimited one: for half of the balance or more, or for a
+ * person's address, since honest sites name contracts. Unknown balances count as covered. A `once` only
+ * approval is a payment, which anybody may get.
  */
 export async function coversMost(
   chain: string,
@@ -138,13 +135,5 @@ export async function coversMost(
     read(chain, token, BALANCE_OF + addressWord(owner).toString(16).padStart(64, '0')),
     once ? false : isPerson(chain, spender).catch(() => true),
   ])
-  if (!balance || isSomebody) return true
-  const key = `${chain} ${owner} ${token}`.toLowerCase()
-  const had = BigInt(`0x${balance}`)
-  const before = noted.get(key) ?? { given: 0n, most: 0n }
-  const given = before.given + BigInt(units)
-  const most = had > before.most ? had : before.most
-  if (2n * BigInt(units) >= had || 2n * given >= most) return true
-  noted.set(key, { given, most })
-  return false
+  return !balance || isSomebody || 2n * BigInt(units) >= BigInt(`0x${balance}`)
 }
