@@ -23,7 +23,7 @@ test('an account without money can be deleted at any service', async () => {
   await eve.open()
   await eve.get('top-gear').click()
   await eve.get('settings-delete-account').click()
-  await eve.sees(/phrase of these wallets is not written down.*: Wallet 2\./)
+  await eve.sees(/written down the recovery phrase for Wallet 2\./)
   await eve.button('Done, continue').click()
   await eve.button('Delete forever').click()
   await eve.confirmDevice()

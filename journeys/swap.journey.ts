@@ -99,7 +99,7 @@ test('a pair without a route leads to an outside exchange', async () => {
   await choose('pay', 'Tron', 'TRX')
   await choose('receive', 'Tron', 'USDT')
   await ann.button('25%').click()
-  await ann.sees(/^There is no swap route for this token right now .* trade it on SunSwap\.$/)
+  await ann.sees(/^You can't swap this token here right now\. .* trade it on SunSwap\.$/)
   await ann.button('Cancel').click()
   await ann.button('Retry').waitFor()
 })

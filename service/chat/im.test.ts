@@ -284,7 +284,7 @@ test('a group is ruled by its owner and admins', async () => {
   await owner.post(`${path}/requests/${member.userId}`, { action: 'approve' })
 
   await owner.post(`${path}/retention`, { retentionSec: 604_800 })
-  expect((await read(member, convId)).at(-1).body).toContain('deleted after 7 days')
+  expect((await read(member, convId)).at(-1).body).toContain('automatic deletion after 7 days')
   await owner.call('PATCH', path, { muteAll: true })
   expect(await say(member, convId, 'Hello')).toEqual({ refused: 40308 })
   await owner.post(`${path}/members/${member.userId}`, { action: 'promote' })

@@ -120,7 +120,7 @@ function FeeRow({ fee, sponsorship = Promise.resolve(null) }: FeeProps) {
   const estimate = answerOf(useLoad('fee', () => fee).load)
   const quote = answerOf(useLoad('sponsorship', () => sponsorship).load) ?? null
   const isFree = quote?.ok && quote.mode === 'free'
-  const text = isFree ? '0' : (estimate?.text ?? t('暂时无法估算'))
+  const text = isFree ? t('免费', '网络费免费') : (estimate?.text ?? t('暂时无法估算'))
   return (
     <DetailRow
       k={t('网络费用')}

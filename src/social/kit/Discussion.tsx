@@ -2,6 +2,7 @@ import { type ReactNode, useRef } from 'react'
 import { ScrollView } from 'react-native'
 import { useSession } from '../../account/session'
 import type { Post, SocialComment } from '../../api/social'
+import { isChinese } from '../../i18n/i18n'
 import { LoadState } from '../../ui/EmptyState'
 import { Screen } from '../../ui/headers'
 import type { TextInputRef } from '../../ui/TextInput'
@@ -45,7 +46,7 @@ export function useDiscussion<Item extends Discussed>(about: string, { read, sen
       id: -Date.now(),
       userId: userId ?? 0,
       handle: '',
-      displayName: lang === 'en' ? 'Me' : '我', // not shown through the tables
+      displayName: isChinese(lang) ? '我' : 'Me', // not shown through the tables
       text,
       createdAt: new Date().toISOString(),
     }

@@ -1,5 +1,5 @@
 import { fmtQty, usd } from '../../format/figures'
-import type { LangCode } from '../../i18n/i18n'
+import { type LangCode, translate } from '../../i18n/i18n'
 import { cleanSym } from './tokenTexts'
 
 export type TradeNarrationInput = {
@@ -31,77 +31,45 @@ export type NarrationSegment = {
  * {Q} is the quantity with the token, {P} the price, {S} the size and {G} the gain in dollars.
  * What stands in brackets is left out when its figure is unknown.
  */
-type Templates = {
-  firstBuy: string[]
-  buy: string[]
-  sellInProfit: string[]
-  clear: string[]
-  sell: string[]
-  perpClose: string[]
-  perpCloseInProfit: string[]
-  perpOpen: string[]
-}
-
-// texts off: the sentences are final in both languages
-const chinese = (isLong: boolean): Templates => {
-  const d = isLong ? '多' : '空'
-  return {
-    firstBuy: ['首次买入 {Q}[,单价 {P}][,花了 {S}]', '新建仓 {Q}[ @ {P}][,合计 {S}]'],
-    buy: [
-      '刚上车 {Q}[,单价 {P}][,花了 {S}]',
-      '买入 {Q}[ @ {P}][,合计 {S}]',
-      '[以单价 {P} ]扫了 {Q}[,共 {S}]',
-    ],
-    sellInProfit: ['卖出 {Q}[ @ {P}][,套现 {S}],赚 {G}', '{Q} 获利离场[,单价 {P}],落袋 {G}'],
-    clear: ['清仓 {Q}[ @ {P}][,套现 {S}]', '{Q} 全部卖出[,单价 {P}][,共 {S}]'],
-    sell: ['卖出 {Q}[ @ {P}][,套现 {S}]', '[以单价 {P} ]卖出 {Q}[,共 {S}]'],
-    perpClose: [`[在 {P} ]平掉 {Q} ${d}单`, `${d}头平仓 {Q}[ @ {P}]`],
-    perpCloseInProfit: [
-      `[在 {P} ]平掉 {Q} ${d}单,落袋 {G}`,
-      `${d}单 {Q} 获利了结[ @ {P}],赚 {G}`,
-      `{Q} ${d}头平仓[ @ {P}],盈利 {G}`,
-    ],
-    perpOpen: [
-      `[以单价 {P} ]做${d} {Q}[,名义 {S}]`,
-      `[在 {P} ]建了 {Q} ${d}仓[,合计 {S}]`,
-      `开${d} {Q}[ @ {P}][,仓位 {S}]`,
-    ],
-  }
-}
-// texts on
-
-const english = (isLong: boolean): Templates => {
-  const d = isLong ? 'long' : 'short'
-  return {
-    firstBuy: ['First buy of {Q}[ @ {P}][ · {S}]', 'Opened a position in {Q}[ at {P}][ ({S})]'],
-    buy: [
-      'Bought {Q}[ @ {P}][ · {S}]',
-      'Grabbed {Q}[ at {P}][ ({S})]',
-      'Aped into {Q}[ @ {P}][, {S}]',
-    ],
-    sellInProfit: ['Sold {Q}[ @ {P}][ for {S}], banked {G}', 'Exited {Q}[ @ {P}] in profit, +{G}'],
-    clear: ['Cleared out of {Q}[ @ {P}][ for {S}]', 'Sold the entire {Q} bag[ at {P}][, {S}]'],
-    sell: ['Sold {Q}[ @ {P}][ for {S}]', 'Offloaded {Q}[ @ {P}][, {S}]'],
-    perpClose: [`Closed {Q} ${d}[ at {P}]`, `Flattened the {Q} ${d}[ @ {P}]`],
-    perpCloseInProfit: [
-      `Closed {Q} ${d}[ at {P}], banked {G}`,
-      `Took profit on the {Q} ${d}[ @ {P}]: {G}`,
-      `{Q} ${d} closed in profit[ @ {P}], +{G}`,
-    ],
-    perpOpen: [
-      `${isLong ? 'Longed' : 'Shorted'} {Q}[ at {P}][ · {S} notional]`,
-      `Opened a {Q} ${d}[ @ {P}][, {S} size]`,
-      `Went ${d} on {Q}[ at {P}][ ({S})]`,
-    ],
-  }
+const TEMPLATES = {
+  firstBuy: ['首次买入 {Q}[,单价 {P}][,花了 {S}]', '新建仓 {Q}[ @ {P}][,合计 {S}]'],
+  buy: [
+    '刚上车 {Q}[,单价 {P}][,花了 {S}]',
+    '买入 {Q}[ @ {P}][,合计 {S}]',
+    '[以单价 {P} ]扫了 {Q}[,共 {S}]',
+  ],
+  sellInProfit: ['卖出 {Q}[ @ {P}][,套现 {S}],赚 {G}', '{Q} 获利离场[,单价 {P}],落袋 {G}'],
+  clear: ['清仓 {Q}[ @ {P}][,套现 {S}]', '{Q} 全部卖出[,单价 {P}][,共 {S}]'],
+  sell: ['卖出 {Q}[ @ {P}][,套现 {S}]', '[以单价 {P} ]卖出 {Q}[,共 {S}]'],
+  closeLong: ['[在 {P} ]平掉 {Q} 多单', '多头平仓 {Q}[ @ {P}]'],
+  closeShort: ['[在 {P} ]平掉 {Q} 空单', '空头平仓 {Q}[ @ {P}]'],
+  closeLongInProfit: [
+    '[在 {P} ]平掉 {Q} 多单,落袋 {G}',
+    '多单 {Q} 获利了结[ @ {P}],赚 {G}',
+    '{Q} 多头平仓[ @ {P}],盈利 {G}',
+  ],
+  closeShortInProfit: [
+    '[在 {P} ]平掉 {Q} 空单,落袋 {G}',
+    '空单 {Q} 获利了结[ @ {P}],赚 {G}',
+    '{Q} 空头平仓[ @ {P}],盈利 {G}',
+  ],
+  openLong: [
+    '[以单价 {P} ]做多 {Q}[,名义 {S}]',
+    '[在 {P} ]建了 {Q} 多仓[,合计 {S}]',
+    '开多 {Q}[ @ {P}][,仓位 {S}]',
+  ],
+  openShort: [
+    '[以单价 {P} ]做空 {Q}[,名义 {S}]',
+    '[在 {P} ]建了 {Q} 空仓[,合计 {S}]',
+    '开空 {Q}[ @ {P}][,仓位 {S}]',
+  ],
 }
 
 /** Tells a trade as a sentence. */
 export function narrateTrade(input: TradeNarrationInput, lang: LangCode): NarrationSegment[] {
   const action = input.action?.toLowerCase() ?? ''
-  const templates = (lang === 'zh' ? chinese : english)(action.includes('long'))
-  const wordings = templates[caseOf(input, action)]
-  const template = wordings[pick(input.id, wordings.length)] ?? ''
+  const wordings = TEMPLATES[caseOf(input, action)]
+  const template = translate(lang, wordings[pick(input.id, wordings.length)] ?? '')
 
   const sym = cleanSym(input.symbol)
   const quantity = fmtQty(input.amount)
@@ -124,11 +92,16 @@ export function narrateTrade(input: TradeNarrationInput, lang: LangCode): Narrat
     .flatMap((piece) => figures[piece] ?? [{ text: piece }])
 }
 
-function caseOf({ category, side, pnlUsd }: TradeNarrationInput, action: string): keyof Templates {
+function caseOf(
+  { category, side, pnlUsd }: TradeNarrationInput,
+  action: string,
+): keyof typeof TEMPLATES {
   const inProfit = isPositive(pnlUsd)
   if (category === 'perp' && /long|short/.test(action)) {
-    if (!action.includes('close')) return 'perpOpen'
-    return inProfit ? 'perpCloseInProfit' : 'perpClose'
+    const isLong = action.includes('long')
+    if (!action.includes('close')) return isLong ? 'openLong' : 'openShort'
+    if (inProfit) return isLong ? 'closeLongInProfit' : 'closeShortInProfit'
+    return isLong ? 'closeLong' : 'closeShort'
   }
   if (side !== 'sell') return action === 'first_buy' ? 'firstBuy' : 'buy'
   if (inProfit) return 'sellInProfit'

@@ -1,13 +1,12 @@
 import { StyleSheet, View } from 'react-native'
 import { Radar, type SmartTokenActivity } from '../../api/social'
 import { signedUsd } from '../../format/figures'
-import { type LangCode, useT } from '../../i18n/i18n'
+import { fmtT, type Translate, useT } from '../../i18n/i18n'
 import { Heading, OneLine, Text } from '../../ui/Text'
 import { color, inRow, S } from '../../ui/theme'
 import { useLoad } from '../../ui/useLoad'
 import { Gain } from '../kit/Gain'
 import { SmartTagPill } from '../kit/marks'
-import { useLang } from '../kit/useLang'
 
 /** Groups without news, and those whose news did not come, are left out. */
 async function readActivity(tokenKey: string): Promise<SmartTokenActivity[]> {
@@ -22,7 +21,6 @@ async function readActivity(tokenKey: string): Promise<SmartTokenActivity[]> {
 /** What well-known traders did with a token on a chain; nothing when they did nothing. */
 export function SmartMoneyOnToken({ tokenKey }: { tokenKey: string }) {
   const t = useT()
-  const lang = useLang()
   const { load } = useLoad(tokenKey, () => readActivity(tokenKey))
   if (load.status !== 'ready' || load.answer.length === 0) return null
   return (
@@ -33,7 +31,7 @@ export function SmartMoneyOnToken({ tokenKey }: { tokenKey: string }) {
       </View>
       {load.answer.map((activity) => {
         const { tag, netInflowUsd = 0 } = activity
-        const [wallets, trades] = tellActivity(activity, lang)
+        const [wallets, trades] = tellActivity(activity, t)
         return (
           <View key={tag} style={styles.row}>
             <SmartTagPill tag={tag} />
@@ -50,17 +48,12 @@ export function SmartMoneyOnToken({ tokenKey }: { tokenKey: string }) {
   )
 }
 
-/** Written in the languages of trades, see `useLang`. */
-function tellActivity(activity: SmartTokenActivity, lang: LangCode): [string, string] {
+function tellActivity(activity: SmartTokenActivity, t: Translate): [string, string] {
   const { walletCount = 0, buyCount = 0, sellCount = 0 } = activity
-  if (lang !== 'en') {
-    return [`${walletCount} 个地址在交易`, `买 ${buyCount} · 卖 ${sellCount}`] // not shown through the tables
-  }
-  const counted = (count: number, noun: string) => `${count} ${noun}${count === 1 ? '' : 's'}`
-  return [
-    `${counted(walletCount, 'wallet')} trading`,
-    `${counted(buyCount, 'buy')} · ${counted(sellCount, 'sell')}`,
-  ]
+  const counted = (n: number, one: string, many: string) => fmtT(t(n === 1 ? one : many), { n })
+  const buys = counted(buyCount, '买 1', '买 {n}')
+  const sells = counted(sellCount, '卖 1', '卖 {n}')
+  return [counted(walletCount, '1 个地址在交易', '{n} 个地址在交易'), `${buys} · ${sells}`]
 }
 
 const styles = StyleSheet.create({

@@ -1,6 +1,6 @@
 import { dispSym, getChain } from '../../chains/catalogue'
 import { shortAddress } from '../../format/shortAddress'
-import type { Translate } from '../../i18n/i18n'
+import { fmtT, type Translate } from '../../i18n/i18n'
 import { amountText } from '../assets/amountText'
 import { knownSpenderName } from '../config/clientConfig'
 import { isPlaceholderSymbol, type ListedTx } from '../records/txRecords'
@@ -33,7 +33,9 @@ export function rowTitle(tx: ListedTx, t: Translate): string {
     case 'contract':
       return t('合约交易') + arrow(contractName(to))
     default:
-      return about(direction === 'in' ? t('收款') : t('发送', '已发送'), named(symbol))
+      return fmtT(t(direction === 'in' ? '收款 {symbol}' : '发送 {symbol}'), {
+        symbol: named(symbol),
+      }).trim()
   }
 }
 

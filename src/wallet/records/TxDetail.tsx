@@ -249,7 +249,12 @@ function rowsOf(
   add('时间', tx.ts ? formatDateTime(new Date(tx.ts)) : null)
   if (tx.feeCharge !== undefined) {
     const { feeCharge } = tx
-    add('网络手续费', feeCharge ? `${translated('从费包扣')} ${formatCostDollars(feeCharge)}` : '0')
+    add(
+      '网络手续费',
+      feeCharge
+        ? `${translated('从费包扣')} ${formatCostDollars(feeCharge)}`
+        : translated('免费', '网络费免费'),
+    )
   } else if (tx.direction === 'out' && tx.hash) {
     // Its line is there before the fee: nothing below moves when that comes.
     const coin = dispSym(getChain(tx.chain)?.native)

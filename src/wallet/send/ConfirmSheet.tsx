@@ -83,7 +83,7 @@ export function ConfirmSheet({ draft }: { draft: SendDraft }) {
       )}
       {fee && (
         <ConfirmRow label={t('网络手续费')}>
-          {gas.isFree ? '0' : feeText(fee, draft.feeUsd)}
+          {gas.isFree ? t('免费', '网络费免费') : feeText(fee, draft.feeUsd)}
         </ConfirmRow>
       )}
 

@@ -136,7 +136,7 @@ export const wallet: Record<string, string> = {
   '本应用暂不支持填写 Tag / Memo。若收款方是交易所或托管平台的充值地址(需要 Tag / Memo),请勿从这里转账,否则资金可能无法到账。':
     "You can't add a tag or memo here yet. If this address belongs to an exchange that needs one, don't send from here, or your money may never arrive.",
   '费包余额不足,请先充值或本次自付手续费':
-    'Your gas balance is too low. Top it up, or pay the fee yourself this time',
+    'Gas balance is too low. Top it up, or pay the fee yourself this time',
   '今日代付额度已用完,请明日再试或本次自付手续费':
     "You've used today's free payments. Try again tomorrow, or pay the fee yourself this time",
   '使用代付需先用通行密钥(Face ID)登录':
@@ -146,7 +146,7 @@ export const wallet: Record<string, string> = {
   '正在计算代付费用…': 'Calculating your fee…',
   '本次暂不可代付,可自付手续费继续': "We can't cover the fee this time. You can pay it yourself",
   '本笔由平台免费代付,不收手续费': 'We pay the network fee for you',
-  从费包扣: 'From gas balance',
+  从费包扣: 'Gas balance pays',
   抵扣手续费: 'for the fee',
   '今日还剩 {n} 笔免费代付': 'Free payments left today: {n}',
   '横幅 {n}/{total}': 'Banner {n} of {total}',
@@ -161,4 +161,7 @@ export const wallet: Record<string, string> = {
   '原来那一笔已经上链,没有再付': "Your first payment went through. You didn't pay twice.",
   '对方是新地址,第一次至少要转 0.00089 SOL':
     'This address is new. Send at least 0.00089 SOL the first time.',
+
+  '收款 {symbol}': 'Received {symbol}',
+  '发送 {symbol}': 'Sent {symbol}',
 }
