@@ -51,7 +51,7 @@ test('dollars on Ethereum buy its coin where none is there for the fees', async 
   await cid.button('Max').click()
   await cid.button('Preview').click()
   await cid.sees('Free')
-  await cid.button('Confirm swap (Face ID)').click()
+  await cid.button(/^Confirm swap/).click()
   await cid.confirmDevice()
   await cid.get('bridge-done').waitFor()
 })

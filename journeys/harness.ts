@@ -174,7 +174,7 @@ export class Phone {
     await this.page.getByText(text, { exact: true }).filter({ visible: true }).last().click()
   }
 
-  button(label: string) {
+  button(label: string | RegExp) {
     return this.page
       .getByRole('button', { name: label, exact: true })
       .and(this.page.locator(':not([inert] *)')) // not on a sheet that slides away
@@ -182,7 +182,7 @@ export class Phone {
   }
 
   /** Two taps before the screen is drawn anew, as from an impatient user of a busy phone. */
-  async doubleTap(label: string) {
+  async doubleTap(label: string | RegExp) {
     const button = this.button(label).last()
     await button.click({ trial: true })
     await button.evaluate((element: HTMLElement) => {

@@ -4,7 +4,8 @@ import { type Phone, World } from './harness'
 const world = new World()
 let ann: Phone
 
-const CONFIRM = 'Confirm swap (Face ID)'
+/** The button also counts down. */
+const CONFIRM = /^Confirm swap \(Face ID\)/
 
 beforeAll(async () => {
   await world.open()
@@ -83,9 +84,10 @@ test('late quotes never show, a lost answer costs nothing, and coins reach anoth
   await expect.poll(() => shown('swap-receive-amount')).toMatch(/^[4-6]\d\d\./)
 
   await world.dev('fault', { path: '/api/swap/build', status: 500, after: true })
+  await ann.button('Preview').click()
+  await ann.sees(/^We're busy/)
+  await ann.button('OK').click()
   await confirm()
-  expect(await shown('swap-failure')).toMatch(/^We're busy/)
-  await retry()
   await ann.confirmDevice()
   await ann.get('bridge-running').waitFor()
   await ann.get('bridge-done').waitFor()

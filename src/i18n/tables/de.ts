@@ -1277,7 +1277,6 @@ export const DE: Record<string, string> = {
     'On-Chain-Handel in Selbstverwahrung: Das Geld bewegt sich nur zwischen deiner Wallet und dem DEX-Contract. Zelvian verwahrt nichts.',
   '跨链需在源链发起交易,资金经桥到达目标链;到账前请勿重复操作。':
     'Ein Cross-Chain-Swap beginnt auf der Quell-Chain und erreicht die Ziel-Chain über eine Bridge. Wiederhole ihn nicht, bevor das Geld eingegangen ist.',
-  报价: 'Angebot',
   你支付: 'Du zahlst',
   '你收到(最少 {n})': 'Du erhältst (min. {n})',
   汇率: 'Kurs',

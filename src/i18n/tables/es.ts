@@ -1269,7 +1269,6 @@ export const ES: Record<string, string> = {
     'Operación en cadena y en autocustodia: los fondos se mueven entre tu billetera y el contrato del DEX. Zelvian no los custodia.',
   '跨链需在源链发起交易,资金经桥到达目标链;到账前请勿重复操作。':
     'El swap entre cadenas empieza en la cadena de origen y los fondos llegan a la de destino por un puente. No lo repitas antes de recibirlos.',
-  报价: 'Cotización',
   你支付: 'Pagas',
   '你收到(最少 {n})': 'Recibes (mínimo {n})',
   汇率: 'Tipo de cambio',

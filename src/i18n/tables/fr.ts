@@ -1272,7 +1272,6 @@ export const FR: Record<string, string> = {
     'On-chain et non custodial : les fonds passent entre votre portefeuille et le contrat du DEX. Zelvian ne les détient jamais.',
   '跨链需在源链发起交易,资金经桥到达目标链;到账前请勿重复操作。':
     "Un swap cross-chain part de la chaîne source et arrive par un bridge. Ne le répétez pas avant l'arrivée des fonds.",
-  报价: 'Devis',
   你支付: 'Vous payez',
   '你收到(最少 {n})': 'Vous recevez (min. {n})',
   汇率: 'Taux',

@@ -1259,7 +1259,6 @@ export const MS: Record<string, string> = {
     'Pada rantaian dan jagaan sendiri: dana bergerak antara dompet anda dengan kontrak DEX. Zelvian tidak pernah memegangnya.',
   '跨链需在源链发起交易,资金经桥到达目标链;到账前请勿重复操作。':
     'Swap rentas rantaian bermula pada rantaian sumber dan sampai ke rantaian destinasi melalui jambatan. Jangan ulanginya sebelum dana tiba.',
-  报价: 'Sebut harga',
   你支付: 'Anda bayar',
   '你收到(最少 {n})': 'Anda terima (sekurang-kurangnya {n})',
   汇率: 'Kadar',

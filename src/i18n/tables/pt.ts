@@ -1264,7 +1264,6 @@ export const PT: Record<string, string> = {
     'On-chain e com autocustódia: os fundos vão da sua carteira para o contrato da DEX e voltam. A Zelvian não os guarda.',
   '跨链需在源链发起交易,资金经桥到达目标链;到账前请勿重复操作。':
     'O swap cross-chain começa na rede de origem e chega à de destino por uma bridge. Não repita a operação antes de receber os fundos.',
-  报价: 'Cotação',
   你支付: 'Você paga',
   '你收到(最少 {n})': 'Você recebe (mínimo {n})',
   汇率: 'Taxa de câmbio',

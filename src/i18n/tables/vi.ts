@@ -1241,7 +1241,6 @@ export const VI: Record<string, string> = {
     'Trên chuỗi và tự quản lý: tiền chuyển giữa ví của bạn và hợp đồng DEX. Zelvian không bao giờ giữ tiền.',
   '跨链需在源链发起交易,资金经桥到达目标链;到账前请勿重复操作。':
     'Hoán đổi xuyên chuỗi bắt đầu từ chuỗi nguồn và đến chuỗi đích qua cầu nối. Đừng lặp lại trước khi tiền về.',
-  报价: 'Báo giá',
   你支付: 'Bạn trả',
   '你收到(最少 {n})': 'Bạn nhận (ít nhất {n})',
   汇率: 'Tỷ giá',

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react'
-import { StyleSheet, View } from 'react-native'
+import { ActivityIndicator, StyleSheet, View } from 'react-native'
 import { usePreloadSigning } from '../../account/keys/usePreloadSigning'
 import type { SwapRoute } from '../../api/wallet'
 import { dispSym, getChain } from '../../chains/catalogue'
@@ -24,10 +24,9 @@ import { isNative } from './tokens'
 import { QUOTE_LIFETIME_MS } from './useQuote'
 import type { Swap } from './useSwap'
 
-/** The seconds for which the price on the sheet holds, counted by the clock. */
+/** Returns for how many seconds the displayed price is valid. */
 function useSecondsLeft(isShown: boolean, routeId?: string): number {
   const [left, setLeft] = useState(QUOTE_LIFETIME_MS / 1000)
-  // Every route has its own time.
   useEffect(() => {
     if (!isShown || !routeId) return
     const until = Date.now() + QUOTE_LIFETIME_MS
@@ -45,10 +44,10 @@ function durationText(t: (text: string) => string, seconds = 0): string {
     : fmtT(t('约 {n} 秒'), { n: seconds || 30 })
 }
 
-/** The last look before the swap is signed. */
+/** Shows what the swap brings and costs before it is signed. */
 export function ReviewSheet({ swap }: { swap: Swap }) {
   const t = useT()
-  const { reviewing, route, sponsorship } = swap
+  const { reviewing, reviewedRoute: route, sponsorship } = swap
   const left = useSecondsLeft(reviewing, route?.route_id)
   usePreloadSigning(reviewing && swap.pay.chain)
   const isFeeTooDear = route && !sponsorship.isSponsored && isFeeHigh(route)
@@ -60,9 +59,13 @@ export function ReviewSheet({ swap }: { swap: Swap }) {
       title={t('复核兑换')}
       scroll
       foot={isFeeTooDear && <Risks texts={['网络费超过支付金额的十分之一']} />}
-      cta={route ? (left ? t('确认兑换(Face ID)') : t('报价已过期,点击刷新')) : undefined}
+      cta={
+        route &&
+        (left ? `${t('确认兑换(Face ID)')} · 0:${twoDigits(left)}` : t('报价已过期,点击刷新'))
+      }
       onCta={left ? swap.confirm : swap.ask}
     >
+      {!route && <ActivityIndicator color={tc.link} style={{ paddingVertical: 40 }} />}
       {route && (
         <View style={{ gap: 12 }}>
           <Terms swap={swap} route={route} />
@@ -89,11 +92,6 @@ export function ReviewSheet({ swap }: { swap: Swap }) {
               {t('跨链需在源链发起交易,资金经桥到达目标链;到账前请勿重复操作。')}
             </Text>
           )}
-          <View style={[styles.pill, { backgroundColor: tc.chipBg }]}>
-            <Text style={{ fontSize: 12, fontWeight: '700', color: tc.chipText }}>
-              {t('报价')} 0:{twoDigits(left)}
-            </Text>
-          </View>
         </View>
       )}
     </Sheet>
@@ -181,10 +179,4 @@ const styles = StyleSheet.create({
   },
   box: { ...inRow, gap: 10, borderRadius: TR.radius.card, padding: 14, backgroundColor: tc.safeBg },
   boxText: { flex: 1, fontSize: 13, lineHeight: 19, color: tc.buyOnTint },
-  pill: {
-    alignSelf: 'center',
-    borderRadius: TR.radius.chip,
-    paddingHorizontal: 10,
-    paddingVertical: 4,
-  },
 })

@@ -5,7 +5,6 @@ import {
   unknownResult,
 } from '../../../workers/chains/simulationResult'
 import { isWithinTerms, type Terms } from '../../../workers/chains/terms'
-import { KeyPageError } from '../../../workers/failures'
 import { mpc2 } from '../../account/keys/bridge'
 import type { WalletRecord } from '../../account/session'
 import { Gas, Swap, SwapAgg, type SwapBuild } from '../../api/wallet'
@@ -14,7 +13,7 @@ import { loadChainCodecs } from '../../chains/chainCodecs'
 import { swapChains } from '../../chains/swapChains'
 import { Alert } from '../../platform/alert'
 import { padUint } from '../../wallet/padUint'
-import { executeSwap, quoteSwap, type SwapOrder } from './engine'
+import { executeSwap, findSafeRoute, quoteSwap, type SwapOrder } from './engine'
 
 // Of the first one's method, the fourth argument leads to the recipient, in its second place.
 const ROUTERS = `
@@ -73,23 +72,27 @@ afterEach(() => {
   vi.restoreAllMocks()
 })
 
+const orderOf = (changed: Partial<SwapOrder>): SwapOrder => ({
+  route,
+  fromTok: CAKE,
+  toTok: { symbol: 'DAI', address: '0xDa1' },
+  slippageBps: 100,
+  fromChain: 'BSC',
+  toChain: 'BSC',
+  amountIn: '2.5',
+  wallet,
+  user: { id: 1, email: '' },
+  fromAddress: '0x01',
+  solAddr: 'So1',
+  ...changed,
+})
+
 async function run(built: SwapBuild, order: Partial<SwapOrder> = {}) {
   const asked = vi.spyOn(SwapAgg, 'build').mockResolvedValue({ built })
-  const whole: SwapOrder = {
-    route,
-    fromTok: CAKE,
-    toTok: { symbol: 'DAI', address: '0xDa1' },
-    slippageBps: 100,
-    fromChain: 'BSC',
-    toChain: 'BSC',
-    amountIn: '2.5',
-    wallet,
-    user: { id: 1, email: '' },
-    fromAddress: '0x01',
-    solAddr: 'So1',
-    ...order,
-  }
-  const done = executeSwap(whole, { t: (text) => text, onStatus: (text) => steps.push(text) })
+  const done = executeSwap(orderOf(order), {
+    t: (text) => text,
+    onStatus: (text) => steps.push(text),
+  })
   done.catch(() => {}) // judged below
   await vi.advanceTimersByTimeAsync(90_000)
   return { answer: await done, recipient: asked.mock.calls[0]?.[0].recipient }
@@ -186,8 +189,33 @@ test.each<[string, Partial<SwapBuild>, Partial<SwapOrder>?]>([
   ],
 ])('a swap that %s which this build does not know is not signed', async (_, built, order) => {
   allowances('0')
-  await expect(run({ ...evmBuild, ...built }, order)).rejects.toThrow('不认识的合约')
+  await expect(run({ ...evmBuild, ...built }, order)).rejects.toThrow(/不认识的合约|没有跨链桥/)
   expect(signed).toEqual([])
+})
+
+test('the review shows the first route whose call guarantees what arrives', async () => {
+  const builds: Record<string, SwapBuild | undefined> = {
+    silent: { ...evmBuild, to: '0xbb' },
+    thief: { ...evmBuild, data: callFor('0xbad', 1) },
+    safe: { ...evmBuild, data: callFor('0x01', 1) },
+  }
+  const build = vi.spyOn(SwapAgg, 'build').mockImplementation(async ({ route_id }) => {
+    if (!builds[route_id]) throw new Error('no connection')
+    return { built: builds[route_id] }
+  })
+  const find = (...ids: string[]) =>
+    findSafeRoute(ids.map((route_id) => orderOf({ toChain: 'ETH', route: { ...route, route_id } })))
+  const order = await find('lost', 'silent', 'thief', 'safe')
+  expect(order.route.route_id).toBe('safe')
+  await expect(find('silent', 'thief')).rejects.toThrow('没有跨链桥能保证到账的币')
+  await expect(find('silent', 'lost')).rejects.toThrow('no connection')
+
+  // The reviewed transaction is signed, not a new one.
+  allowances('2500000')
+  build.mockClear()
+  await executeSwap(order, { t: (text) => text })
+  expect(signed[0]?.args.data).toBe(builds.safe?.data)
+  expect(build).not.toHaveBeenCalled()
 })
 
 test('where no build names who may take coins, no price is offered', async () => {
@@ -195,9 +223,9 @@ test('where no build names who may take coins, no price is offered', async () =>
   vi.spyOn(SwapAgg, 'quote').mockResolvedValue({ ok: true, routes })
   const pair = { fromChain: 'BSC', toChain: 'SOL', fromTok: CAKE, toTok: CAKE }
   const asked = { ...pair, amountIn: '1', fromAddress: '0x01', slippageBps: 100 }
-  expect((await quoteSwap(asked)).route).toEqual(routes[0])
+  expect(await quoteSwap(asked)).toEqual(routes)
   build.swapRouters = ''
-  expect((await quoteSwap(asked)).route).toBeNull()
+  expect(await quoteSwap(asked)).toEqual([])
 })
 
 test('a swap that will not bring what was agreed costs no approval', async () => {
@@ -233,29 +261,6 @@ test('what only a trial showed is not signed where the next trial shows nothing'
   await run(evmBuild, order)
   const areAgreed = signed.map(({ args }) => isWithinTerms(args.terms as Terms, unknownResult))
   expect(areAgreed).toEqual([false, true])
-})
-
-test('where only some nodes try things out, an approved swap is up to its user, not lost', async () => {
-  allowances('2500000')
-  const shown = { changes: [{ units: '98999999', token: '0xDa1' }], recipients: [], risks: [] }
-  const held = vi.fn(async (terms: Terms) => {
-    if (isWithinTerms(terms, unknownResult)) return { txHash: 'sent' }
-    throw new KeyPageError('NOT_AGREED', 'worse', { foreseen: unknownResult })
-  })
-  vi.spyOn(mpc2, 'call').mockImplementation((async (command: string, args: { terms: Terms }) => {
-    if (command === 'tokenDecimals') return { decimals: 6 }
-    return command === 'evmForesee' ? shown : held(args.terms)
-  }) as never)
-  const order = { route: { ...route, amountOutReadable: 100 } }
-  for (const button of [0, 1]) {
-    vi.spyOn(Alert, 'alert').mockImplementation((_title, _question, buttons) => {
-      buttons?.[button]?.onPress?.()
-    })
-    const swap = run({ ...evmBuild, to: '0xbb' }, order)
-    if (button) expect((await swap).answer.txHash).toBe('sent')
-    else await expect(swap).rejects.toThrow('取消')
-  }
-  expect(held).toHaveBeenCalledTimes(3)
 })
 
 test.each([
@@ -307,8 +312,9 @@ test('the user pays when the service will not', async () => {
   const sponsor = { estGasNative: '0.1' }
   expect((await run(evmBuild, { sponsor })).answer.txHash).toBe('hash1')
   expect(settle).not.toHaveBeenCalled()
-  await run(evmBuild, { sponsor })
+  await run(evmBuild, { sponsor, fee: 0.001 })
   expect(settle).toHaveBeenCalledWith('a', 'hash2')
+  expect(signed[1]?.args.fee).toBe(0.1) // as granted, or the user would be asked about a free fee
 })
 
 test('whoever was promised a free swap agrees to every fee, the approval included', async () => {

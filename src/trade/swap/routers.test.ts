@@ -21,11 +21,11 @@ const OWN_SOL = '7EcDhSYGxXyscszYEp35KHN8vvw3svAuLKTuXwCFLtV'
 const TRON_ROUTER = 'TR4u5PPRq493TYWD4xfhLKzQL2kWA1UaNX'
 
 beforeEach(() => {
-  const record = 'chain:0.7/sent:0.4/least:0.6'
+  const toSolana = `chain:0.7/sent:0.4/least:0.6/0:0.9/${ELSEWHERE}:0.5/to:1`
   setting.swapRouters = `
     EVM=${ROUTER}
-    EVM=${ROUTER}/8d6a7c89,a21efc4a/${record}/to:0.5
-    EVM=${ROUTER}/8d6a7c89,a21efc4a/${record}/${ELSEWHERE}:0.5/to:1
+    EVM=${ROUTER}/8d6a7c89,a21efc4a/bridge
+    EVM=${ROUTER}/8d6a7c89,a21efc4a/${toSolana}
     TRX=${TRON_ROUTER}/cef95229/to:6/least:5/token:0.last`
 })
 
@@ -88,6 +88,8 @@ test('a call of a bridge is signed if it brings what was bought to its owner', a
       toBase,
     ],
     'to somebody else on Solana': [sending(abroad, thief), toSolana],
+    // The coins go to a contract that acts on this call.
+    'with another call on the destination chain': [sending({ callFollows: true }), toBase],
     'to another chain': [sending({ chain: 10n }), toBase],
     'to an EVM chain in place of Solana': [sending({ ...abroad, chain: 1n }, ownWord), toSolana],
     'next to nothing, once exchanged': [sending({ amount: 1n }), toBase],

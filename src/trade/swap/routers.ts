@@ -5,38 +5,51 @@ import { chainSetting } from '../../chains/chainSetting'
 import { normalAddress } from '../../chains/tokenKeys'
 import { swapRouters } from '../../platform/settings'
 
-/** Whom this build lets take coins on a chain. */
+/**
+ * Where the calls of known routers say what they do, under the name that a build uses for it.
+ *
+ * `bridge`: the calls of the largest cross-chain router begin with one record. It contains the sent token, the
+ * receiver, the sent amount, the destination chain, whether a swap comes first, and whether another call follows
+ * on the destination chain. With such a call, the coins would go to a contract that serves whoever built it.
+ */
+const FORMS: Record<string, string[] | undefined> = {
+  bridge: ['sent:0.4', 'to:0.5', 'least:0.6', 'chain:0.7', '0:0.9'],
+}
+
+/** The contracts that the build allows to take coins on a chain. */
 const routersOn = (chain: string): Router[] =>
-  chainSetting(swapRouters, chain).map((place) => {
-    const [address = '', methods = '', ...says] = place.split('/')
-    const pairs = says.map((one) => one.split(':') as [what: string, place: string])
+  chainSetting(swapRouters, chain).map((setting) => {
+    const [address = '', methods = '', ...fields] = setting.split('/')
+    const says = fields.flatMap((field) => FORMS[field] ?? field)
     return {
       address: normalAddress(address),
       methods: methods.toLowerCase().split(','),
-      says: pairs,
+      says: says.map((field) => field.split(':') as [what: string, place: string]),
     }
   })
 
 /**
- * What a call has to say by itself, for no trial shows it: on another chain, where the coins arrive, and
- * where nothing is tried out all that they buy. The bridges of Solana have numbers of their own for chains.
+ * What a call itself has to guarantee because no simulation shows it: the result on another chain, and on
+ * chains without simulations everything. Solana's bridges use their own chain numbers.
  */
-function neededFor(fromChain: string, toChain: string, isTried: boolean): string[] {
+function neededFor(fromChain: string, toChain: string, isSimulated: boolean): string[] {
   if (fromChain !== toChain) return fromChain === 'SOL' ? ['to'] : ['to', 'chain']
-  return isTried ? [] : ['to', 'token', 'least']
+  return isSimulated ? [] : ['to', 'token', 'least']
 }
 
-/** Who may be called for a swap. */
-export const routersFor = (fromChain: string, toChain: string, isTried = fromChain !== 'TRX') =>
+/** The routers that may be called for a swap. */
+export const routersFor = (fromChain: string, toChain: string, isSimulated = fromChain !== 'TRX') =>
   routersOn(fromChain).filter(({ says }) =>
-    neededFor(fromChain, toChain, isTried).every((what) => says.some(([said]) => said === what)),
+    neededFor(fromChain, toChain, isSimulated).every((what) =>
+      says.some(([said]) => said === what),
+    ),
   )
 
-/** Whether a swap can be carried out. One that stays on Solana checks itself, whoever takes part. */
+/** Swaps within Solana need no known router: the key page checks all of their instructions. */
 export const hasRouter = (fromChain: string, toChain: string): boolean =>
   (fromChain === 'SOL' && toChain === 'SOL') || routersFor(fromChain, toChain).length > 0
 
-/** The argument that a way of places leads to, each but the last by an offset. */
+/** Reads an argument. Each index but the last leads to another part of the call by an offset. */
 function argument(args: string, [place, ...rest]: string[]): bigint {
   if (rest.length) return argument(part(args, Number(place)), rest)
   // A list begins with its length.
@@ -45,19 +58,19 @@ function argument(args: string, [place, ...rest]: string[]): bigint {
 
 type Call = { to: string; data: string; spender: string }
 
-/** Whether nobody but trusted contracts can take what a swap pays, and the call itself says enough. */
+/** Whether only known routers can take the payment, and the call guarantees what no simulation shows. */
 export async function isTrusted(
   chain: string,
   { to, data, spender }: Call,
   arrival: Arrival,
-  isTried?: boolean,
+  isSimulated?: boolean,
 ): Promise<boolean> {
   const { isRouterCall, matchesArrival } = await loadChainCodecs()
   const call = data.trim().replace(/^0x/i, '').toLowerCase()
   const read = (place: string) => argument(call.slice(8), place.split('.'))
   return (
     routersOn(chain).some(({ address }) => address === normalAddress(spender)) &&
-    routersFor(chain, arrival.chain, isTried).some(
+    routersFor(chain, arrival.chain, isSimulated).some(
       (router) => isRouterCall(router, to, call) && matchesArrival(router, chain, arrival, read),
     )
   )

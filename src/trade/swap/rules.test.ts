@@ -5,7 +5,7 @@ import type { BalanceRow } from '../../wallet/balances/fetchBalances'
 import { DEFAULT_CLIENT_CONFIG } from '../../wallet/config/clientConfig'
 import { erc20ApproveData } from './allowance'
 import { applyKey, type Key, shareOf, toPay } from './amountEntry'
-import { chooseRoute, parseUnits } from './engine'
+import { parseUnits, sortRoutes } from './engine'
 import { reserveOf, shortageOf, shownFee } from './fees'
 import { bestHolding, defaultPay, defaultReceive, otherReceive } from './pair'
 import { confirmImpact, impactPercent } from './priceImpact'
@@ -73,7 +73,7 @@ test.each([
   ['none when there is none', [], '', undefined],
   ['none when its price is not named', [{ ...sol, amountOutReadable: 0 }], '', undefined],
 ])('the route is %s', (_, routes, recommended_route_id, chosen) => {
-  expect(chooseRoute({ ok: true, routes, recommended_route_id })?.route_id).toBe(chosen)
+  expect(sortRoutes({ ok: true, routes, recommended_route_id })[0]?.route_id).toBe(chosen)
 })
 
 const token = (symbol: string, isNative = false): SwapToken => ({

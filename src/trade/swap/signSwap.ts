@@ -1,7 +1,6 @@
 import type { Arrival } from '../../../workers/chains/arrival'
 import { UNKNOWN_RESULT, unknownResult } from '../../../workers/chains/simulationResult'
 import { isWithinTerms, type Terms } from '../../../workers/chains/terms'
-import { keyPageFailure } from '../../../workers/failures'
 import { signMpc } from '../../account/keys/bridge'
 import type { SwapBuild } from '../../api/wallet'
 import { fromBaseUnits } from '../../format/amounts'
@@ -19,45 +18,74 @@ import type { SwapOrder } from './engine'
 import { isTrusted, routersFor } from './routers'
 import { coinDecimals, isNative } from './tokens'
 
-/** An order with what its user agreed to, ready for the signature. */
-export type AgreedSwap = {
-  order: SwapOrder
-  /** What is paid, in base units. */
+/** The transaction of a route, with the terms that it is signed under. */
+export type BuiltSwap = {
+  built: SwapBuild
+  /** The paid amount in base units. */
   units: string
   terms: Terms
   arrival: Arrival
+}
+
+/** A transaction that passed the checks which are possible before the user confirms. */
+export type CheckedSwap = BuiltSwap & {
+  /** What a bridge takes for itself, in the chain's coin. */
+  bridgeFee?: number
+  /** No node could simulate the call, and the call itself doesn't guarantee the result. */
+  isUnverified?: boolean
+}
+
+type Signing = CheckedSwap & {
+  order: SwapOrder
   /** Gets Chinese source texts. */
   report: (text: string) => void
 }
 
+/** The route isn't safe to sign. Another one may be. */
+export class UnsafeRouteError extends Error {
+  override name = 'UnsafeRouteError'
+}
+
 const isCross = ({ fromChain, toChain }: SwapOrder) => fromChain !== toChain
-/** What it brings: for something else it is another order. */
+/** Part of the order's name: a swap into another coin isn't a repetition. */
 const into = ({ toChain, toTok }: SwapOrder) => `${toChain} ${toTok.address}`
 const confirmText = (order: SwapOrder) =>
   isCross(order) ? '请确认跨链(Face ID)…' : '请确认兑换(Face ID)…'
 
 type Call = { to: string; data: string; value?: string; spender: string }
 
-/** The terms of a call that pays nobody but trusted contracts. */
-async function termsFor(
-  { order, units, terms, arrival }: AgreedSwap,
+/** Fails unless only known contracts can take the payment, and the call guarantees enough. */
+async function checkCall(
+  order: SwapOrder,
+  swap: BuiltSwap,
   { value, ...call }: Call,
-): Promise<Terms> {
+): Promise<CheckedSwap> {
   const { fromChain, fromTok } = order
+  const { units, terms, arrival } = swap
   if (!(await isTrusted(fromChain, call, arrival))) {
-    throw new Error('这笔兑换要把钱交给本应用不认识的合约,没有签名。')
+    throw new UnsafeRouteError(
+      isCross(order)
+        ? '没有跨链桥能保证到账的币。请换一种币。'
+        : '这笔兑换要把钱交给本应用不认识的合约,没有签名。',
+    )
   }
-  // A bridge asks for coins of its own, beside what is paid, and nobody has seen those yet. A usual fee
-  // needs no question, here as elsewhere.
   const fee = BigInt(value || 0) - (isNative(fromTok) ? BigInt(units) : 0n)
-  if (!isCross(order) || fee <= 0n) return terms
-  const coins = Number(fromBaseUnits(fee, coinDecimals(fromChain)))
-  if (!defaultMaxFee(fromChain, coins)) await ensureFeeAgreed(fromChain, coins)
-  return { ...terms, pays: [...terms.pays, { units: String(fee) }] }
+  if (!isCross(order) || fee <= 0n) return swap
+  return {
+    ...swap,
+    terms: { ...terms, pays: [...terms.pays, { units: String(fee) }] },
+    bridgeFee: Number(fromBaseUnits(fee, coinDecimals(fromChain))),
+  }
 }
 
-export async function swapOnSolana(swap: AgreedSwap, { swapTransaction }: SwapBuild) {
-  const { order, terms, arrival, report } = swap
+/** The review doesn't show the bridge's own fee. An unusual one is asked about, as elsewhere. */
+async function ensureBridgeFeeAgreed({ order: { fromChain }, bridgeFee }: Signing) {
+  if (bridgeFee === undefined || defaultMaxFee(fromChain, bridgeFee)) return
+  await ensureFeeAgreed(fromChain, bridgeFee)
+}
+
+export async function swapOnSolana({ order, built, terms, arrival, report }: Signing) {
+  const { swapTransaction } = built
   if (!swapTransaction) throw new Error('build 返回异常')
   report('请确认(Face ID)…')
   return payAgreed(order.fromChain, order.fee, (agreed) =>
@@ -76,15 +104,23 @@ export async function swapOnSolana(swap: AgreedSwap, { swapTransaction }: SwapBu
   )
 }
 
-export async function swapOnTron(swap: AgreedSwap, built: SwapBuild) {
-  const { order, units, report } = swap
-  const { to, data, value, routerAddress } = built
+function tronCallOf({ to, data, value, routerAddress }: SwapBuild) {
   if (!to || !data) throw new Error('build 返回异常')
-  const terms = await termsFor(swap, { to, data, value, spender: routerAddress ?? to })
+  return { to, data, value, routerAddress }
+}
+
+export function checkOnTron(order: SwapOrder, swap: BuiltSwap) {
+  const { routerAddress, ...call } = tronCallOf(swap.built)
+  return checkCall(order, swap, { ...call, spender: routerAddress ?? call.to })
+}
+
+export async function swapOnTron(swap: Signing) {
+  const { order, built, units, terms, report } = swap
+  await ensureBridgeFeeAgreed(swap)
   report(confirmText(order))
   const { txid } = await payAgreed(order.fromChain, order.fee, (agreed) =>
     signMpc().call('tronSwap', {
-      built: { to, data, value, routerAddress },
+      built: tronCallOf(built),
       fromContract: isNative(order.fromTok) ? undefined : order.fromTok.address,
       amountInRaw: units,
       into: into(order),
@@ -97,34 +133,46 @@ export async function swapOnTron(swap: AgreedSwap, built: SwapBuild) {
   return { txHash: txid }
 }
 
-const ON_TRUST = '这条网络不能预先试算兑换,能收到多少只能相信兑换服务。'
-
-export async function swapOnEvm(swap: AgreedSwap, built: SwapBuild) {
-  const { order, units, report } = swap
-  const { fromTok, fromChain: chain, fromAddress, sponsor } = order
-  const { to, data = '', value } = built
-  const spender = built.routerAddress || to
+function evmCallOf({ to, data = '', value, routerAddress }: SwapBuild) {
+  const spender = routerAddress || to
   if (!to || !spender) throw new Error('build 返回异常')
-  const onTrust = await termsFor(swap, { to, data, value, spender })
-  let terms = onTrust
-  const worseThanAgreed = () => new Error('这笔兑换的结果会比约定的差,没有签名。请重新报价。')
+  return { to, data, value, spender }
+}
+
+/** Simulates the call, so that a swap that would fail or pay too little costs no approval. */
+export async function checkOnEvm(order: SwapOrder, swap: BuiltSwap): Promise<CheckedSwap> {
+  const { fromChain: chain, fromAddress: from, fromTok } = order
+  const { spender, ...call } = evmCallOf(swap.built)
+  const checked = await checkCall(order, swap, { ...call, spender })
+  const before = isNative(fromTok)
+    ? []
+    : [0n, swap.units].map((allowed) => ({
+        to: fromTok.address,
+        data: erc20ApproveData(spender, allowed),
+      }))
+  const simulated = await signMpc()
+    .call('evmForesee', { chain, from, ...call, before })
+    .catch(() => unknownResult)
+  if (!isWithinTerms(checked.terms, simulated)) {
+    throw new UnsafeRouteError('这笔兑换的结果会比约定的差,没有签名。请重新报价。')
+  }
+  if (await isTrusted(chain, { ...call, spender }, swap.arrival, false)) return checked
+  if (simulated.risks.includes(UNKNOWN_RESULT)) return { ...checked, isUnverified: true }
+  // Only the simulation shows what arrives. The key page has to see the same.
+  const { terms } = checked
+  const risks = terms.risks?.filter((risk) => risk !== UNKNOWN_RESULT)
+  return { ...checked, terms: { ...terms, risks } }
+}
+
+export async function swapOnEvm(swap: Signing) {
+  const { order, built, units, terms, isUnverified, report } = swap
+  const { fromTok, fromChain: chain, fromAddress, sponsor } = order
+  const { to, data, value, spender } = evmCallOf(built)
   const token = isNative(fromTok) ? undefined : fromTok.address
-  const saysAll = await isTrusted(chain, { to, data, spender }, swap.arrival, false)
-  if (token || !saysAll) {
-    // For a swap that will not go out, an approval would cost its fee and stay. Where nobody can tell
-    // yet, the key page still can.
-    const before = token
-      ? [0n, units].map((allowed) => ({ to: token, data: erc20ApproveData(spender, allowed) }))
-      : []
-    const foreseen = await signMpc()
-      .call('evmForesee', { chain, from: fromAddress, to, data, value, before })
-      .catch(() => unknownResult)
-    if (!isWithinTerms(onTrust, foreseen)) throw worseThanAgreed()
-    if (!saysAll) {
-      // Whoever built the call could have all of it go elsewhere, and a pool on the way could fail the next trial.
-      if (foreseen.risks.includes(UNKNOWN_RESULT)) await ensureConfirmed(UNKNOWN_RESULT, ON_TRUST)
-      else terms = { ...onTrust, risks: onTrust.risks?.filter((risk) => risk !== UNKNOWN_RESULT) }
-    }
+  await ensureBridgeFeeAgreed(swap)
+  if (isUnverified) {
+    const reason = '这条网络不能预先试算兑换,能收到多少只能相信兑换服务。'
+    await ensureConfirmed(UNKNOWN_RESULT, reason)
   }
   const gas = sponsor && {
     chain,
@@ -142,7 +190,8 @@ export async function swapOnEvm(swap: AgreedSwap, built: SwapBuild) {
       data,
       value: value || '0',
       gas: built.gas ? withReserve(built.gas) : undefined,
-      fee: fee ?? order.fee,
+      // A sponsored fee may rise up to what the service granted.
+      fee: fee ?? (sponsor ? Number(sponsor.estGasNative) : order.fee),
       order: `swap ${fromTok.address} ${units} ${into(order)}`,
       terms,
       userId: order.user.id,
@@ -151,16 +200,9 @@ export async function swapOnEvm(swap: AgreedSwap, built: SwapBuild) {
     const allowance = token && { token, spender, needed: BigInt(units), fee }
     const isConfirmed = allowance && (await ensureAllowance(allowance, call, report))
     if (!isConfirmed) report(confirmText(order))
-    return callContract(call).catch(async (failure) => {
-      const { code, facts } = keyPageFailure(failure)
-      if (code !== 'NOT_AGREED') throw failure
-      if (!facts.foreseen || !isWithinTerms(onTrust, facts.foreseen)) throw worseThanAgreed()
-      // Only some of a chain's nodes try things out, and this time another one was asked.
-      await ensureConfirmed(UNKNOWN_RESULT, ON_TRUST)
-      return callContract({ ...call, terms: onTrust })
-    })
+    return callContract(call)
   })
 }
 
-/** A fifth more than estimated, rounded up: prices may move before the block. */
+/** Adds a fifth to the estimated gas, since prices may move before the next block. */
 const withReserve = (gas: number | string) => String(Math.ceil((Number(gas) * 12) / 10))

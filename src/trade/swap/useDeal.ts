@@ -1,6 +1,7 @@
 import { useShallow } from 'zustand/react/shallow'
 import { receivingAddress } from '../../account/checkedAddresses'
 import { useSession, type WalletRecord } from '../../account/session'
+import type { SwapRoute } from '../../api/wallet'
 import { addressOn } from '../../chains/addressOn'
 import { isEvmChain } from '../../chains/catalogue'
 import { NOT_LOADED } from '../../wallet/balances/fetchBalances'
@@ -67,7 +68,7 @@ export function useDeal(
   const { user, wallet, balances } = session
   const config = useClientConfig((state) => state.cfg.swap)
   const { quote, ask } = useQuote(request, listener)
-  const route = quote.status === 'ready' ? quote.route : null
+  const route = quote.status === 'ready' ? quote.routes[0] : null
 
   const payment = {
     chain,
@@ -106,9 +107,9 @@ export function useDeal(
     quote,
     route,
     ask,
-    /** For exactly what was quoted; nothing while there is no wallet to pay. */
-    order(): SwapOrder | null {
-      if (!request || !route || !user || !wallet) return null
+    /** Returns an order for exactly what was quoted, or null without a wallet. */
+    order(route: SwapRoute): SwapOrder | null {
+      if (!request || !user || !wallet) return null
       return {
         ...request,
         route,

@@ -13,7 +13,8 @@ export const QUOTE_LIFETIME_MS = 30_000
 
 export type Quote =
   | { status: 'asking' }
-  | { status: 'ready'; route: SwapRoute; askedAt: number }
+  /** The first route is shown. The others stand in for it if it isn't safe to sign. */
+  | { status: 'ready'; routes: [SwapRoute, ...SwapRoute[]]; askedAt: number }
   /** No answer, or no route: another try may bring one. */
   | { status: 'failed' }
 
@@ -44,12 +45,16 @@ export function useQuote(request: QuoteRequest | null, listener: QuoteListener) 
     const settle = (quote: Quote) => setAnswer({ subject: JSON.stringify(request), quote })
     settle(ASKING)
     try {
-      const { route } = await quoteSwap(request)
+      const [route, ...others] = await quoteSwap(request)
       if (mine !== turn.current) return
       const { onRoute, onNoRoute } = latest.current.listener
-      settle(route ? { status: 'ready', route, askedAt: Date.now() } : { status: 'failed' })
-      if (route) onRoute(route, request)
-      else onNoRoute()
+      if (route) {
+        settle({ status: 'ready', routes: [route, ...others], askedAt: Date.now() })
+        onRoute(route, request)
+      } else {
+        settle({ status: 'failed' })
+        onNoRoute()
+      }
     } catch (error) {
       if (mine !== turn.current) return
       settle({ status: 'failed' })
@@ -86,7 +91,7 @@ export function useRate(unit: QuoteRequest | null) {
     unit && !isKnown ? pair : null,
     RETRY_MS,
     () => quoteSwap(JSON.parse(pair)),
-    ({ route }) => learn('1', route?.amountOutReadable),
+    ([route]) => learn('1', route?.amountOutReadable),
   )
   return { rate: isKnown ? known.rate : null, learn }
 }

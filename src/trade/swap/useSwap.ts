@@ -16,7 +16,8 @@ import { unitOf, useDeal } from './useDeal'
 import { useDexOffer } from './useDexOffer'
 import { useExecution } from './useExecution'
 import { usePair } from './usePair'
-import { QUOTE_LIFETIME_MS, useRate } from './useQuote'
+import { QUOTE_LIFETIME_MS, type Quote, useRate } from './useQuote'
+import { useReviewedOrder } from './useReviewedOrder'
 
 export type Half = 'pay' | 'receive'
 
@@ -78,7 +79,12 @@ export function useSwap(params: TabParams['trade']) {
   )
   const { quote, route, isCross } = deal
   /** A route can be built once. */
-  const tried = useRef('')
+  const usedQuote = useRef<Quote>(undefined)
+  const reviewed = useReviewedOrder(reviewing, deal, (error) => {
+    usedQuote.current = quote
+    setReviewing(false)
+    void showMessage(t('暂时无法在 App 内兑换'), humanError(error))
+  })
   const { execution, execute, dismiss } = useExecution(() => setTyped(NOTHING))
 
   /** What is typed on the receiving side tells what to pay, once the rate is known. */
@@ -118,12 +124,14 @@ export function useSwap(params: TabParams['trade']) {
     execution,
     dismiss,
     reviewing,
+    /** The route on the review, once it is known to be safe. */
+    reviewedRoute: reviewed?.route,
     closeReview: () => setReviewing(false),
 
-    /** A price that has grown old meanwhile is asked for anew, and so is one that was tried. */
+    /** Opens the review. An old or used quote is replaced first. */
     review() {
       const isOld = quote.status === 'ready' && Date.now() - quote.askedAt > QUOTE_LIFETIME_MS
-      if (isOld || (route && route.route_id === tried.current)) void deal.ask()
+      if (isOld || quote === usedQuote.current) void deal.ask()
       dismiss()
       setReviewing(true)
     },
@@ -160,14 +168,16 @@ export function useSwap(params: TabParams['trade']) {
     },
 
     async confirm() {
-      const order = deal.order()
-      if (!order || !route) return void showMessage(t('钱包未就绪,请稍候重试'))
+      // Who pays the network fee can change while the review is open.
+      const order = reviewed && deal.order(reviewed.route)
+      if (!order) return void showMessage(t('钱包未就绪,请稍候重试'))
+      const { route, checked } = reviewed
       const obstacle = swapError({ ...deal, route }, t)
       if (obstacle) return void showMessage(obstacle.title, obstacle.text)
       if (!(await confirmImpact(route, t, slippageBps))) return
       setReviewing(false)
-      tried.current = route.route_id
-      void execute(order)
+      usedQuote.current = quote
+      void execute({ ...order, checked })
     },
   }
 

@@ -74,8 +74,8 @@ export function useSpotOrder(
   }, [route, busy, ask])
 
   async function submit() {
-    const order = deal.order()
-    if (!order || !route || !(await confirmImpact(route, t))) return
+    const order = route && deal.order(route)
+    if (!order || !(await confirmImpact(route, t))) return
     try {
       await send(order, { onStatus: setProgress, onSent: onDone })
       setTyped('')

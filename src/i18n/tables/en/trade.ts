@@ -62,7 +62,6 @@ export const trade: Record<string, string> = {
     'You trade straight from your own wallet. Zelvian never holds your money.',
   '跨链需在源链发起交易,资金经桥到达目标链;到账前请勿重复操作。':
     "Your money moves from one network to another, which takes a while. Don't swap again before it arrives.",
-  报价: 'Quote',
   你支付: 'You pay',
   '你收到(最少 {n})': 'You receive (at least {n})',
   汇率: 'Rate',
@@ -95,6 +94,8 @@ export const trade: Record<string, string> = {
   '构建交易…': 'Building the transaction…',
   '这笔兑换的结果会比约定的差,没有签名。请重新报价。':
     "You'd get less than agreed, so we didn't sign this swap. Get a new quote.",
+  '没有跨链桥能保证到账的币。请换一种币。':
+    'No bridge guarantees what arrives. Choose another coin.',
   '这笔兑换要把钱交给本应用不认识的合约,没有签名。':
     "This swap would send your money to a contract we don't know, so we didn't sign it.",
   '你的钱包没有目标网络的收款地址,无法跨链到该网络':
