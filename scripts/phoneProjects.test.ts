@@ -18,6 +18,7 @@ import { theme } from '../src/ui/theme'
 
 const root = join(import.meta.dirname, '..')
 const copy = mkdtempSync(join(tmpdir(), 'zelvian-phones-'))
+const certificate = readFileSync(join(root, 'scripts/testCertificate.pem'), 'utf8')
 const read = (path: string) => readFileSync(join(copy, path), 'utf8')
 const all = (text: string, pattern: RegExp) =>
   [...text.matchAll(pattern)].map(([, found = '']) => found)
@@ -50,11 +51,12 @@ beforeAll(() => {
     'react-native.config.js',
     'scripts/settings.ts',
     'src/chains/chainTable.ts',
+    'src/chains/namedNodes.ts',
     'src/platform/isOwnOrigin.ts',
   ]) {
     cpSync(join(root, path), join(copy, path), { recursive: true })
   }
-  writeFileSync(join(copy, 'certificate.pem'), 'whose key signs updates')
+  writeFileSync(join(copy, 'certificate.pem'), certificate)
   symlinkSync(join(root, 'node_modules'), join(copy, 'node_modules'))
   expo('expo/bin/cli', 'prebuild', '--no-install')
 }, 120_000)
@@ -161,7 +163,7 @@ test('both look for new code at the given address, and take none that is not sig
   expect(settings[1]).toContain('EXUpdatesEnabled <true/>')
   for (const setting of settings) {
     expect(setting).toContain('https://updates.example.org/manifest')
-    expect(setting).toContain('whose key signs updates')
+    expect(setting).toContain(certificate.split('\n')[1])
   }
 })
 

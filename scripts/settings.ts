@@ -1,27 +1,50 @@
+import { X509Certificate } from 'node:crypto'
+import { readFileSync } from 'node:fs'
 import { z } from 'zod'
-import { chainRecord } from '../src/chains/chainTable'
+import { chainRecord, chainTable } from '../src/chains/chainTable'
+import { namedNodes } from '../src/chains/namedNodes'
 import { isThisMachine } from '../src/platform/isOwnOrigin'
 
 const text = z.string()
 const address = z.url({ protocol: /^https?$/ }).transform((given) => given.replace(/\/+$/, ''))
-const contract = z.string().regex(/^0x[\da-f]{40}$/i, 'no address of a contract')
-/** All that the app or the key pages ask a node of. */
+const contract = z.string().regex(/^0x[\da-f]{40}$/i, 'not the address of a contract')
+/** Chains on which the app or the key pages need a node. */
 const hasNode = (chain: string) =>
   chainRecord(chain)?.family === 'EVM' || /^(BTC|LTC|SOL|SUI|TRX)$/.test(chain)
 const nodes = z.string().superRefine((value, { addIssue }) => {
   for (const entry of value.split(/\s+/)) {
-    const [chain = '', ...at] = entry.split('=')
-    if (!hasNode(chain)) addIssue(`${chain} is none of the chains in src/chains/chainTable.ts`)
-    else if (address.safeParse(at.join('=')).error) addIssue(`${entry} has no address of a node`)
+    const [chain = '', ...url] = entry.split('=')
+    if (!hasNode(chain)) addIssue(`${chain} is not a chain of src/chains/chainTable.ts`)
+    else if (address.safeParse(url.join('=')).error) addIssue(`${entry} has no valid URL`)
   }
 })
 
-/** A contract or program, and where they are named its methods with what their calls say. */
+/** A contract or program. The methods and forms that may follow are described in docs/swap-routers.md. */
 const ROUTER =
-  /^\w+=\w{30,}(\/[\da-f]{2,}(,[\da-f]{2,})*(\/(chain|to|token|sent|least|\d+|0x[\da-f]+):\d+(\.(\d+|last))*)*)?$/i
+  /^\w+=\w{30,}(\/[\da-f]{2,}(,[\da-f]{2,})*(\/(bridge|(chain|to|token|sent|least|\d+|0x[\da-f]+):\d+(\.(\d+|last))*))*)?$/i
 const routers = z.string().superRefine((value, { addIssue }) => {
   for (const entry of value.split(/\s+/)) {
-    if (!ROUTER.test(entry)) addIssue(`${entry} is not written as CONTRIBUTING.md tells`)
+    if (!ROUTER.test(entry)) addIssue(`${entry} doesn't have a form of docs/swap-routers.md`)
+  }
+})
+
+/** The extended key usage "code signing". */
+const CODE_SIGNING = '1.3.6.1.5.5.7.3.3'
+const MIN_CERTIFICATE_YEARS = 5
+
+/** Installed apps check this certificate. After its end they refuse every update, and can't be repaired. */
+const updateCertificate = z.string().superRefine((path, { addIssue }) => {
+  try {
+    const { keyUsage, validTo } = new X509Certificate(readFileSync(path))
+    // Despite its name, the field contains the extended key usage.
+    if (!keyUsage?.includes(CODE_SIGNING)) addIssue(`${path} is not for code signing`)
+    const minEnd = new Date()
+    minEnd.setFullYear(minEnd.getFullYear() + MIN_CERTIFICATE_YEARS)
+    if (new Date(validTo) < minEnd) {
+      addIssue(`${path} ends within ${MIN_CERTIFICATE_YEARS} years, on ${validTo}`)
+    }
+  } catch {
+    addIssue(`could not read a certificate from ${path}`)
   }
 })
 
@@ -31,11 +54,11 @@ const contracts = z
 
 type Setting = {
   form: z.ZodType<string>
-  /** What a published app has to do without while this is missing. Absent for what is nobody's loss. */
+  /** What doesn't work in a published app without this setting. */
   without?: string
 }
 
-/** Everything that can be set for a build. README.md tells what for. */
+/** All settings of a build. docs/publishing.md describes them. */
 export const settings = {
   EXPO_PUBLIC_WEB_HOST: { form: address },
   EXPO_PUBLIC_SECOND_WEB_HOST: { form: address },
@@ -66,7 +89,7 @@ export const settings = {
   EXPO_PUBLIC_LOGO_REPOSITORY: { form: address, without: 'many coins show a letter for a logo' },
 
   UPDATES_URL: { form: address, without: 'new code reaches users through the stores alone' },
-  UPDATES_CERTIFICATE: { form: text },
+  UPDATES_CERTIFICATE: { form: updateCertificate },
   UPDATES_CRITICAL_INDEX: { form: z.string().regex(/^\d+$/, 'not a whole number') },
   GOOGLE_SERVICES_FILE: { form: text, without: 'nobody is notified on Android' },
   ANDROID_KEYSTORE: {
@@ -80,7 +103,7 @@ export const settings = {
 type SettingName = keyof typeof settings
 export type Settings = Partial<Record<SettingName, string>>
 
-/** What must stand beside what. */
+/** The first setting of a pair needs the second one. */
 const pairs: [SettingName, SettingName][] = [
   ['UPDATES_URL', 'UPDATES_CERTIFICATE'],
   ['ANDROID_KEYSTORE', 'ANDROID_KEYSTORE_PASSWORD'],
@@ -88,15 +111,15 @@ const pairs: [SettingName, SettingName][] = [
   ['EXPO_PUBLIC_RPC_PROVIDER_HOST', 'EXPO_PUBLIC_RPC_PROVIDER_KEY'],
 ]
 
-/** Names that the tools of the build give themselves. */
+/** Variables that the build tools set themselves. */
 const TOOLS = /^(EXPO_PUBLIC_(SETTINGS|FOLDER|PROJECT_ROOT|USE_RN_FETCH)|VITE_(?!NODE|WALLET).*)$/
 
-/** Reads what was set, in one spelling. Fails with a line for each mistake. */
+/** Reads and normalizes the settings. Fails with a line for each mistake. */
 export function readSettings(env: Record<string, string | undefined> = process.env): Settings {
   const mistakes = Object.keys(env)
     .filter((name) => /^(EXPO_PUBLIC|VITE|UPDATES)_/.test(name) && !TOOLS.test(name))
     .filter((name) => !Object.hasOwn(settings, name))
-    .map((name) => `${name} is no setting; README.md has them all`)
+    .map((name) => `${name} is not a setting of docs/publishing.md`)
   const given: Settings = {}
   for (const [name, { form }] of Object.entries<Setting>(settings)) {
     const value = env[name]?.trim()
@@ -106,21 +129,27 @@ export function readSettings(env: Record<string, string | undefined> = process.e
     given[name as SettingName] = data
   }
   for (const [one, other] of pairs) {
-    if (given[one] && !given[other]) mistakes.push(`${one} needs ${other} beside it`)
+    if (given[one] && !given[other]) mistakes.push(`${one} also needs ${other}`)
   }
   if (mistakes.length > 0) throw new Error(`The settings have mistakes:\n${mistakes.join('\n')}`)
   return given
 }
 
-/** What the app may know: whoever has it can read all that is inside. */
+/** The settings that may be part of the app. Anybody can read them there. */
 export const forApp = (given: Settings): Settings =>
   Object.fromEntries(Object.entries(given).filter(([name]) => /^(EXPO_PUBLIC|VITE)_/.test(name)))
 
-/** What will not work in a published app, a line each. */
+/** Returns a line for each thing that won't work in a published app. */
 export function missingIn(given: Settings): string[] {
-  const { EXPO_PUBLIC_WEB_HOST: host } = given
+  const { EXPO_PUBLIC_WEB_HOST: host, VITE_NODES } = given
   if (!host || isThisMachine(host)) return []
-  return Object.entries<Setting>(settings).flatMap(([name, { without }]) =>
+  const missing = Object.entries<Setting>(settings).flatMap(([name, { without }]) =>
     without && !given[name as SettingName] ? [`${name} is missing: ${without}`] : [],
   )
+  const named = namedNodes(VITE_NODES)
+  const others = chainTable.filter(
+    ({ key, hasEnded }) => hasNode(key) && !hasEnded && !named.has(key),
+  )
+  if (!VITE_NODES || !others.length) return missing
+  return [...missing, `VITE_NODES has no node for: ${others.map(({ key }) => key).join(', ')}`]
 }

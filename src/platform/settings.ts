@@ -83,7 +83,8 @@ export const packetVaults: string =
   given.EXPO_PUBLIC_PACKET_VAULT ?? onlyHere('EVM=0xA19C083BBBc4000FF5aAA33fC261aaB6161E5e90')
 
 /**
- * Who may take what a swap pays, by chain or family of chains. CONTRIBUTING.md tells how it is written.
+ * The contracts that may take the coins of a swap, by chain or family of chains, as docs/swap-routers.md
+ * describes.
  */
 export const swapRouters: string =
   given.EXPO_PUBLIC_SWAP_ROUTERS ??
