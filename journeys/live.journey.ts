@@ -22,7 +22,7 @@ async function enter(phone: Phone, code: string) {
   await phone.open(`/live/${code}`)
   if (phone !== host) {
     await phone.sees(/^Evening talk\n.+ is live\n/)
-    await phone.button('Enter').click()
+    await phone.button('Join').click()
   }
   await phone.button('Agree and continue').click()
   await phone.closed()
@@ -196,7 +196,7 @@ test('who is removed is out, and stays out', async () => {
   expect([...host.complaints, ...guest.complaints]).toEqual([])
 
   await guest.open(`/live/${code}`)
-  await guest.button('Enter').click()
+  await guest.button('Join').click()
   await guest.sees(/The host removed you from this room/)
 })
 
@@ -215,7 +215,7 @@ test('a host who closes the room from elsewhere is asked before it ends', async 
 test('a link leads into its room, also from another one that was held', async () => {
   await (await signedIn(guest)).ask(`live/v1/live/rooms/${other}/end`, {})
   await host.open(`/live/${await startRoom(guest, 'Night talk')}`)
-  await host.button('Enter').click()
+  await host.button('Join').click()
   await host.sees('2 online')
   await host.open(`/live/${await startRoom(host, 'Late talk')}`)
   await host.sees('Late talk')

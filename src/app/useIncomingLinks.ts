@@ -54,7 +54,7 @@ async function askToEnter(code: string) {
   const host = room?.hostName && fmtT(translated('{name} 正在直播'), { name: room.hostName })
   const question = [room?.title, host, translated('房间里的人会看到你进来。')]
   const words = question.filter(Boolean).join('\n')
-  if (await askToConfirm(translated('进入直播间'), words, translated('进入'))) enter()
+  if (await askToConfirm(translated('进入直播间'), words, translated('进入', '加入'))) enter()
 }
 
 /** What arrived before the navigator was there, or while a recovery code showed: the latest of each kind. */
