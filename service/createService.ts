@@ -51,6 +51,7 @@ export async function createService({ port, dataDir, distDir, publicOrigin }: Se
     bodyLimit: 16 * 1024 * 1024,
     requestTimeout: 15 * 60_000, // whoever sends a body letter by letter takes up somebody's room
     forceCloseConnections: true,
+    pluginTimeout: 0, // The start takes longer than the default of 10 seconds on a busy machine.
     // No hook hears of an address that cannot be read, also not the one that ends refused sockets.
     frameworkErrors: (_error, { raw: { headers, socket } }, { raw: answer }) => {
       if (headers.upgrade) answer.once('finish', () => socket.destroy())
