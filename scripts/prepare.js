@@ -1,5 +1,5 @@
 // What `npm start` and `npm test` need before any package of ours is there. Plain Node.js only.
-import { execFile, execFileSync, spawn, spawnSync } from 'node:child_process'
+import { execFile, spawn, spawnSync } from 'node:child_process'
 import { createHash } from 'node:crypto'
 import { existsSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs'
 import { basename, delimiter, join } from 'node:path'
@@ -207,27 +207,36 @@ export const buildPhones = () =>
     ]),
   )
 
-const browserNames = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable']
+const headlessShell = 'chromium-headless-shell'
+// The full browsers also render their toolbars, which takes about 50% more processor time.
+const browserNames = [
+  headlessShell,
+  ...['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable'],
+]
 
 function onPath(names) {
   const folders = (process.env.PATH ?? '').split(delimiter)
   return names.flatMap((name) => folders.map((folder) => join(folder, name))).find(existsSync)
 }
 
-/** The browser of the journeys: CHROMIUM, else one on the PATH, else Debian's when we may install it. */
+function aptInstall(...packages) {
+  const args = ['install', '-y', '-qq', '--no-install-recommends', ...packages]
+  return spawnSync('apt-get', args, { stdio: ['ignore', 'ignore', 'inherit'] }).status === 0
+}
+
+/** Returns the path of CHROMIUM or of an installed browser. Installs one if this is Debian and root. */
 export function findChromium() {
   const found = process.env.CHROMIUM || onPath(browserNames)
   if (found) return found
   if (process.getuid?.() === 0 && onPath(['apt-get'])) {
     console.log('Installing Chromium…')
-    const quiet = { stdio: ['ignore', 'ignore', 'inherit'] }
-    execFileSync('apt-get', ['update', '-qq'], quiet)
-    const packages = ['chromium', 'fonts-noto-cjk']
-    execFileSync('apt-get', ['install', '-y', '-qq', '--no-install-recommends', ...packages], quiet)
+    spawnSync('apt-get', ['update', '-qq'], { stdio: ['ignore', 'ignore', 'inherit'] })
+    // Not every release of Debian and Ubuntu has the headless shell.
+    if (!aptInstall(headlessShell, 'fonts-noto-cjk')) aptInstall('chromium', 'fonts-noto-cjk')
     const installed = onPath(browserNames)
     if (installed) return installed
   }
-  return giveUp('The browser journeys need Chromium: install it, or name its path in CHROMIUM.')
+  return giveUp('The browser tests need Chromium: install it, or set CHROMIUM to its path.')
 }
 
 /** Installs what is missing and builds these parts, or ends the program. */
