@@ -254,7 +254,7 @@ CREATE TABLE conversations (
   retentionSec integer not null default 0, burnAfter integer,
   lastSeq integer not null default 0, lastAt text not null);
 insert into conversations values
-  (1, 'group', null, 'Zelvian', 'News and help · 公告与帮助', null, 'ZELVIAN', 1, 'public', null, 1, 1, '{"aiEnabled":true,"aiQa":true,"aiModerate":true}', 0, null, 1, '2027-01-02T09:09:17.578Z'),
+  (1, 'group', null, 'Zelvian', 'News and help · 公告与帮助', null, 'ZELVIAN', 1, 'public', null, 1, 1, '{"aiEnabled":true,"aiQa":true,"aiModerate":true}', 0, null, 3, '2027-01-02T09:09:17.578Z'),
   (2, 'single', '2:3', null, null, null, null, null, 'public', null, 0, 0, '{}', 0, null, 1, '2027-01-02T09:10:30.339Z');
 CREATE TABLE members (
   convId integer not null references conversations on delete cascade,
@@ -276,7 +276,9 @@ CREATE TABLE messages (
   moderated integer not null default 0, createdAt text not null, unique (convId, seq));
 insert into messages values
   (1, 1, 1, 1, 'text', '欢迎来到 Zelvian 官方群!有问题随时问,查币价请发送「@AI BTC」。', '{}', '', null, null, 0, '2027-01-02T09:09:17.578Z'),
-  (2, 2, 1, 2, 'text', 'Hello Bob', null, '2-1798881029865-yfkvyr', null, null, 0, '2027-01-02T09:10:30.339Z');
+  (2, 2, 1, 2, 'text', 'Hello Bob', null, '2-1798881029865-yfkvyr', null, null, 0, '2027-01-02T09:10:30.339Z'),
+  (3, 1, 2, 0, 'system', '{name} 加入了群聊', '{"name":"@user537658556"}', '', null, null, 0, '2027-01-02T09:10:31.339Z'),
+  (4, 1, 3, 0, 'system', '{name} 加入了群聊', '{"name":"Deleted Dan"}', '', null, null, 0, '2027-01-02T09:10:32.339Z');
 CREATE TABLE message_files (
   address text not null, messageId integer not null references messages on delete cascade,
   primary key (address, messageId)) without rowid;
@@ -597,6 +599,8 @@ CREATE TABLE uncollected_histories (
 CREATE TABLE channel_follows (
   user_id integer not null references users on delete cascade, category text not null,
   told_at integer not null default 0, primary key (user_id, category));
+-- Left by a service of 1 January. Later versions have a table with this name.
+CREATE UNIQUE INDEX sent_once on messages (senderId, convId, clientMsgId) where clientMsgId <> '';
 CREATE INDEX notices_of_user on notices (user_id, id);
 CREATE INDEX notices_in_box on notices (user_id, box, id);
 CREATE INDEX unread_notices on notices (user_id, box) where is_read = 0;

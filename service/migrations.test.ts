@@ -33,9 +33,14 @@ test('data of an earlier version survive the first start, also when that is kill
 
   const online = await startService(folder)
   const after = new Map(rowsIn())
+  const systemMessages = db.prepare(
+    "select filled, aboutId from messages where senderId = 0 and type = 'system'",
+  )
+  // The other message names a deleted account.
+  expect(systemMessages.raw().all()).toEqual([['{"name":"@user537658556"}', 2]])
   db.close()
-  for (const names of ['social_written', 'exchange_requests']) after.set(names, 1) // are no more
-  expect(before.filter(([name, rows]) => (after.get(name) ?? 0) < rows)).toEqual([])
+  for (const name of ['social_written', 'exchange_requests']) after.set(name, 1) // replaced
+  expect(before.filter(([name, rows]) => (after.get(name) ?? 0) < rows)).toEqual([['messages', 4]])
 
   // Its answer was lost in the update: the phone sends it again.
   const order = { what: 'order', by: '0x1', name: 'order 1', asked: 'buy' }

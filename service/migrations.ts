@@ -32,8 +32,9 @@ export function withMigrations(db: Database): Database {
   function bringUpToDate({ type, name, sql }: Made) {
     const old = db.prepare(`${MADE} and name = ?`).get(name) as Made | undefined
     if (!old || spaced(old.sql) === spaced(sql)) return
-    if (type !== 'table') {
-      exec(`drop ${type} ${name}`) // it is created next
+    // An earlier version may have used the name of this table for an index.
+    if (type !== 'table' || old.type !== 'table') {
+      exec(`drop ${old.type} ${name}`) // It is created next.
       return
     }
     const columnsIn = (source: Pick<Database, 'prepare'>) =>

@@ -132,8 +132,25 @@ export function createTables(db: Database) {
       reporterId integer not null references users on delete cascade, convId integer not null,
       targetUserId integer, messageId integer, reason text not null, body text,
       createdAt text not null, unique (reporterId, messageId));
-    -- Earlier versions did not note whom these name, and could not take them along with an account.
-    delete from messages
-      where senderId = 0 and type = 'system' and aboutId is null and filled like '%"name":%';
+  `)
+  if (db.value<number>`pragma user_version` === 0) addMissingAboutIds(db)
+}
+
+/**
+ * Earlier versions stored only the name of the person in a system message. Finds the account, so that its
+ * deletion also removes the message. A name that no account has belongs to a deleted one.
+ */
+function addMissingAboutIds(db: Database) {
+  const isIncomplete = `senderId = 0 and type = 'system' and aboutId is null
+    and filled like '%"name":%'`
+  db.exec(`
+    update messages set aboutId = (
+      select user_id from profiles
+      left join members on userId = user_id and members.convId = messages.convId
+      where json_extract(messages.filled, '$.name') in (display_name, '@' || handle)
+      order by userId is null)
+    where ${isIncomplete};
+    delete from messages where ${isIncomplete};
+    pragma user_version = 1;
   `)
 }
