@@ -163,7 +163,8 @@ export const ES: Record<string, string> = {
   '私聊和群聊的新消息、@我': 'Nuevos mensajes directos y de grupo, menciones',
   好友与群: 'Amigos y grupos',
   '好友申请、通过好友、入群申请': 'Solicitudes de amistad, nuevos amigos, solicitudes de ingreso',
-  '关注的人开播、预约的直播开始': 'Directos de quienes sigues y directos reservados que empiezan',
+  '关注的人开播、预约的直播开始':
+    'Cuando alguien a quien sigues empiece un directo, y las salas con recordatorio',
   社交互动: 'Actividad social',
   '关注、点赞、评论、转发': 'Seguidores, me gusta, comentarios y reposts',
   动态与聪明钱: 'Novedades y dinero inteligente',
@@ -174,7 +175,7 @@ export const ES: Record<string, string> = {
   '设置没有保存成功,请检查网络后重试':
     'El ajuste no se guardó. Revisa tu conexión e inténtalo de nuevo.',
   '关掉某一类后,这一类既不会推送,也不会出现在消息中心。设置跟随账号,换手机也有效。':
-    'Lo que desactives no se enviará ni aparecerá en tus notificaciones. Los ajustes van con tu cuenta, también en otro teléfono.',
+    'No recibirás las notificaciones que desactives en ninguno de tus teléfonos.',
   继续即表示你同意: 'Al continuar aceptas los ',
   '《服务条款》': 'Términos del servicio',
   '《隐私政策》': 'Política de privacidad',
@@ -533,23 +534,22 @@ export const ES: Record<string, string> = {
   '费包余额不足,请先充值或本次自付手续费':
     'El saldo de gas es insuficiente. Recárgalo o paga tú la comisión esta vez.',
   '今日代付额度已用完,请明日再试或本次自付手续费':
-    'Se agotó el límite de patrocinio de hoy. Inténtalo mañana o paga tú la comisión esta vez.',
+    'Ya usaste los pagos gratis de hoy. Inténtalo mañana o paga tú la comisión esta vez.',
   '使用代付需先用通行密钥(Face ID)登录':
-    'Inicia sesión con tu passkey (Face ID) para usar el patrocinio de gas',
+    'Inicia sesión con tu passkey (Face ID) para no pagar comisión de red',
   '新账户暂不可使用代付,请稍后再试':
-    'El patrocinio de gas aún no está disponible para cuentas nuevas. Inténtalo más tarde.',
+    'Tu cuenta es muy nueva para los pagos gratis. Inténtalo más tarde.',
   '正在计算代付费用…': 'Calculando la comisión patrocinada…',
-  '本次暂不可代付,可自付手续费继续':
-    'El patrocinio no está disponible esta vez. Puedes continuar y pagar tú la comisión.',
-  '本笔由平台免费代付,不收手续费': 'Patrocinado: no pagas comisión',
+  '本次暂不可代付,可自付手续费继续': 'Esta vez no podemos cubrir la comisión. Puedes pagarla tú.',
+  '本笔由平台免费代付,不收手续费': 'Pagamos la comisión de red por ti',
   从费包扣: 'Del saldo de gas:',
   抵扣手续费: 'para la comisión',
-  '今日还剩 {n} 笔免费代付': 'Transacciones patrocinadas gratis que te quedan hoy: {n}',
+  '今日还剩 {n} 笔免费代付': 'Pagos gratis que te quedan hoy: {n}',
   扫一扫: 'Escanear',
   设置: 'Ajustes',
   无法识别: 'No reconocido',
   '未识别到地址、好友、群、红包或直播间二维码':
-    'Este código QR no es de una dirección, un amigo, un grupo, un sobre rojo ni una sala en vivo',
+    'No podemos leer este código. Prueba con el de una dirección, un amigo, un grupo, un sobre rojo o una sala en vivo.',
   看看今天涨得最多的币: 'Descubre los que más suben hoy',
   '主流币行情,链上买卖': 'Las principales monedas, en cadena',
   一键兑换: 'Intercambia con un toque',
@@ -616,7 +616,7 @@ export const ES: Record<string, string> = {
   你将发送: 'Vas a enviar',
   从: 'De',
   至: 'A',
-  '使用 Gas 代付': 'Usar patrocinio de gas',
+  '使用 Gas 代付': 'No pagar comisión de red',
   '我已知晓风险,确认收款地址无误': 'Entiendo el riesgo y la dirección del destinatario es correcta',
   '已核对收款地址,未发现风险;签名需验证屏幕锁。':
     'Destinatario revisado, sin riesgos. Para firmar hace falta el bloqueo de pantalla.',
@@ -667,7 +667,7 @@ export const ES: Record<string, string> = {
   切换: 'Cambiar',
   切换到此钱包: 'Cambiar a esta billetera',
   当前: 'Actual',
-  部分可签: 'Firma parcial',
+  部分可签: 'Solo en algunas redes',
   只读: 'Solo lectura',
   仅查看: 'Solo ver',
   恢复码未备份: 'Fuera del código actual',
@@ -1171,14 +1171,13 @@ export const ES: Record<string, string> = {
   费包余额: 'Saldo de gas',
   稳定币桶: 'Stablecoins',
   'KVX 桶': 'Bolsa de KVX',
-  '今日还剩 {n} / {total} 笔免费代付':
-    'Hoy te quedan {n} de {total} transacciones patrocinadas gratis',
-  'Gas 代付功能即将开放': 'El patrocinio de gas llegará pronto',
+  '今日还剩 {n} / {total} 笔免费代付': 'Hoy te quedan {n} de {total} pagos gratis',
+  'Gas 代付功能即将开放': 'Los pagos gratis llegarán pronto',
   '什么是 Gas 费包': '¿Qué es el saldo de gas?',
   '一键充值 · 充值这一步的 gas 平台免费垫付':
     'Recarga con un toque. Nosotros pagamos la comisión de red de la recarga.',
   '在下方选择网络、币种和金额,点充值即可在钱包内直接发起并签名,平台为这笔充值免费垫付网络手续费。充值后转账或交易时勾选「使用 Gas 代付」,由平台先行垫付各链 gas,再从费包按等值扣除结算,每天前几笔免费。':
-    'Elige abajo la red, el token y el importe, toca Recargar y firma en tu billetera. Nosotros pagamos la comisión de red de esta recarga. Después, activa «Usar patrocinio de gas» al transferir u operar: pagamos el gas de cada cadena y descontamos el mismo valor de tu saldo de gas. Las primeras de cada día son gratis.',
+    'Elige abajo la red, el token y el importe, toca Recargar y firma. Nosotros pagamos la comisión de red de esta recarga. Después, activa «No pagar comisión de red» al enviar u operar: pagamos la comisión en cualquier cadena y descontamos lo mismo de tu saldo de gas. Los primeros pagos de cada día son gratis.',
   充值到费包: 'Recargar el saldo de gas',
   输入充值金额: 'Introduce el importe de la recarga',
   '收款(平台费包地址)': 'Destinatario (nuestra dirección de saldo de gas)',
@@ -1205,10 +1204,10 @@ export const ES: Record<string, string> = {
   '这个钱包里没有这个 NFT': 'Esta billetera no tiene este NFT',
   '未选择 NFT': 'Ningún NFT elegido',
   'EVM 地址格式不对(应为 0x 开头 + 40 位十六进制)':
-    'No es una dirección EVM (0x y 40 dígitos hexadecimales)',
+    'Esta dirección no es válida. Empieza por 0x y tiene 42 caracteres.',
   'SOL 地址格式不对': 'No es una dirección SOL',
   'Sui 地址格式不对(应为 0x 开头 + 64 位十六进制)':
-    'No es una dirección de Sui (0x y 64 dígitos hexadecimales)',
+    'Esta dirección no es válida. Empieza por 0x y tiene 66 caracteres.',
   'Solana 地址或选择联系人': 'Dirección de Solana o elige un contacto',
   'Sui 地址(0x…)或选择联系人': 'Dirección de Sui (0x…) o elige un contacto',
   收款地址不能是本钱包地址: 'El destinatario no puede ser esta misma billetera',
@@ -1240,7 +1239,7 @@ export const ES: Record<string, string> = {
   兑换已提交: 'Swap enviado',
   兑换完成: 'Swap completado',
   '买到的币没能到账。卖出的币扣除费用后,已退回付款钱包。':
-    'No se pudo entregar lo que compraste. Lo que vendiste ha vuelto a la billetera que pagó, menos las comisiones.',
+    'El intercambio no se completó. Tus monedas están de vuelta en la billetera con la que pagaste, menos las comisiones.',
   兑换失败: 'Error en el swap',
   '预计 {n} 分钟': 'Aprox. {n} min',
   源链交易: 'Transacción de origen',
@@ -1268,7 +1267,7 @@ export const ES: Record<string, string> = {
   '链上自托管交易:资金在你的钱包与 DEX 合约间完成,Zelvian 不托管。':
     'Operación en cadena y en autocustodia: los fondos se mueven entre tu billetera y el contrato del DEX. Zelvian no los custodia.',
   '跨链需在源链发起交易,资金经桥到达目标链;到账前请勿重复操作。':
-    'El swap entre cadenas empieza en la cadena de origen y los fondos llegan a la de destino por un puente. No lo repitas antes de recibirlos.',
+    'Tu dinero pasa de una red a otra, y eso tarda un poco. No lo repitas antes de que llegue.',
   你支付: 'Pagas',
   '你收到(最少 {n})': 'Recibes (mínimo {n})',
   汇率: 'Tipo de cambio',
@@ -1307,11 +1306,11 @@ export const ES: Record<string, string> = {
   '费包余额不足,本次由你的余额支付网络费':
     'Saldo de gas insuficiente; esta vez la comisión de red se paga con tu saldo',
   '需先启用 passkey 才能使用代付,本次自付网络费':
-    'El patrocinio requiere una passkey; esta vez pagas tú la comisión de red',
+    'Los pagos gratis requieren una passkey. Esta vez pagas tú la comisión de red',
   '账户过新暂不可代付,本次由你的余额支付网络费':
-    'Tu cuenta es demasiado nueva para el patrocinio; esta vez la comisión de red se paga con tu saldo',
+    'Tu cuenta es muy nueva para los pagos gratis. Esta vez pagas tú la comisión de red',
   本次由你的余额支付网络费: 'Esta vez la comisión de red se paga con tu saldo',
-  '本次网络费由 Zelvian 免费代付': 'Patrocinado: no pagas comisión',
+  '本次网络费由 Zelvian 免费代付': 'Pagamos la comisión de red por ti',
   '本次网络费由 Zelvian 代付,从费包扣除': 'La comisión sale de tu saldo de gas',
   报价失败: 'Sin cotización',
   '这个代币暂时没有可用的兑换路由(可能是新代币或受限代币)。可前往 {name} 直接交易。':
@@ -1448,7 +1447,7 @@ export const ES: Record<string, string> = {
   钱包余额: 'Saldo de la billetera',
   可提现: 'Disponible para retirar',
   '提现后剩余金额不足以再次提现(低于手续费),建议一次提完':
-    'Lo que queda no bastaría para otro retiro (es menos que la comisión). Mejor retira todo de una vez.',
+    'El resto sería muy poco para retirarlo después. Retíralo todo ahora.',
   '从当前钱包(Arbitrum)转入 USDC 作为保证金,需少量 ETH 支付两笔链上手续费(授权 + 充值)。':
     'Transfiere USDC de tu billetera en Arbitrum como margen. Necesitas un poco de ETH para dos comisiones de red (aprobación y depósito).',
   '提现免 gas,由中继代发到当前钱包。': 'Retiros sin gas: un relay los envía a tu billetera.',
@@ -1495,7 +1494,7 @@ export const ES: Record<string, string> = {
   '成本 / 最大': 'Coste / máx.',
   保证金模式: 'Modo de margen',
   '合约交易由 OSDEX 撮合,Arbitrum 结算、USDC 保证金、非托管自签名。杠杆交易风险较高,请谨慎。':
-    'OSDEX casa los futuros, que se liquidan en Arbitrum con margen en USDC y la firma de tu propia billetera. Operar con apalancamiento es arriesgado; ten cuidado.',
+    'OSDEX ejecuta tus órdenes, con USDC como margen en Arbitrum. Tú firmas con tu propia billetera. El apalancamiento es arriesgado; ten cuidado.',
   账户: 'Cuenta',
   开通合约账户后可查看持仓与委托: 'Abre una cuenta de futuros para ver posiciones y órdenes',
   开通合约账户: 'Abrir cuenta de futuros',
@@ -1525,7 +1524,7 @@ export const ES: Record<string, string> = {
   开合约: 'Operar futuros',
   '去 Hyperliquid 交易': 'Operar en Hyperliquid',
   '合约交易由 OSDEX 撮合,非托管自签名。杠杆交易风险较高,请谨慎。':
-    'OSDEX casa los futuros y los firma tu propia billetera. Operar con apalancamiento es arriesgado; ten cuidado.',
+    'OSDEX ejecuta tus órdenes y tú firmas con tu propia billetera. El apalancamiento es arriesgado; ten cuidado.',
   '打开 DApp': 'Abrir DApp',
   风险提示: 'Aviso de riesgo',
   '这是第三方 DApp,Vexley 不对其内容与安全负责。在 DApp 内的「授权(approve)」与「签名」可能转移你的资产,请务必确认网址来源可信、看清每一笔交易内容再确认。':
@@ -1551,7 +1550,7 @@ export const ES: Record<string, string> = {
   连接请求: 'Solicitud de conexión',
   '这个网站想查看你的钱包地址和余额,并在之后向你发起签名请求。':
     'Este sitio quiere ver la dirección y el saldo de tu billetera y enviarte después solicitudes de firma.',
-  将共享的地址: 'Dirección que se comparte',
+  将共享的地址: 'Este sitio verá',
   '连接不会转走你的资产,每次签名和转账仍需你单独确认。只连接你信任的网站。':
     'Conectar no mueve tus activos: cada firma y transferencia la confirmas tú. Conéctate solo a sitios de confianza.',
   来源: 'Origen',
@@ -1571,7 +1570,7 @@ export const ES: Record<string, string> = {
   '正在模拟交易,核对金额…': 'Simulando la transacción para comprobar los importes…',
   余额变化: 'Cambios de saldo',
   收到: 'Recibes',
-  支出: 'Sale',
+  支出: 'Envías',
   授权给: 'Aprobado para',
   交互合约: 'Contrato',
   网络费用: 'Comisión de red',
@@ -1582,7 +1581,7 @@ export const ES: Record<string, string> = {
   无上限: 'Sin límite',
   陌生授权对象: 'Destinatario de aprobación desconocido',
   '试运行没有通过,无法预先看到这笔交易会动用什么':
-    'La prueba previa ha fallado: no se puede saber qué se lleva esta transacción',
+    'No pudimos probar esta transacción, así que no sabemos qué se lleva',
   对方之后可以转走你的代币: 'Otros podrán llevarse después tus tokens',
   你的代币账户会交给别人控制: 'Entrega el control de tu cuenta de tokens a otra persona',
   整个钱包会交给别人控制: 'Entrega el control de toda la billetera a otra persona',
@@ -1598,7 +1597,7 @@ export const ES: Record<string, string> = {
   '签名后不会过期,对方可以等你有更多资产时再发出':
     'No caduca una vez firmada: otros pueden esperar a que tengas más y enviarla entonces',
   '会转走你的 NFT 或其他物品': 'Se lleva tus NFT u otros objetos',
-  无法预先看到这笔交易会动用什么: 'No se puede saber de antemano qué se lleva esta transacción',
+  无法预先看到这笔交易会动用什么: 'No podemos saber qué se lleva esta transacción',
   '授权额度不低于代币总量,相当于无上限':
     'La aprobación cubre todo el suministro del token, lo que equivale a ilimitada',
   '对方可以转走你在这个合集里的全部 NFT':
@@ -1701,7 +1700,7 @@ export const ES: Record<string, string> = {
   '查询并撤销 ERC20 代币授权(allowance)。撤销会发起一笔 approve(0) 交易,需 Face ID 确认。':
     'Mira qué apps pueden llevarse tus tokens y páralas. Revocar envía una transacción que confirmas con Face ID.',
   代币合约地址: 'Dirección del contrato del token',
-  '授权对象 spender 地址': 'Dirección aprobada (spender)',
+  '授权对象 spender 地址': 'Dirección con permiso',
   '已知合约:': 'Contrato conocido: ',
   查询授权额度: 'Consultar aprobación',
   当前授权额度: 'Aprobación actual',
@@ -1734,7 +1733,7 @@ export const ES: Record<string, string> = {
     'Copia primero el enlace de WalletConnect en la dApp (empieza por wc:).',
   '正在连接 dApp…': 'Conectando con la dApp…',
   请求连接你的钱包: 'quiere conectarse a tu billetera',
-  授权地址: 'Dirección que se comparte',
+  授权地址: 'Esta dApp verá',
   连接: 'Conectar',
   '连接后,dApp 发起的每笔签名 / 交易都需你用屏幕锁确认。':
     'Una vez conectada, confirmas con el bloqueo de pantalla cada firma y transacción que pida la dApp.',
@@ -1950,7 +1949,7 @@ export const ES: Record<string, string> = {
   '群主开启了禁止群内互加好友,无法查看成员主页':
     'El propietario no permite que los miembros se añadan como amigos, así que no puedes ver sus perfiles',
   '阅后即焚已开启 · 离开会话后对方看过的消息将销毁':
-    'Mensajes temporales activados · Lo que ambos hayáis visto se elimina al salir del chat',
+    'Los mensajes temporales están activados. Desaparecen cuando los has leído y sales del chat',
   输入消息: 'Mensaje',
   '按住 说话': 'Mantén pulsado para hablar',
   '松开 发送 · 录音中…': 'Suelta para enviar · Grabando…',
@@ -2175,7 +2174,7 @@ export const ES: Record<string, string> = {
   '把好友名片推荐给 TA': 'Recomiéndale tarjetas de tus amigos',
   开启阅后即焚: 'Activar mensajes temporales',
   '开启后,离开会话时对方已看过的消息会被销毁。选择销毁范围:':
-    'Los mensajes que la otra persona ya haya visto se eliminan al salir del chat. Elige cuáles se eliminan:',
+    'Los mensajes desaparecen cuando los has leído y sales del chat. ¿Cuáles deben desaparecer?',
   '仅新消息(推荐)': 'Solo mensajes nuevos (recomendado)',
   包含历史消息: 'Incluir mensajes anteriores',
   '确认销毁历史?': '¿Eliminar también los anteriores?',
@@ -2376,8 +2375,7 @@ export const ES: Record<string, string> = {
   信号提醒: 'Alertas de señales',
   标的: 'Token',
   触发条件: 'Condición',
-  '价格已经到位,回来后再次越过时才会提醒':
-    'El precio ya está ahí. Te avisaremos cuando vuelva a cruzarlo.',
+  '价格已经到位,回来后再次越过时才会提醒': 'Ya está a ese precio. Te avisaremos la próxima vez.',
   价格突破: 'El precio supera',
   价格跌破: 'El precio cae por debajo de',
   目标价格: 'Precio objetivo',
@@ -2424,7 +2422,7 @@ export const ES: Record<string, string> = {
     'Guardado en Mis sobres rojos. Retíralo a tu billetera cuando quieras.',
   看大家手气: 'Ver la suerte de todos',
   去提取: 'Retirar',
-  '{name} 领到了红包': '{name} reclamó una parte',
+  '{name} 领到了红包': '{name} abrió el sobre rojo',
   '红包已到账,对方现在可以领取了': 'El pago ha llegado. Tu amigo ya puede abrirlo.',
   '{time} 截止': 'Termina el {time}',
   '你的红包里还有约 {usd}。请先结束进行中的红包并提取余额,再删除账号。':
@@ -2438,7 +2436,7 @@ export const ES: Record<string, string> = {
     'De chats, publicaciones y directos; puedes retirarlos a tu billetera',
   查看领取详情: 'Ver quién reclamó',
   红包详情: 'Detalles del sobre rojo',
-  还没有人领取: 'Aún no ha reclamado nadie',
+  还没有人领取: 'Aún no lo ha abierto nadie',
   已领: 'Reclamado',
   '已退回 {a}': '{a} devueltos',
   '{a} 已退回「我的红包」': '{a} ha vuelto a «Mis sobres rojos».',
@@ -2512,7 +2510,7 @@ export const ES: Record<string, string> = {
   '提取需要你的钱包里有少量 {c} 作为网络费,由你自己支付;没有网络费就无法领取。':
     'Para retirar necesitas un poco de {c} en tu billetera, porque la comisión de red la pagas tú. Sin ella no se puede retirar.',
   '凭证已生成,30 分钟内有效。点击后由你的钱包签名并支付网络费。':
-    'El comprobante está listo y vale 30 minutos. Al tocar, tu billetera firma y paga la comisión de red.',
+    'Tu retiro está listo. Confírmalo en los próximos 30 minutos.',
   签名并领取: 'Firmar y retirar',
   '正在提交交易…': 'Enviando la transacción…',
   重试提交: 'Enviar de nuevo',
@@ -2627,7 +2625,7 @@ export const ES: Record<string, string> = {
   语音房: 'Sala de voz',
   热门: 'Popular',
   复制房号: 'Copiar número de sala',
-  人参与: 'participantes',
+  人参与: 'aquí',
   你已被移出该房间: 'Te han expulsado de esta sala',
   无法进入: 'No se puede entrar',
   '进入房间失败,请稍后重试': 'No se pudo entrar en la sala. Inténtalo más tarde.',
@@ -2966,9 +2964,9 @@ export const ES: Record<string, string> = {
   持币加入需要设置代币与最低持仓:
     'Para entrar con tokens hay que definir un token y una tenencia mínima.',
   '{name} 创建了群聊': '{name} creó el grupo',
-  '{name} 设置了永久保留消息': '{name} activó conservar los mensajes para siempre',
-  '{name} 设置了消息只保留 7 天': '{name} activó el borrado de mensajes a los 7 días',
-  '{name} 设置了消息只保留 30 天': '{name} activó el borrado de mensajes a los 30 días',
+  '{name} 设置了永久保留消息': '{name} desactivó el borrado automático',
+  '{name} 设置了消息只保留 7 天': '{name} activó el borrado automático a los 7 días',
+  '{name} 设置了消息只保留 30 天': '{name} activó el borrado automático a los 30 días',
   '{name} 开启了阅后即焚': '{name} activó los mensajes temporales',
   '{name} 关闭了阅后即焚': '{name} desactivó los mensajes temporales',
   请先设置群代币: 'Define primero el token del grupo',
@@ -3032,7 +3030,7 @@ export const ES: Record<string, string> = {
   '合约频道:{name} 有新动作': 'Canal de futuros: nuevo movimiento de {name}',
   'Meme 频道:{name} 有新动作': 'Canal de memes: nuevo movimiento de {name}',
   '现货频道:{name} 有新动作': 'Canal spot: nuevo movimiento de {name}',
-  有人领到了红包: 'Alguien reclamó una parte',
+  有人领到了红包: 'Alguien abrió el sobre rojo',
   '你已被房主移出该房间,暂时无法再次进入':
     'El anfitrión te expulsó de esta sala y no puedes volver por ahora',
   需要进入口令: 'Se requiere contraseña',
@@ -3152,7 +3150,7 @@ export const ES: Record<string, string> = {
     'Has enviado demasiados mensajes en 24 horas. Sigue más tarde',
   '签名时多次收到错误数据,为保护资产,这个钱包的 EVM、波场和 bc1q 地址已停止签名。请用恢复码导出私钥,作为私钥钱包导入,再把资产转到新钱包。':
     'Llegaron datos erróneos varias veces al firmar. Para proteger tu dinero, las direcciones EVM, Tron y bc1q de esta billetera ya no firman. Exporta las claves privadas con tu código de recuperación, impórtalas como billetera de clave privada y pasa el dinero a una billetera nueva.',
-  '服务的答复有误,没有签名': 'El servicio respondió mal. No se firmó nada.',
+  '服务的答复有误,没有签名': 'Algo falló de nuestro lado. No se firmó nada.',
   '你的钱包还有约 {usd}。请先把全部资产转出后再删除账号:删除后,MPC 钱包要用恢复码才能找回,而且只有 30 天。':
     'Tus billeteras aún tienen unos {usd}. Envía todo antes de eliminar la cuenta: después solo el código de recuperación devuelve las billeteras MPC, y solo durante 30 días.',
   '删除后,MPC 钱包在 30 天内还能用邮箱加恢复码找回,之后永久失效;私钥钱包只能用助记词或私钥找回。登录凭证和个人数据会立即清除,且无法恢复。':
@@ -3188,7 +3186,7 @@ export const ES: Record<string, string> = {
     'Este sitio solo funciona con la billetera en la app del móvil',
   有人可能在冒用你的登录: 'Alguien podría estar usando tu sesión',
   '有人用你的登录尝试了只有你本人才能做的操作,已被拒绝。如果不是你,请立即注销不认识的设备。':
-    'Alguien con tu sesión intentó algo que solo tú puedes hacer, y se le rechazó. Si no fuiste tú, cierra ya la sesión de los dispositivos que no conozcas.',
+    'Alguien en tu cuenta intentó algo que solo tú puedes aprobar. Lo bloqueamos. Si no fuiste tú, cierra ya la sesión de los dispositivos que no conozcas.',
   账户添加了新钱包: 'Se añadió una billetera a tu cuenta',
   '「{wallet}」已添加到你的账户。如果不是你本人操作,请不要向它转入资产,并注销不认识的设备。':
     '«{wallet}» está ahora en tu cuenta. Si no fuiste tú, no envíes nada allí y cierra la sesión de los dispositivos que no conozcas.',
@@ -3219,8 +3217,7 @@ export const ES: Record<string, string> = {
     'No se encontró ningún micrófono y nadie te oye. Revisa tu dispositivo y vuelve a activarlo.',
   麦克风没有打开: 'El micrófono sigue apagado',
   分享屏幕时已隐藏: 'Oculto mientras compartes tu pantalla',
-  '这里有只属于你的秘密内容,停止分享后才会显示。':
-    'Aquí hay algo secreto abierto. Lo verás cuando dejes de compartir.',
+  '这里有只属于你的秘密内容,停止分享后才会显示。': 'Deja de compartir para verlo.',
   有新消息: 'Mensajes nuevos',
   '发送失败,点击重试': 'No enviado. Toca para reintentar',
   点一下屏幕开始收听: 'Toca para escuchar',
@@ -3258,12 +3255,12 @@ export const ES: Record<string, string> = {
   '恢复码加上你的邮箱就能找回钱包,请离线妥善保管。如果不是你本人设置的,请立即更换。':
     'El código y tu correo recuperan tus billeteras. Guárdalo sin conexión. Si no lo creaste tú, cámbialo ahora.',
   '钱包已就绪。先收到第一笔钱,就可以转账、兑换和发红包。':
-    'Tu billetera está lista. Recibe tu primer dinero y podrás enviar, intercambiar y regalar sobres rojos.',
+    'Tu billetera está lista. Añade algo de dinero para empezar a enviar, intercambiar y regalar sobres rojos.',
   查看钱包: 'Ver billetera',
   '这笔交易要付这么多网络费。确认后才会签名。':
     'Esta es la comisión de red de la transacción. Solo se firma cuando la confirmas.',
   '今天的免费代付已用完。明天再来提取就不用付网络费,这笔钱会一直保留。':
-    'Ya usaste las transferencias gratis de hoy. Vuelve mañana y no pagarás la tarifa de red. El dinero sigue siendo tuyo.',
+    'Ya usaste los pagos gratis de hoy. Vuelve mañana y retira sin comisión de red. Tu dinero sigue aquí.',
   用其他币或其他网络的钱购买: 'Pagar con otra moneda o red',
   '合约账户另有 {amount}': '+ {amount} en tu cuenta de futuros',
   '其他钱包另有 {amount}': '+ {amount} en tus otras billeteras',
@@ -3313,13 +3310,13 @@ export const ES: Record<string, string> = {
   '链接红包里另有 {amount}': '+ {amount} en sobres rojos con enlace',
   '另有 {amount} 正在到账': '+ {amount} en camino',
   'Gas 费包另有 {amount}': '+ {amount} de saldo de gas',
-  '原来那一笔已经上链,没有再付': 'El primer pago ha llegado. No se ha vuelto a pagar nada.',
+  '原来那一笔已经上链,没有再付': 'Tu primer pago llegó bien. No has pagado dos veces.',
   '对方是新地址,第一次至少要转 0.00089 SOL':
     'Esta dirección es nueva. El primer pago debe ser de al menos 0.00089 SOL.',
   'EVM 地址已复制': 'Dirección EVM copiada',
   被拒绝: 'Rechazado',
   '这个地址的开头和结尾与你付过的一个地址相同,中间却不同。骗子常这样冒充,请逐字核对。':
-    'Esta dirección empieza y termina como una a la que ya pagaste, pero es otra. Es un truco de estafadores. Compara cada carácter.',
+    'Esta dirección se parece a una a la que ya pagaste, pero es otra. Es un truco de estafadores. Compara cada carácter.',
   同样的转账还没有到账: 'La misma transferencia aún no ha llegado',
   再付一笔: 'Pagar otra vez',
   替换原来那笔: 'Reemplazar la primera',
@@ -3333,9 +3330,9 @@ export const ES: Record<string, string> = {
   '没有名单收录这个合约。任何人都能发行叫这个名字的代币,请先核对合约地址。':
     'Ninguna lista incluye este contrato. Cualquiera puede crear un token con este nombre, así que comprueba antes la dirección.',
   '这笔兑换的结果会比约定的差,没有签名。请重新报价。':
-    'Este intercambio resultaría peor de lo acordado y no se ha firmado. Pide una nueva cotización.',
+    'Recibirías menos de lo acordado, así que no firmamos este intercambio. Pide una nueva cotización.',
   '这笔兑换要把钱交给本应用不认识的合约,没有签名。':
-    'Este intercambio entregaría tu dinero a un contrato que esta app no conoce y no se ha firmado.',
+    'Este intercambio enviaría tu dinero a un contrato que no conocemos, así que no lo firmamos.',
   网络费超过支付金额的十分之一: 'La comisión de red supera la décima parte de lo que pagas',
   止盈止损未设置: 'TP/SL sin fijar',
   '委托已提交,但止盈止损未能设置。请在持仓中重新设置。':
@@ -3367,9 +3364,9 @@ export const ES: Record<string, string> = {
     'No se puede comprobar la dirección de este sitio. Si firmas, podría iniciar sesión como tú en el sitio que aquí se indica',
   '这条消息不是文字,无法看出签名后会发生什么':
     'Este mensaje no es texto: nadie puede saber qué hace al firmarlo',
-  无法看出签名后会发生什么: 'Nadie puede saber qué hace esta firma',
+  无法看出签名后会发生什么: 'No podemos saber qué estarías firmando',
   '只有一串哈希,无法看出签名后会发生什么':
-    'Esto es solo un hash: nadie puede saber qué hace al firmarlo',
+    'Esto es solo un código (un hash). No podemos saber qué estarías firmando.',
   '签名后,其中写明的地址或密钥可能动用你的资产,或替你操作':
     'Si firmas, la dirección indicada podría usar tus activos o actuar por ti',
   没有找到仍然有效的授权: 'No se encontraron aprobaciones activas',
@@ -3385,7 +3382,7 @@ export const ES: Record<string, string> = {
   '试试 DApp': 'Prueba una DApp',
   '参与得 1 分,活动期间每有一位好友注册再得 1 分。奖池按积分瓜分。':
     'Participar da un punto, y cada amigo que se registre durante la temporada, otro más. El fondo se reparte según los puntos.',
-  '已参与,当前积分:{n}': 'Participas. Tus puntos: {n}',
+  '已参与,当前积分:{n}': '¡Estás dentro! Puntos: {n}',
   登录后参与: 'Inicia sesión para participar',
   '已登录?重新打开本页即可参与。':
     '¿Ya has iniciado sesión? Abre esta página de nuevo para participar.',
@@ -3424,7 +3421,7 @@ export const ES: Record<string, string> = {
   该消息已被管理员移除: 'Un administrador eliminó este mensaje',
   '{n} 条新消息': 'Nuevos: {n}',
   还没有发出: 'Sin enviar',
-  连接恢复后会自动发送: 'Se envía solo en cuanto vuelva la conexión.',
+  连接恢复后会自动发送: 'Lo enviaremos cuando vuelvas a tener conexión.',
   代币行情: 'Cotización del token',
   分享代币行情: 'Compartir la cotización de un token',
   发送行情卡片: 'Enviar tarjeta de cotización',
@@ -3461,14 +3458,14 @@ export const ES: Record<string, string> = {
   '应用有一部分没有载入。请检查网络,刷新页面后再试。':
     'Una parte de la app no se cargó. Comprueba la conexión, recarga la página e inténtalo de nuevo.',
   登录后查看通知: 'Inicia sesión para ver tus notificaciones',
-  服务已结束你这次登录: 'El servicio ha cerrado tu sesión',
+  服务已结束你这次登录: 'Se cerró tu sesión',
   '请重新登录。如果登录不了,请先导出私钥:钱包里的资产仍然是你的。':
     'Vuelve a iniciar sesión. Si no puedes, exporta antes tus claves privadas: lo que hay en tus billeteras sigue siendo tuyo.',
   导出私钥: 'Exportar claves privadas',
   重新登录: 'Iniciar sesión de nuevo',
   '{chain} · 只能收款': '{chain} · solo recibe',
   '收到的钱要等密钥到了这台手机才能转出。这里也无法核对收款地址:收大额之前,请在有密钥的手机上核对一遍。':
-    'Lo que llegue no se podrá mover hasta que las claves estén en este teléfono. Tampoco puede comprobar la dirección: antes de un importe grande, compárala en un teléfono que tenga las claves.',
+    'Aquí puedes recibir, pero no enviar hasta que las claves estén en este teléfono. ¿Esperas mucho dinero? Comprueba la dirección en un teléfono que tenga las claves.',
   '如果平台停止服务,MPC 钱包在 Solana 和 Sui 上的资产就转不出来了。大额请存到私钥钱包。':
     'Si nuestro servicio terminara algún día, lo que una billetera MPC tiene en Solana y Sui quedaría bloqueado. Guarda los importes grandes en una billetera de clave privada.',
   '自己添加的网络只供浏览器里的 DApp 使用:钱包不显示、也不能发送那里的资产。':
@@ -3565,7 +3562,7 @@ export const ES: Record<string, string> = {
   '不能向别人索要助记词、私钥或验证码':
     'Nadie puede pedir a otros su frase de recuperación, clave privada o códigos',
   '这条网络不能预先试算兑换,能收到多少只能相信兑换服务。':
-    'En esta red no se puede probar un intercambio antes. Lo que recibas depende del servicio de intercambio.',
+    'No podemos comprobar este intercambio antes. El importe depende del servicio de intercambio.',
 
   '首次买入 {Q}[,单价 {P}][,花了 {S}]': 'Primera compra de {Q}[ a {P}][ · {S}]',
   '新建仓 {Q}[ @ {P}][,合计 {S}]': 'Nueva posición en {Q}[ a {P}][ ({S})]',
@@ -3602,4 +3599,16 @@ export const ES: Record<string, string> = {
   '卖 {n}': '{n} ventas',
   '收款 {symbol}': '{symbol} recibido',
   '发送 {symbol}': '{symbol} enviado',
+  '一条消息最多 {n} 字,请检查结尾':
+    'Los mensajes pueden tener hasta {n} caracteres. El final del tuyo se ha cortado.',
+  '其他网络上还有 {n} {sym}。每笔付款只能从一个网络付出。':
+    'Tienes {n} {sym} más en otras redes. Solo puedes pagar desde una red a la vez.',
+  '{sym} 已到账': 'Ya tienes {sym}',
+  '到账的是另一种币,不是你要买的那种。可在资产里查看。':
+    'Recibiste una moneda distinta de la que compraste. Búscala en tus activos.',
+  等待付款网络确认: 'Confirmando tu pago',
+  等待到账: 'Esperando a que llegue el dinero',
+  '跨链桥繁忙,会自动重试': 'El puente está ocupado y lo intentará de nuevo',
+  '网络繁忙,会自动重试': 'La red está ocupada y lo intentará de nuevo',
+  正在退款: 'Tu dinero está en camino de vuelta',
 }

@@ -167,7 +167,8 @@ export const FR: Record<string, string> = {
   '私聊和群聊的新消息、@我': 'Nouveaux messages privés et de groupe, mentions',
   好友与群: 'Amis et groupes',
   '好友申请、通过好友、入群申请': "Demandes d'ami, nouveaux amis, demandes d'adhésion",
-  '关注的人开播、预约的直播开始': 'Lives des personnes suivies et lives réservés qui commencent',
+  '关注的人开播、预约的直播开始':
+    'Quand une personne que vous suivez passe en live, et les salons avec rappel',
   社交互动: 'Activité sociale',
   '关注、点赞、评论、转发': "Abonnés, j'aime, commentaires et repartages",
   动态与聪明钱: 'Fil et smart money',
@@ -178,7 +179,7 @@ export const FR: Record<string, string> = {
   '设置没有保存成功,请检查网络后重试':
     "Le réglage n'a pas été enregistré. Vérifiez votre connexion, puis réessayez",
   '关掉某一类后,这一类既不会推送,也不会出现在消息中心。设置跟随账号,换手机也有效。':
-    "Ce que vous désactivez n'est ni envoyé ni affiché dans vos notifications. Les réglages suivent votre compte, même sur un autre téléphone.",
+    'Vous ne recevrez plus les notifications désactivées, sur aucun de vos téléphones.',
   继续即表示你同意: 'En continuant, vous acceptez les ',
   '《服务条款》': "Conditions d'utilisation",
   '《隐私政策》': 'Politique de confidentialité',
@@ -535,23 +536,23 @@ export const FR: Record<string, string> = {
   '费包余额不足,请先充值或本次自付手续费':
     'Le solde de gas est insuffisant. Rechargez-le ou payez les frais cette fois',
   '今日代付额度已用完,请明日再试或本次自付手续费':
-    'La limite de prise en charge du jour est atteinte. Réessayez demain ou payez les frais cette fois',
+    'Vous avez utilisé vos paiements gratuits du jour. Réessayez demain ou payez les frais cette fois',
   '使用代付需先用通行密钥(Face ID)登录':
-    'Connectez-vous avec votre passkey (Face ID) pour utiliser la prise en charge du gas',
+    'Connectez-vous avec votre passkey (Face ID) pour ne pas payer de frais de réseau',
   '新账户暂不可使用代付,请稍后再试':
-    "La prise en charge du gas n'est pas encore ouverte aux nouveaux comptes. Réessayez plus tard",
+    'Votre compte est trop récent pour les paiements gratuits. Réessayez plus tard',
   '正在计算代付费用…': 'Calcul des frais pris en charge…',
   '本次暂不可代付,可自付手续费继续':
-    "La prise en charge n'est pas disponible cette fois. Vous pouvez continuer et payer les frais",
-  '本笔由平台免费代付,不收手续费': 'Pris en charge, vous ne payez pas de frais',
+    'Nous ne pouvons pas couvrir les frais cette fois. Vous pouvez les payer',
+  '本笔由平台免费代付,不收手续费': 'Nous payons les frais de réseau pour vous',
   从费包扣: 'Solde de gas :',
   抵扣手续费: 'pour les frais',
-  '今日还剩 {n} 笔免费代付': "Transactions prises en charge gratuites restantes aujourd'hui : {n}",
+  '今日还剩 {n} 笔免费代付': "Paiements gratuits restants aujourd'hui : {n}",
   扫一扫: 'Scanner',
   设置: 'Réglages',
   无法识别: 'Non reconnu',
   '未识别到地址、好友、群、红包或直播间二维码':
-    'Ce code QR ne correspond ni à une adresse, ni à un ami, un groupe, une enveloppe rouge ou un salon live',
+    "Nous ne pouvons pas lire ce code. Essayez celui d'une adresse, d'un ami, d'un groupe, d'une enveloppe rouge ou d'un salon live.",
   看看今天涨得最多的币: 'Les plus fortes hausses du jour',
   '主流币行情,链上买卖': 'Les grandes cryptos, on-chain',
   一键兑换: 'Swap en un geste',
@@ -618,7 +619,7 @@ export const FR: Record<string, string> = {
   你将发送: 'Vous envoyez',
   从: 'De',
   至: 'À',
-  '使用 Gas 代付': 'Utiliser la prise en charge du gas',
+  '使用 Gas 代付': 'Ne pas payer de frais de réseau',
   '我已知晓风险,确认收款地址无误': "Je connais le risque et l'adresse est correcte",
   '已核对收款地址,未发现风险;签名需验证屏幕锁。':
     "Destinataire vérifié, aucun risque détecté. La signature demande le verrouillage de l'écran.",
@@ -669,7 +670,7 @@ export const FR: Record<string, string> = {
   切换: 'Changer',
   切换到此钱包: 'Passer à ce portefeuille',
   当前: 'Actif',
-  部分可签: 'Signe en partie',
+  部分可签: 'Sur certains réseaux',
   只读: 'Lecture seule',
   仅查看: 'Consultation seule',
   恢复码未备份: 'Absent du code actuel',
@@ -1174,14 +1175,13 @@ export const FR: Record<string, string> = {
   费包余额: 'Solde de gas',
   稳定币桶: 'Stablecoins',
   'KVX 桶': 'KVX',
-  '今日还剩 {n} / {total} 笔免费代付':
-    "Encore {n} transactions prises en charge gratuites sur {total} aujourd'hui",
-  'Gas 代付功能即将开放': 'La prise en charge du gas arrive bientôt',
+  '今日还剩 {n} / {total} 笔免费代付': "Encore {n} paiements gratuits sur {total} aujourd'hui",
+  'Gas 代付功能即将开放': 'Les paiements gratuits arrivent bientôt',
   '什么是 Gas 费包': "Qu'est-ce que le solde de gas ?",
   '一键充值 · 充值这一步的 gas 平台免费垫付':
     'Rechargez en un geste. Nous payons les frais de réseau de la recharge',
   '在下方选择网络、币种和金额,点充值即可在钱包内直接发起并签名,平台为这笔充值免费垫付网络手续费。充值后转账或交易时勾选「使用 Gas 代付」,由平台先行垫付各链 gas,再从费包按等值扣除结算,每天前几笔免费。':
-    "Choisissez ci-dessous un réseau, un jeton et un montant, touchez Recharger et signez dans votre portefeuille. Nous payons les frais de réseau de cette recharge. Ensuite, activez Utiliser la prise en charge du gas lors d'un transfert ou d'un trade : nous payons le gas sur chaque chaîne et déduisons la même valeur de votre solde de gas. Les premières transactions de la journée sont gratuites.",
+    "Choisissez ci-dessous un réseau, un jeton et un montant, touchez Recharger et signez. Nous payons les frais de réseau de cette recharge. Ensuite, activez Ne pas payer de frais de réseau lors d'un envoi ou d'un trade : nous payons les frais sur chaque chaîne et déduisons le même montant de votre solde de gas. Les premiers paiements de la journée sont gratuits.",
   充值到费包: 'Recharger le solde de gas',
   输入充值金额: 'Saisissez le montant de la recharge',
   '收款(平台费包地址)': 'Destinataire (notre adresse de solde de gas)',
@@ -1208,10 +1208,10 @@ export const FR: Record<string, string> = {
   '这个钱包里没有这个 NFT': 'Ce portefeuille ne détient pas ce NFT',
   '未选择 NFT': 'Aucun NFT choisi',
   'EVM 地址格式不对(应为 0x 开头 + 40 位十六进制)':
-    "Ce n'est pas une adresse EVM (0x et 40 chiffres hexadécimaux)",
+    "Cette adresse n'est pas valide. Elle commence par 0x et compte 42 caractères.",
   'SOL 地址格式不对': "Ce n'est pas une adresse SOL",
   'Sui 地址格式不对(应为 0x 开头 + 64 位十六进制)':
-    "Ce n'est pas une adresse Sui (0x et 64 chiffres hexadécimaux)",
+    "Cette adresse n'est pas valide. Elle commence par 0x et compte 66 caractères.",
   'Solana 地址或选择联系人': 'Adresse Solana ou choisissez un contact',
   'Sui 地址(0x…)或选择联系人': 'Adresse Sui (0x…) ou choisissez un contact',
   收款地址不能是本钱包地址: 'Le destinataire ne peut pas être ce portefeuille lui-même',
@@ -1243,7 +1243,7 @@ export const FR: Record<string, string> = {
   兑换已提交: 'Swap envoyé',
   兑换完成: 'Swap terminé',
   '买到的币没能到账。卖出的币扣除费用后,已退回付款钱包。':
-    "Ce que vous avez acheté n'a pas pu être livré. Ce que vous avez vendu est revenu au portefeuille qui a payé, moins les frais.",
+    "L'échange n'a pas abouti. Vos pièces sont revenues dans le portefeuille qui a payé, moins les frais.",
   兑换失败: 'Échec du swap',
   '预计 {n} 分钟': 'Environ {n} min',
   源链交易: 'Transaction source',
@@ -1271,7 +1271,7 @@ export const FR: Record<string, string> = {
   '链上自托管交易:资金在你的钱包与 DEX 合约间完成,Zelvian 不托管。':
     'On-chain et non custodial : les fonds passent entre votre portefeuille et le contrat du DEX. Zelvian ne les détient jamais.',
   '跨链需在源链发起交易,资金经桥到达目标链;到账前请勿重复操作。':
-    "Un swap cross-chain part de la chaîne source et arrive par un bridge. Ne le répétez pas avant l'arrivée des fonds.",
+    "Votre argent passe d'un réseau à un autre, ce qui prend un peu de temps. Ne recommencez pas avant son arrivée.",
   你支付: 'Vous payez',
   '你收到(最少 {n})': 'Vous recevez (min. {n})',
   汇率: 'Taux',
@@ -1311,11 +1311,11 @@ export const FR: Record<string, string> = {
   '费包余额不足,本次由你的余额支付网络费':
     'Le solde de gas est insuffisant. Cette fois, les frais de réseau sont payés avec votre solde',
   '需先启用 passkey 才能使用代付,本次自付网络费':
-    'La prise en charge demande une passkey. Cette fois, vous payez les frais de réseau',
+    'Les paiements gratuits demandent une passkey. Cette fois, vous payez les frais de réseau',
   '账户过新暂不可代付,本次由你的余额支付网络费':
-    'Votre compte est trop récent pour la prise en charge. Cette fois, les frais de réseau sont payés avec votre solde',
+    'Votre compte est trop récent pour les paiements gratuits. Cette fois, vous payez les frais de réseau',
   本次由你的余额支付网络费: 'Cette fois, les frais de réseau sont payés avec votre solde',
-  '本次网络费由 Zelvian 免费代付': 'Pris en charge, vous ne payez pas de frais',
+  '本次网络费由 Zelvian 免费代付': 'Nous payons les frais de réseau pour vous',
   '本次网络费由 Zelvian 代付,从费包扣除': 'Les frais sont déduits de votre solde de gas',
   报价失败: 'Pas de devis',
   '这个代币暂时没有可用的兑换路由(可能是新代币或受限代币)。可前往 {name} 直接交易。':
@@ -1457,7 +1457,7 @@ export const FR: Record<string, string> = {
   钱包余额: 'Solde du portefeuille',
   可提现: 'Retirable',
   '提现后剩余金额不足以再次提现(低于手续费),建议一次提完':
-    'Le reste serait trop faible pour un retrait ultérieur (inférieur aux frais). Mieux vaut tout retirer en une fois',
+    'Le reste serait trop faible pour être retiré plus tard. Retirez tout maintenant.',
   '从当前钱包(Arbitrum)转入 USDC 作为保证金,需少量 ETH 支付两笔链上手续费(授权 + 充值)。':
     "Transfère des USDC de votre portefeuille (Arbitrum) comme marge. Il faut un peu d'ETH pour deux frais de réseau (approbation et dépôt).",
   '提现免 gas,由中继代发到当前钱包。':
@@ -1505,7 +1505,7 @@ export const FR: Record<string, string> = {
   '成本 / 最大': 'Coût / max',
   保证金模式: 'Mode de marge',
   '合约交易由 OSDEX 撮合,Arbitrum 结算、USDC 保证金、非托管自签名。杠杆交易风险较高,请谨慎。':
-    'Les futures sont appariés par OSDEX et réglés sur Arbitrum, avec une marge en USDC et votre propre signature. Le trading à effet de levier est risqué, soyez prudent.',
+    "OSDEX exécute vos ordres, avec une marge en USDC sur Arbitrum. Vous signez avec votre propre portefeuille. L'effet de levier est risqué, soyez prudent.",
   账户: 'Compte',
   开通合约账户后可查看持仓与委托: 'Ouvrez un compte futures pour voir positions et ordres',
   开通合约账户: 'Ouvrir un compte futures',
@@ -1536,7 +1536,7 @@ export const FR: Record<string, string> = {
   开合约: 'Trader en futures',
   '去 Hyperliquid 交易': 'Trader sur Hyperliquid',
   '合约交易由 OSDEX 撮合,非托管自签名。杠杆交易风险较高,请谨慎。':
-    'Les futures sont appariés par OSDEX et signés par votre propre portefeuille. Le trading à effet de levier est risqué, soyez prudent.',
+    "OSDEX exécute vos ordres et vous signez avec votre propre portefeuille. L'effet de levier est risqué, soyez prudent.",
   '打开 DApp': 'Ouvrir la DApp',
   风险提示: 'Avertissement',
   '这是第三方 DApp,Vexley 不对其内容与安全负责。在 DApp 内的「授权(approve)」与「签名」可能转移你的资产,请务必确认网址来源可信、看清每一笔交易内容再确认。':
@@ -1562,7 +1562,7 @@ export const FR: Record<string, string> = {
   连接请求: 'Demande de connexion',
   '这个网站想查看你的钱包地址和余额,并在之后向你发起签名请求。':
     "Ce site veut voir l'adresse et le solde de votre portefeuille, puis vous envoyer des demandes de signature.",
-  将共享的地址: 'Adresse à partager',
+  将共享的地址: 'Ce site verra',
   '连接不会转走你的资产,每次签名和转账仍需你单独确认。只连接你信任的网站。':
     "La connexion ne déplace pas vos actifs : vous confirmez toujours chaque signature et transfert. Ne vous connectez qu'à des sites fiables.",
   来源: 'Source',
@@ -1582,7 +1582,7 @@ export const FR: Record<string, string> = {
   '正在模拟交易,核对金额…': 'Simulation de la transaction pour vérifier les montants…',
   余额变化: 'Variation du solde',
   收到: 'Reçu',
-  支出: 'Sortie',
+  支出: 'Vous envoyez',
   授权给: 'Autorisé pour',
   交互合约: 'Contrat',
   网络费用: 'Frais de réseau',
@@ -1593,7 +1593,7 @@ export const FR: Record<string, string> = {
   无上限: 'Illimité',
   陌生授权对象: 'Bénéficiaire inconnu',
   '试运行没有通过,无法预先看到这笔交易会动用什么':
-    'L’essai préalable a échoué : impossible de savoir ce que prend cette transaction',
+    "Nous n'avons pas pu tester cette transaction, nous ne savons donc pas ce qu'elle vous prend",
   对方之后可以转走你的代币: "D'autres pourront ensuite prendre vos jetons",
   你的代币账户会交给别人控制: "Donne le contrôle de votre compte de jetons à quelqu'un d'autre",
   整个钱包会交给别人控制: 'Donne le contrôle de tout le portefeuille à quelqu’un d’autre',
@@ -1609,7 +1609,7 @@ export const FR: Record<string, string> = {
   '签名后不会过期,对方可以等你有更多资产时再发出':
     "N'expire jamais une fois signée : d'autres peuvent attendre que vous possédiez davantage pour l'envoyer",
   '会转走你的 NFT 或其他物品': "Emporte vos NFT ou d'autres objets",
-  无法预先看到这笔交易会动用什么: 'Impossible de savoir à l’avance ce que prend cette transaction',
+  无法预先看到这笔交易会动用什么: 'Nous ne pouvons pas dire ce que cette transaction vous prend',
   '授权额度不低于代币总量,相当于无上限':
     "L'autorisation couvre toute l'offre du jeton, elle est donc illimitée",
   '对方可以转走你在这个合集里的全部 NFT':
@@ -1710,7 +1710,7 @@ export const FR: Record<string, string> = {
   '查询并撤销 ERC20 代币授权(allowance)。撤销会发起一笔 approve(0) 交易,需 Face ID 确认。':
     'Voyez quelles applications peuvent prendre vos jetons, et arrêtez-les. La révocation envoie une transaction, à confirmer avec Face ID.',
   代币合约地址: 'Adresse du contrat du jeton',
-  '授权对象 spender 地址': 'Adresse du spender',
+  '授权对象 spender 地址': 'Adresse autorisée',
   '已知合约:': 'Contrat connu : ',
   查询授权额度: "Consulter l'autorisation",
   当前授权额度: 'Autorisation actuelle',
@@ -1743,7 +1743,7 @@ export const FR: Record<string, string> = {
     "Copiez d'abord le lien WalletConnect dans le dApp (il commence par wc:).",
   '正在连接 dApp…': 'Connexion au dApp…',
   请求连接你的钱包: 'demande à se connecter à votre portefeuille',
-  授权地址: 'Adresse à partager',
+  授权地址: 'Cette dApp verra',
   连接: 'Connecter',
   '连接后,dApp 发起的每笔签名 / 交易都需你用屏幕锁确认。':
     "Une fois connecté, vous confirmez avec le verrouillage de l'écran chaque signature et transaction demandée par le dApp.",
@@ -1962,7 +1962,7 @@ export const FR: Record<string, string> = {
   '群主开启了禁止群内互加好友,无法查看成员主页':
     "Le propriétaire ne permet pas aux membres de s'ajouter entre eux, leurs profils ne s'ouvrent donc pas ici",
   '阅后即焚已开启 · 离开会话后对方看过的消息将销毁':
-    'Messages éphémères activés. Ce que vous avez tous deux vu est supprimé quand vous quittez la discussion',
+    'Messages éphémères activés. Les messages disparaissent une fois lus, quand vous quittez la discussion',
   输入消息: 'Message',
   '按住 说话': 'Maintenir pour parler',
   '松开 发送 · 录音中…': 'Relâcher pour envoyer · Enregistrement…',
@@ -2184,7 +2184,7 @@ export const FR: Record<string, string> = {
   '把好友名片推荐给 TA': 'Envoyer des cartes de contact',
   开启阅后即焚: 'Activer les messages éphémères',
   '开启后,离开会话时对方已看过的消息会被销毁。选择销毁范围:':
-    'Les messages lus sont supprimés quand on quitte la discussion. Lesquels doivent disparaître ?',
+    'Les messages disparaissent une fois lus, quand vous quittez la discussion. Lesquels doivent disparaître ?',
   '仅新消息(推荐)': 'Nouveaux messages seulement (recommandé)',
   包含历史消息: 'Anciens messages aussi',
   '确认销毁历史?': 'Supprimer aussi les anciens messages ?',
@@ -2389,7 +2389,7 @@ export const FR: Record<string, string> = {
   标的: 'Jeton',
   触发条件: 'Condition',
   '价格已经到位,回来后再次越过时才会提醒':
-    'Le prix y est déjà. Vous serez prévenu quand il le franchira à nouveau.',
+    'Ce prix est déjà atteint. Nous vous préviendrons la prochaine fois.',
   价格突破: 'Passe au-dessus de',
   价格跌破: 'Passe sous',
   目标价格: 'Prix cible',
@@ -2436,7 +2436,7 @@ export const FR: Record<string, string> = {
     'Ajouté à Mes enveloppes. Retirez-le vers votre portefeuille à tout moment',
   看大家手气: 'Voir la chance de chacun',
   去提取: 'Retirer',
-  '{name} 领到了红包': '{name} a réclamé une part',
+  '{name} 领到了红包': "{name} a ouvert l'enveloppe rouge",
   '红包已到账,对方现在可以领取了':
     'Votre paiement est arrivé. Votre ami peut maintenant ouvrir l’enveloppe',
   '{time} 截止': 'Se termine le {time}',
@@ -2451,7 +2451,7 @@ export const FR: Record<string, string> = {
     'Reçues dans les discussions, posts et lives, à retirer vers votre portefeuille',
   查看领取详情: 'Voir qui a réclamé',
   红包详情: "Détails de l'enveloppe",
-  还没有人领取: "Personne n'a encore réclamé de part",
+  还没有人领取: "Personne ne l'a encore ouverte",
   已领: 'Réclamé',
   '已退回 {a}': '{a} remboursés',
   '{a} 已退回「我的红包」': '{a} est de retour dans « Mes enveloppes ».',
@@ -2527,7 +2527,7 @@ export const FR: Record<string, string> = {
   '提取需要你的钱包里有少量 {c} 作为网络费,由你自己支付;没有网络费就无法领取。':
     'Vous payez vous-même les frais de réseau, il faut donc un peu de {c} dans votre portefeuille. Sinon, le retrait est impossible.',
   '凭证已生成,30 分钟内有效。点击后由你的钱包签名并支付网络费。':
-    'Votre bon est prêt et valable 30 minutes. Votre portefeuille le signe et paie les frais de réseau.',
+    'Votre retrait est prêt. Confirmez-le dans les 30 minutes.',
   签名并领取: 'Signer et retirer',
   '正在提交交易…': 'Envoi de la transaction…',
   重试提交: 'Renvoyer',
@@ -2645,7 +2645,7 @@ export const FR: Record<string, string> = {
   语音房: 'Salon vocal',
   热门: 'Populaire',
   复制房号: 'Copier le numéro',
-  人参与: 'participants',
+  人参与: 'ici',
   你已被移出该房间: 'Vous avez été retiré de ce salon',
   无法进入: "Impossible d'entrer",
   '进入房间失败,请稍后重试': "Impossible d'entrer dans le salon, réessayez plus tard",
@@ -2987,9 +2987,9 @@ export const FR: Record<string, string> = {
   持有的群代币未达到入群门槛: "Vous n'avez pas assez du jeton du groupe pour rejoindre",
   持币加入需要设置代币与最低持仓: "L'accès par jeton demande un jeton et un avoir minimum",
   '{name} 创建了群聊': '{name} a créé le groupe',
-  '{name} 设置了永久保留消息': '{name} a choisi de conserver les messages pour toujours',
-  '{name} 设置了消息只保留 7 天': '{name} a choisi de supprimer les messages après 7 jours',
-  '{name} 设置了消息只保留 30 天': '{name} a choisi de supprimer les messages après 30 jours',
+  '{name} 设置了永久保留消息': '{name} a désactivé la suppression automatique',
+  '{name} 设置了消息只保留 7 天': '{name} a activé la suppression automatique après 7 jours',
+  '{name} 设置了消息只保留 30 天': '{name} a activé la suppression automatique après 30 jours',
   '{name} 开启了阅后即焚': '{name} a activé les messages éphémères',
   '{name} 关闭了阅后即焚': '{name} a désactivé les messages éphémères',
   请先设置群代币: "Veuillez d'abord définir le jeton du groupe",
@@ -3054,7 +3054,7 @@ export const FR: Record<string, string> = {
   '合约频道:{name} 有新动作': 'Canal Futures : {name} a bougé',
   'Meme 频道:{name} 有新动作': 'Canal Meme : {name} a bougé',
   '现货频道:{name} 有新动作': 'Canal Spot : {name} a bougé',
-  有人领到了红包: "Quelqu'un a réclamé une part",
+  有人领到了红包: "Quelqu'un a ouvert l'enveloppe rouge",
   '你已被房主移出该房间,暂时无法再次进入':
     "L'hôte vous a retiré de ce salon, vous ne pouvez pas y revenir pour le moment",
   需要进入口令: "Code d'accès requis",
@@ -3173,7 +3173,7 @@ export const FR: Record<string, string> = {
     'Vous avez envoyé trop de messages en 24 heures. Reprenez plus tard',
   '签名时多次收到错误数据,为保护资产,这个钱包的 EVM、波场和 bc1q 地址已停止签名。请用恢复码导出私钥,作为私钥钱包导入,再把资产转到新钱包。':
     "Des données erronées sont arrivées plusieurs fois pendant la signature. Pour protéger votre argent, les adresses EVM, Tron et bc1q de ce portefeuille ne signent plus. Exportez les clés privées avec votre code de récupération, importez-les comme portefeuille à clé privée, puis transférez l'argent vers un nouveau portefeuille.",
-  '服务的答复有误,没有签名': "Le service a mal répondu. Rien n'a été signé.",
+  '服务的答复有误,没有签名': "Un problème est survenu de notre côté. Rien n'a été signé.",
   '你的钱包还有约 {usd}。请先把全部资产转出后再删除账号:删除后,MPC 钱包要用恢复码才能找回,而且只有 30 天。':
     'Vos portefeuilles contiennent encore environ {usd}. Transférez tout avant de supprimer le compte : ensuite, seul le code de récupération ramène les portefeuilles MPC, et pendant 30 jours seulement.',
   '删除后,MPC 钱包在 30 天内还能用邮箱加恢复码找回,之后永久失效;私钥钱包只能用助记词或私钥找回。登录凭证和个人数据会立即清除,且无法恢复。':
@@ -3210,7 +3210,7 @@ export const FR: Record<string, string> = {
     "Ce site ne fonctionne avec le portefeuille que dans l'application mobile",
   有人可能在冒用你的登录: "Quelqu'un utilise peut-être votre connexion",
   '有人用你的登录尝试了只有你本人才能做的操作,已被拒绝。如果不是你,请立即注销不认识的设备。':
-    "Quelqu'un connecté à votre compte a tenté ce que vous seul pouvez faire, et a été refusé. Si ce n'était pas vous, déconnectez tout de suite les appareils inconnus.",
+    "Quelqu'un sur votre compte a tenté une action que vous seul pouvez approuver. Nous l'avons bloquée. Si ce n'était pas vous, déconnectez tout de suite les appareils inconnus.",
   账户添加了新钱包: 'Un portefeuille a été ajouté à votre compte',
   '「{wallet}」已添加到你的账户。如果不是你本人操作,请不要向它转入资产,并注销不认识的设备。':
     "« {wallet} » est maintenant dans votre compte. Si ce n'était pas vous, n'y envoyez rien et déconnectez les appareils inconnus.",
@@ -3241,8 +3241,7 @@ export const FR: Record<string, string> = {
     'Aucun micro n’a été trouvé, personne ne vous entend. Vérifiez votre appareil, puis réactivez-le.',
   麦克风没有打开: 'Le micro est toujours coupé',
   分享屏幕时已隐藏: 'Masqué tant que vous partagez votre écran',
-  '这里有只属于你的秘密内容,停止分享后才会显示。':
-    'Un contenu secret est ouvert ici. Vous le verrez dès que vous arrêterez le partage.',
+  '这里有只属于你的秘密内容,停止分享后才会显示。': 'Arrêtez le partage pour le voir.',
   有新消息: 'Nouveaux messages',
   '发送失败,点击重试': 'Non envoyé. Touchez pour réessayer',
   点一下屏幕开始收听: 'Touchez pour écouter',
@@ -3280,12 +3279,12 @@ export const FR: Record<string, string> = {
   '恢复码加上你的邮箱就能找回钱包,请离线妥善保管。如果不是你本人设置的,请立即更换。':
     "Le code et votre e-mail restaurent vos portefeuilles. Gardez-le hors ligne. Si vous ne l'avez pas créé vous-même, remplacez-le tout de suite.",
   '钱包已就绪。先收到第一笔钱,就可以转账、兑换和发红包。':
-    'Votre portefeuille est prêt. Recevez un premier montant, puis vous pourrez envoyer, échanger et offrir des enveloppes rouges.',
+    "Votre portefeuille est prêt. Ajoutez un peu d'argent pour commencer à envoyer, échanger et offrir des enveloppes rouges.",
   查看钱包: 'Voir le portefeuille',
   '这笔交易要付这么多网络费。确认后才会签名。':
     'Voici les frais de réseau de cette transaction. Elle n’est signée qu’après votre confirmation.',
   '今天的免费代付已用完。明天再来提取就不用付网络费,这笔钱会一直保留。':
-    "Les transferts gratuits du jour sont épuisés. Revenez demain : pas de frais de réseau. L'argent reste à vous.",
+    'Vous avez utilisé vos paiements gratuits du jour. Revenez demain pour retirer sans frais de réseau. Votre argent reste ici.',
   用其他币或其他网络的钱购买: 'Payer avec une autre monnaie ou un autre réseau',
   '合约账户另有 {amount}': '+ {amount} sur votre compte futures',
   '其他钱包另有 {amount}': '+ {amount} dans vos autres portefeuilles',
@@ -3335,13 +3334,14 @@ export const FR: Record<string, string> = {
   '链接红包里另有 {amount}': '+ {amount} dans des enveloppes par lien',
   '另有 {amount} 正在到账': '+ {amount} en route vers vous',
   'Gas 费包另有 {amount}': '+ {amount} de solde de gas',
-  '原来那一笔已经上链,没有再付': "Le premier paiement est arrivé. Rien n'a été payé à nouveau.",
+  '原来那一笔已经上链,没有再付':
+    "Votre premier paiement est bien passé. Vous n'avez pas payé deux fois.",
   '对方是新地址,第一次至少要转 0.00089 SOL':
     "Cette adresse est nouvelle. Le premier paiement doit être d'au moins 0.00089 SOL.",
   'EVM 地址已复制': 'Adresse EVM copiée',
   被拒绝: 'Refusé',
   '这个地址的开头和结尾与你付过的一个地址相同,中间却不同。骗子常这样冒充,请逐字核对。':
-    "Cette adresse commence et finit comme une adresse que vous avez déjà payée, mais c'en est une autre. Les escrocs font cela. Comparez chaque caractère.",
+    "Cette adresse ressemble à une adresse que vous avez déjà payée, mais c'en est une autre. Les escrocs font cela. Comparez chaque caractère.",
   同样的转账还没有到账: "Le même transfert n'est pas encore arrivé",
   再付一笔: 'Payer encore une fois',
   替换原来那笔: 'Remplacer le premier',
@@ -3355,9 +3355,9 @@ export const FR: Record<string, string> = {
   '没有名单收录这个合约。任何人都能发行叫这个名字的代币,请先核对合约地址。':
     "Aucune liste ne contient ce contrat. N'importe qui peut créer un jeton de ce nom : vérifiez d'abord l'adresse.",
   '这笔兑换的结果会比约定的差,没有签名。请重新报价。':
-    "Cet échange serait moins bon que convenu : il n'a pas été signé. Demandez un nouveau prix.",
+    "Vous recevriez moins que convenu, nous n'avons donc pas signé cet échange. Demandez un nouveau prix.",
   '这笔兑换要把钱交给本应用不认识的合约,没有签名。':
-    "Cet échange remettrait votre argent à un contrat que cette app ne connaît pas : il n'a pas été signé.",
+    "Cet échange enverrait votre argent à un contrat que nous ne connaissons pas, nous ne l'avons donc pas signé.",
   网络费超过支付金额的十分之一: 'Les frais de réseau dépassent le dixième de ce que vous payez',
   止盈止损未设置: 'TP / SL non définis',
   '委托已提交,但止盈止损未能设置。请在持仓中重新设置。':
@@ -3389,9 +3389,9 @@ export const FR: Record<string, string> = {
     "L'adresse de ce site ne peut pas être vérifiée. Si vous signez, il peut se connecter à votre place au site indiqué ici",
   '这条消息不是文字,无法看出签名后会发生什么':
     "Ce message n'est pas du texte : personne ne peut dire ce que fait sa signature",
-  无法看出签名后会发生什么: 'Personne ne peut dire ce que fait cette signature',
+  无法看出签名后会发生什么: 'Nous ne pouvons pas dire ce que vous signeriez',
   '只有一串哈希,无法看出签名后会发生什么':
-    "Ce n'est qu'un hachage : personne ne peut dire ce que fait sa signature",
+    "Ce n'est qu'un code (un hash). Nous ne pouvons pas dire ce que vous signeriez.",
   '签名后,其中写明的地址或密钥可能动用你的资产,或替你操作':
     "Si vous signez, l'adresse indiquée peut utiliser vos actifs ou agir à votre place",
   没有找到仍然有效的授权: 'Aucune autorisation active trouvée',
@@ -3407,7 +3407,7 @@ export const FR: Record<string, string> = {
   '试试 DApp': 'Essayer une DApp',
   '参与得 1 分,活动期间每有一位好友注册再得 1 分。奖池按积分瓜分。':
     'Participer rapporte un point, et chaque ami inscrit pendant la saison un de plus. La cagnotte est partagée selon les points.',
-  '已参与,当前积分:{n}': 'Vous participez. Vos points : {n}',
+  '已参与,当前积分:{n}': 'Vous participez. Points : {n}',
   登录后参与: 'Connectez-vous pour participer',
   '已登录?重新打开本页即可参与。': 'Déjà connecté ? Rouvrez cette page pour participer.',
   '本期活动尚未开始。': "Cette saison n'a pas encore commencé.",
@@ -3446,7 +3446,7 @@ export const FR: Record<string, string> = {
   该消息已被管理员移除: 'Un administrateur a supprimé ce message',
   '{n} 条新消息': 'Nouveaux : {n}',
   还没有发出: 'Pas encore envoyé',
-  连接恢复后会自动发送: "L'envoi se fait tout seul dès que la connexion revient.",
+  连接恢复后会自动发送: "Nous l'enverrons dès que vous serez de nouveau en ligne.",
   代币行情: 'Cours du jeton',
   分享代币行情: "Partager le cours d'un jeton",
   发送行情卡片: 'Envoyer la carte de cours',
@@ -3484,14 +3484,14 @@ export const FR: Record<string, string> = {
   '应用有一部分没有载入。请检查网络,刷新页面后再试。':
     "Une partie de l'application n'a pas été chargée. Vérifiez la connexion, rechargez la page et réessayez.",
   登录后查看通知: 'Connectez-vous pour voir vos notifications',
-  服务已结束你这次登录: 'Le service a mis fin à votre session',
+  服务已结束你这次登录: 'Vous avez été déconnecté',
   '请重新登录。如果登录不了,请先导出私钥:钱包里的资产仍然是你的。':
     "Reconnectez-vous. Si c'est impossible, exportez d'abord vos clés privées : ce que contiennent vos portefeuilles reste à vous.",
   导出私钥: 'Exporter les clés privées',
   重新登录: 'Se reconnecter',
   '{chain} · 只能收款': '{chain} · réception seule',
   '收到的钱要等密钥到了这台手机才能转出。这里也无法核对收款地址:收大额之前,请在有密钥的手机上核对一遍。':
-    "Ce qui arrive ne pourra être déplacé qu'une fois les clés sur ce téléphone. Il ne peut pas non plus vérifier l'adresse : avant un gros montant, comparez-la sur un téléphone qui a les clés.",
+    "Vous pouvez recevoir ici, mais pas envoyer tant que les clés ne sont pas sur ce téléphone. Vous attendez un gros montant ? Vérifiez l'adresse sur un téléphone qui a les clés.",
   '如果平台停止服务,MPC 钱包在 Solana 和 Sui 上的资产就转不出来了。大额请存到私钥钱包。':
     "Si notre service s'arrêtait un jour, le contenu d'un portefeuille MPC sur Solana et Sui serait bloqué. Gardez les gros montants dans un portefeuille à clé privée.",
   '自己添加的网络只供浏览器里的 DApp 使用:钱包不显示、也不能发送那里的资产。':
@@ -3590,7 +3590,7 @@ export const FR: Record<string, string> = {
   '不能向别人索要助记词、私钥或验证码':
     'Personne ne peut demander aux autres leur phrase de récupération, leur clé privée ou leurs codes',
   '这条网络不能预先试算兑换,能收到多少只能相信兑换服务。':
-    "Ce réseau ne permet pas de tester un échange à l'avance. Ce que vous recevez dépend du service d'échange.",
+    "Nous ne pouvons pas vérifier cet échange à l'avance. Le montant dépend du service d'échange.",
 
   '首次买入 {Q}[,单价 {P}][,花了 {S}]': 'Premier achat de {Q}[ à {P}][ · {S}]',
   '新建仓 {Q}[ @ {P}][,合计 {S}]': 'Nouvelle position sur {Q}[ à {P}][ ({S})]',
@@ -3627,4 +3627,16 @@ export const FR: Record<string, string> = {
   '卖 {n}': '{n} ventes',
   '收款 {symbol}': '{symbol} reçu',
   '发送 {symbol}': '{symbol} envoyé',
+  '一条消息最多 {n} 字,请检查结尾':
+    "Un message peut contenir jusqu'à {n} caractères. La fin du vôtre a été coupée.",
+  '其他网络上还有 {n} {sym}。每笔付款只能从一个网络付出。':
+    "Vous avez encore {n} {sym} sur d'autres réseaux. Un paiement part toujours d'un seul réseau.",
+  '{sym} 已到账': 'Vous avez des {sym}',
+  '到账的是另一种币,不是你要买的那种。可在资产里查看。':
+    'Vous avez reçu une autre monnaie que celle achetée. Elle est dans vos actifs.',
+  等待付款网络确认: 'Confirmation de votre paiement',
+  等待到账: "En attente de l'argent",
+  '跨链桥繁忙,会自动重试': 'Le bridge est occupé et va réessayer',
+  '网络繁忙,会自动重试': 'Le réseau est occupé et va réessayer',
+  正在退款: 'Votre argent est en route vers vous',
 }

@@ -161,7 +161,7 @@ export const MS: Record<string, string> = {
   好友与群: 'Rakan dan kumpulan',
   '好友申请、通过好友、入群申请': 'Permintaan rakan, rakan baharu, permintaan menyertai',
   '关注的人开播、预约的直播开始':
-    'Orang yang anda ikuti mula siaran langsung, siaran yang ditempah bermula',
+    'Apabila orang yang anda ikuti mula siaran langsung, dan bilik yang anda tetapkan peringatan',
   社交互动: 'Aktiviti sosial',
   '关注、点赞、评论、转发': 'Ikutan, suka, komen, kongsi semula',
   动态与聪明钱: 'Suapan dan wang pintar',
@@ -171,7 +171,7 @@ export const MS: Record<string, string> = {
   你设置的价格预警: 'Amaran harga yang anda tetapkan',
   '设置没有保存成功,请检查网络后重试': 'Tetapan tidak disimpan. Semak sambungan anda dan cuba lagi',
   '关掉某一类后,这一类既不会推送,也不会出现在消息中心。设置跟随账号,换手机也有效。':
-    'Jenis yang anda matikan tidak dihantar dan tidak disenaraikan dalam makluman anda. Tetapan mengikut akaun anda ke mana-mana telefon.',
+    'Anda tidak akan menerima makluman yang dimatikan pada mana-mana telefon anda.',
   继续即表示你同意: 'Dengan meneruskan, anda bersetuju dengan ',
   '《服务条款》': 'Terma Perkhidmatan',
   '《隐私政策》': 'Dasar Privasi',
@@ -528,23 +528,23 @@ export const MS: Record<string, string> = {
   '费包余额不足,请先充值或本次自付手续费':
     'Baki gas terlalu rendah. Tambah nilai dahulu, atau bayar yuran sendiri kali ini',
   '今日代付额度已用完,请明日再试或本次自付手续费':
-    'Had tajaan hari ini telah digunakan. Cuba lagi esok, atau bayar yuran sendiri kali ini',
+    'Anda telah menggunakan bayaran percuma hari ini. Cuba lagi esok, atau bayar yuran sendiri kali ini',
   '使用代付需先用通行密钥(Face ID)登录':
-    'Log masuk dengan Passkey (Face ID) untuk menggunakan tajaan gas',
+    'Log masuk dengan Passkey (Face ID) untuk tidak membayar yuran rangkaian',
   '新账户暂不可使用代付,请稍后再试':
-    'Tajaan gas belum tersedia untuk akaun baharu. Sila cuba lagi nanti',
+    'Akaun anda terlalu baharu untuk bayaran percuma. Sila cuba lagi nanti',
   '正在计算代付费用…': 'Mengira yuran yang ditaja…',
   '本次暂不可代付,可自付手续费继续':
-    'Tajaan tidak tersedia kali ini. Anda boleh meneruskan dan membayar yuran sendiri',
-  '本笔由平台免费代付,不收手续费': 'Ditaja. Anda tidak membayar yuran',
+    'Kami tidak dapat menanggung yuran kali ini. Anda boleh membayarnya sendiri',
+  '本笔由平台免费代付,不收手续费': 'Kami membayar yuran rangkaian untuk anda',
   从费包扣: 'Daripada baki gas:',
   抵扣手续费: 'untuk yuran',
-  '今日还剩 {n} 笔免费代付': 'Baki {n} transaksi tajaan percuma hari ini',
+  '今日还剩 {n} 笔免费代付': 'Baki bayaran percuma hari ini: {n}',
   扫一扫: 'Imbas',
   设置: 'Tetapan',
   无法识别: 'Tidak dikenali',
   '未识别到地址、好友、群、红包或直播间二维码':
-    'Kod QR ini bukan milik alamat, rakan, kumpulan, sampul merah atau bilik langsung',
+    'Kami tidak dapat membaca kod ini. Cuba kod alamat, rakan, kumpulan, sampul merah atau bilik langsung.',
   看看今天涨得最多的币: 'Lihat kenaikan tertinggi hari ini',
   '主流币行情,链上买卖': 'Syiling utama, didagangkan pada rantaian',
   一键兑换: 'Tukar dengan satu ketikan',
@@ -611,7 +611,7 @@ export const MS: Record<string, string> = {
   你将发送: 'Anda menghantar',
   从: 'Daripada',
   至: 'Kepada',
-  '使用 Gas 代付': 'Guna tajaan gas',
+  '使用 Gas 代付': 'Tanpa yuran rangkaian',
   '我已知晓风险,确认收款地址无误': 'Saya faham risikonya dan alamat ini betul',
   '已核对收款地址,未发现风险;签名需验证屏幕锁。':
     'Penerima disemak, tiada risiko ditemui. Tandatangan memerlukan kunci skrin.',
@@ -662,7 +662,7 @@ export const MS: Record<string, string> = {
   切换: 'Tukar',
   切换到此钱包: 'Tukar ke dompet ini',
   当前: 'Aktif',
-  部分可签: 'Tandatangan separa',
+  部分可签: 'Pada sesetengah rangkaian',
   只读: 'Baca sahaja',
   仅查看: 'Lihat sahaja',
   恢复码未备份: 'Tiada dalam kod semasa',
@@ -1163,12 +1163,12 @@ export const MS: Record<string, string> = {
   'KVX 桶': 'KVX',
   '今日还剩 {n} / {total} 笔免费代付':
     'Baki {n} daripada {total} transaksi tajaan percuma hari ini',
-  'Gas 代付功能即将开放': 'Tajaan gas akan tiba tidak lama lagi',
+  'Gas 代付功能即将开放': 'Bayaran percuma akan tiba tidak lama lagi',
   '什么是 Gas 费包': 'Apakah baki gas?',
   '一键充值 · 充值这一步的 gas 平台免费垫付':
     'Tambah nilai dengan satu ketikan. Kami membayar yuran rangkaiannya',
   '在下方选择网络、币种和金额,点充值即可在钱包内直接发起并签名,平台为这笔充值免费垫付网络手续费。充值后转账或交易时勾选「使用 Gas 代付」,由平台先行垫付各链 gas,再从费包按等值扣除结算,每天前几笔免费。':
-    'Pilih rangkaian, token dan jumlah di bawah, kemudian ketik Tambah nilai dan tandatangani dalam dompet anda. Kami membayar yuran rangkaian untuk tambah nilai ini. Selepas itu, hidupkan Guna tajaan gas semasa memindahkan atau berdagang: kami membayar gas pada setiap rantaian dan menolak nilai yang sama daripada baki gas anda. Beberapa transaksi pertama setiap hari adalah percuma.',
+    'Pilih rangkaian, token dan jumlah di bawah, kemudian ketik Tambah nilai dan tandatangani. Kami membayar yuran rangkaian untuk tambah nilai ini. Selepas itu, hidupkan Tanpa yuran rangkaian semasa menghantar atau berdagang: kami membayar yuran pada mana-mana rantaian dan menolak jumlah yang sama daripada baki gas anda. Beberapa bayaran pertama setiap hari adalah percuma.',
   充值到费包: 'Tambah nilai baki gas',
   输入充值金额: 'Masukkan jumlah tambah nilai',
   '收款(平台费包地址)': 'Penerima (alamat baki gas kami)',
@@ -1195,10 +1195,10 @@ export const MS: Record<string, string> = {
   '这个钱包里没有这个 NFT': 'Dompet ini tidak memegang NFT ini',
   '未选择 NFT': 'Tiada NFT dipilih',
   'EVM 地址格式不对(应为 0x 开头 + 40 位十六进制)':
-    'Ini bukan alamat EVM (0x dan 40 digit perenambelasan)',
+    'Alamat ini tidak sah. Ia bermula dengan 0x dan mempunyai 42 aksara.',
   'SOL 地址格式不对': 'Ini bukan alamat SOL',
   'Sui 地址格式不对(应为 0x 开头 + 64 位十六进制)':
-    'Ini bukan alamat Sui (0x dan 64 digit perenambelasan)',
+    'Alamat ini tidak sah. Ia bermula dengan 0x dan mempunyai 66 aksara.',
   'Solana 地址或选择联系人': 'Alamat Solana atau pilih kenalan',
   'Sui 地址(0x…)或选择联系人': 'Alamat Sui (0x…) atau pilih kenalan',
   收款地址不能是本钱包地址: 'Penerima tidak boleh dompet ini sendiri',
@@ -1230,7 +1230,7 @@ export const MS: Record<string, string> = {
   兑换已提交: 'Swap dihantar',
   兑换完成: 'Swap selesai',
   '买到的币没能到账。卖出的币扣除费用后,已退回付款钱包。':
-    'Apa yang anda beli tidak dapat dihantar. Apa yang anda jual telah dikembalikan ke dompet yang membayar, selepas ditolak fi.',
+    'Pertukaran tidak berjaya. Syiling anda telah kembali ke dompet yang anda gunakan untuk membayar, selepas ditolak yuran.',
   兑换失败: 'Swap gagal',
   '预计 {n} 分钟': 'Kira-kira {n} min',
   源链交易: 'Transaksi sumber',
@@ -1258,7 +1258,7 @@ export const MS: Record<string, string> = {
   '链上自托管交易:资金在你的钱包与 DEX 合约间完成,Zelvian 不托管。':
     'Pada rantaian dan jagaan sendiri: dana bergerak antara dompet anda dengan kontrak DEX. Zelvian tidak pernah memegangnya.',
   '跨链需在源链发起交易,资金经桥到达目标链;到账前请勿重复操作。':
-    'Swap rentas rantaian bermula pada rantaian sumber dan sampai ke rantaian destinasi melalui jambatan. Jangan ulanginya sebelum dana tiba.',
+    'Wang anda bergerak dari satu rangkaian ke rangkaian lain, dan ini mengambil sedikit masa. Jangan tukar lagi sebelum ia tiba.',
   你支付: 'Anda bayar',
   '你收到(最少 {n})': 'Anda terima (sekurang-kurangnya {n})',
   汇率: 'Kadar',
@@ -1297,11 +1297,11 @@ export const MS: Record<string, string> = {
   '费包余额不足,本次由你的余额支付网络费':
     'Baki gas terlalu rendah; yuran rangkaian kali ini dibayar daripada baki anda sendiri',
   '需先启用 passkey 才能使用代付,本次自付网络费':
-    'Tajaan gas memerlukan Passkey; anda membayar yuran rangkaian sendiri kali ini',
+    'Bayaran percuma memerlukan Passkey. Anda membayar yuran rangkaian sendiri kali ini',
   '账户过新暂不可代付,本次由你的余额支付网络费':
-    'Akaun anda terlalu baharu untuk tajaan gas; yuran rangkaian kali ini dibayar daripada baki anda sendiri',
+    'Akaun anda terlalu baharu untuk bayaran percuma. Anda membayar yuran rangkaian sendiri kali ini',
   本次由你的余额支付网络费: 'Yuran rangkaian kali ini dibayar daripada baki anda sendiri',
-  '本次网络费由 Zelvian 免费代付': 'Ditaja. Anda tidak membayar yuran',
+  '本次网络费由 Zelvian 免费代付': 'Kami membayar yuran rangkaian untuk anda',
   '本次网络费由 Zelvian 代付,从费包扣除': 'Yuran ditolak daripada baki gas',
   报价失败: 'Tiada sebut harga',
   '这个代币暂时没有可用的兑换路由(可能是新代币或受限代币)。可前往 {name} 直接交易。':
@@ -1443,7 +1443,7 @@ export const MS: Record<string, string> = {
   钱包余额: 'Baki dompet',
   可提现: 'Boleh dikeluarkan',
   '提现后剩余金额不足以再次提现(低于手续费),建议一次提完':
-    'Baki selepas ini terlalu sedikit untuk dikeluarkan kemudian (di bawah yuran). Lebih baik keluarkan semuanya sekali gus',
+    'Bakinya terlalu sedikit untuk dikeluarkan kemudian. Keluarkan semuanya sekarang.',
   '从当前钱包(Arbitrum)转入 USDC 作为保证金,需少量 ETH 支付两笔链上手续费(授权 + 充值)。':
     'Memindahkan USDC daripada dompet anda di Arbitrum sebagai margin. Anda memerlukan sedikit ETH untuk dua yuran rangkaian (kelulusan dan tambah nilai).',
   '提现免 gas,由中继代发到当前钱包。':
@@ -1491,7 +1491,7 @@ export const MS: Record<string, string> = {
   '成本 / 最大': 'Kos / maks',
   保证金模式: 'Mod margin',
   '合约交易由 OSDEX 撮合,Arbitrum 结算、USDC 保证金、非托管自签名。杠杆交易风险较高,请谨慎。':
-    'Niaga hadapan dipadankan oleh OSDEX dan diselesaikan di Arbitrum, dengan USDC sebagai margin dan ditandatangani oleh dompet anda sendiri. Dagangan dengan leveraj berisiko, jadi berhati-hatilah.',
+    'OSDEX melaksanakan pesanan anda, dengan USDC sebagai margin di Arbitrum. Anda menandatangani dengan dompet anda sendiri. Leveraj berisiko, jadi berhati-hatilah.',
   账户: 'Akaun',
   开通合约账户后可查看持仓与委托: 'Buka akaun niaga hadapan untuk melihat kedudukan dan pesanan',
   开通合约账户: 'Buka akaun niaga hadapan',
@@ -1522,7 +1522,7 @@ export const MS: Record<string, string> = {
   开合约: 'Dagang niaga hadapan',
   '去 Hyperliquid 交易': 'Berdagang di Hyperliquid',
   '合约交易由 OSDEX 撮合,非托管自签名。杠杆交易风险较高,请谨慎。':
-    'Niaga hadapan dipadankan oleh OSDEX dan ditandatangani oleh dompet anda sendiri. Dagangan dengan leveraj berisiko, jadi berhati-hatilah.',
+    'OSDEX melaksanakan pesanan anda, dan anda menandatangani dengan dompet anda sendiri. Leveraj berisiko, jadi berhati-hatilah.',
   '打开 DApp': 'Buka DApp',
   风险提示: 'Notis risiko',
   '这是第三方 DApp,Vexley 不对其内容与安全负责。在 DApp 内的「授权(approve)」与「签名」可能转移你的资产,请务必确认网址来源可信、看清每一笔交易内容再确认。':
@@ -1548,7 +1548,7 @@ export const MS: Record<string, string> = {
   连接请求: 'Permintaan sambungan',
   '这个网站想查看你的钱包地址和余额,并在之后向你发起签名请求。':
     'Laman ini mahu melihat alamat dan baki dompet anda, dan menghantar permintaan tandatangan kepada anda kemudian.',
-  将共享的地址: 'Alamat untuk dikongsi',
+  将共享的地址: 'Laman ini akan melihat',
   '连接不会转走你的资产,每次签名和转账仍需你单独确认。只连接你信任的网站。':
     'Sambungan tidak memindahkan aset anda: anda masih mengesahkan setiap tandatangan dan pindahan. Sambung hanya ke laman yang anda percayai.',
   来源: 'Daripada',
@@ -1568,7 +1568,7 @@ export const MS: Record<string, string> = {
   '正在模拟交易,核对金额…': 'Mensimulasikan transaksi untuk menyemak jumlah…',
   余额变化: 'Perubahan baki',
   收到: 'Terima',
-  支出: 'Bayar keluar',
+  支出: 'Anda hantar',
   授权给: 'Diluluskan untuk',
   交互合约: 'Kontrak',
   网络费用: 'Yuran rangkaian',
@@ -1579,7 +1579,7 @@ export const MS: Record<string, string> = {
   无上限: 'Tanpa had',
   陌生授权对象: 'Penerima kelulusan tidak dikenali',
   '试运行没有通过,无法预先看到这笔交易会动用什么':
-    'Ujian awal gagal, jadi tidak dapat diketahui apa yang diambil oleh transaksi ini',
+    'Kami tidak dapat menguji transaksi ini, jadi kami tidak tahu apa yang diambilnya daripada anda',
   对方之后可以转走你的代币: 'Orang lain boleh mengambil token anda selepas itu',
   你的代币账户会交给别人控制: 'Menyerahkan kawalan akaun token anda kepada orang lain',
   整个钱包会交给别人控制: 'Menyerahkan kawalan seluruh dompet kepada orang lain',
@@ -1596,7 +1596,7 @@ export const MS: Record<string, string> = {
     'Tidak tamat tempoh selepas ditandatangani: orang lain boleh menunggu sehingga anda memiliki lebih banyak, kemudian menghantarnya',
   '会转走你的 NFT 或其他物品': 'Mengambil NFT atau item lain anda',
   无法预先看到这笔交易会动用什么:
-    'Tidak dapat diketahui lebih awal apa yang diambil oleh transaksi ini',
+    'Kami tidak dapat memberitahu apa yang diambil oleh transaksi ini daripada anda',
   '授权额度不低于代币总量,相当于无上限':
     'Kelulusan ini meliputi seluruh bekalan token, jadi ia tanpa had',
   '对方可以转走你在这个合集里的全部 NFT':
@@ -1696,7 +1696,7 @@ export const MS: Record<string, string> = {
   '查询并撤销 ERC20 代币授权(allowance)。撤销会发起一笔 approve(0) 交易,需 Face ID 确认。':
     'Lihat apl yang boleh mengambil token anda dan hentikannya. Pembatalan menghantar transaksi, yang anda sahkan dengan Face ID.',
   代币合约地址: 'Alamat kontrak token',
-  '授权对象 spender 地址': 'Alamat penerima kelulusan',
+  '授权对象 spender 地址': 'Alamat yang mendapat akses',
   '已知合约:': 'Kontrak dikenali: ',
   查询授权额度: 'Semak kelulusan',
   当前授权额度: 'Kelulusan semasa',
@@ -1729,7 +1729,7 @@ export const MS: Record<string, string> = {
     'Salin pautan WalletConnect dalam dApp dahulu. Ia bermula dengan wc:',
   '正在连接 dApp…': 'Menyambung ke dApp…',
   请求连接你的钱包: 'mahu menyambung ke dompet anda',
-  授权地址: 'Alamat untuk dikongsi',
+  授权地址: 'dApp ini akan melihat',
   连接: 'Sambung',
   '连接后,dApp 发起的每笔签名 / 交易都需你用屏幕锁确认。':
     'Setelah disambungkan, anda mengesahkan setiap tandatangan dan transaksi yang diminta oleh dApp dengan kunci skrin.',
@@ -1944,7 +1944,7 @@ export const MS: Record<string, string> = {
   '群主开启了禁止群内互加好友,无法查看成员主页':
     'Pemilik tidak membenarkan ahli menambah satu sama lain, jadi profil mereka tidak boleh dibuka di sini',
   '阅后即焚已开启 · 离开会话后对方看过的消息将销毁':
-    'Mesej hilang dihidupkan. Apa yang telah anda berdua lihat dipadam apabila anda meninggalkan sembang',
+    'Mesej hilang dihidupkan. Mesej hilang selepas anda membacanya dan meninggalkan sembang',
   输入消息: 'Taip mesej',
   '按住 说话': 'Tahan untuk bercakap',
   '松开 发送 · 录音中…': 'Lepaskan untuk menghantar · Merakam…',
@@ -2166,7 +2166,7 @@ export const MS: Record<string, string> = {
   '把好友名片推荐给 TA': 'Hantar kad kenalan kepada mereka',
   开启阅后即焚: 'Hidupkan mesej hilang',
   '开启后,离开会话时对方已看过的消息会被销毁。选择销毁范围:':
-    'Mesej yang telah dibaca dipadam apabila sembang ditinggalkan. Mesej manakah yang patut hilang?',
+    'Mesej hilang selepas anda membacanya dan meninggalkan sembang. Mesej manakah yang patut hilang?',
   '仅新消息(推荐)': 'Mesej baharu sahaja (disyorkan)',
   包含历史消息: 'Mesej terdahulu juga',
   '确认销毁历史?': 'Padam mesej terdahulu juga?',
@@ -2368,7 +2368,7 @@ export const MS: Record<string, string> = {
   标的: 'Token',
   触发条件: 'Syarat',
   '价格已经到位,回来后再次越过时才会提醒':
-    'Harga sudah sampai di situ. Anda akan dimaklumkan apabila ia melepasinya semula.',
+    'Harga sudah di paras ini. Kami akan maklumkan pada kali berikutnya.',
   价格突破: 'Naik melebihi',
   价格跌破: 'Jatuh di bawah',
   目标价格: 'Harga sasaran',
@@ -2416,7 +2416,7 @@ export const MS: Record<string, string> = {
     'Ia ada dalam Sampul merah saya. Keluarkan ke dompet anda pada bila-bila masa.',
   看大家手气: 'Lihat nasib semua orang',
   去提取: 'Keluarkan',
-  '{name} 领到了红包': '{name} menuntut bahagian',
+  '{name} 领到了红包': '{name} membuka sampul merah',
   '红包已到账,对方现在可以领取了': 'Bayaran anda telah tiba. Rakan anda boleh membukanya sekarang.',
   '{time} 截止': 'Tamat pada {time}',
   '你的红包里还有约 {usd}。请先结束进行中的红包并提取余额,再删除账号。':
@@ -2430,7 +2430,7 @@ export const MS: Record<string, string> = {
     'Daripada sembang, siaran dan bilik langsung, boleh dikeluarkan ke dompet',
   查看领取详情: 'Lihat siapa yang menuntut',
   红包详情: 'Butiran sampul merah',
-  还没有人领取: 'Belum ada sesiapa menuntut bahagian',
+  还没有人领取: 'Belum ada sesiapa membukanya',
   已领: 'Dituntut',
   '已退回 {a}': '{a} dikembalikan',
   '{a} 已退回「我的红包」': '{a} telah kembali ke "Sampul merah saya".',
@@ -2506,7 +2506,7 @@ export const MS: Record<string, string> = {
   '提取需要你的钱包里有少量 {c} 作为网络费,由你自己支付;没有网络费就无法领取。':
     'Anda membayar yuran rangkaian sendiri, jadi dompet anda memerlukan sedikit {c}. Tanpanya anda tidak boleh membuat pengeluaran.',
   '凭证已生成,30 分钟内有效。点击后由你的钱包签名并支付网络费。':
-    'Baucar anda sudah sedia dan sah selama 30 minit. Dompet anda menandatanganinya dan membayar yuran rangkaian.',
+    'Pengeluaran anda sudah sedia. Sahkan dalam masa 30 minit.',
   签名并领取: 'Tandatangani dan keluarkan',
   '正在提交交易…': 'Menghantar transaksi…',
   重试提交: 'Hantar sekali lagi',
@@ -2620,7 +2620,7 @@ export const MS: Record<string, string> = {
   语音房: 'Bilik suara',
   热门: 'Hangat',
   复制房号: 'Salin nombor bilik',
-  人参与: 'menyertai',
+  人参与: 'di sini',
   你已被移出该房间: 'Anda telah dikeluarkan daripada bilik ini',
   无法进入: 'Tidak dapat masuk',
   '进入房间失败,请稍后重试': 'Gagal memasuki bilik, sila cuba lagi nanti',
@@ -2963,9 +2963,9 @@ export const MS: Record<string, string> = {
   持币加入需要设置代币与最低持仓:
     'Penyertaan melalui pegangan memerlukan token dan pegangan minimum.',
   '{name} 创建了群聊': '{name} mencipta kumpulan',
-  '{name} 设置了永久保留消息': '{name} menetapkan supaya mesej disimpan selama-lamanya',
-  '{name} 设置了消息只保留 7 天': '{name} menetapkan supaya mesej dipadam selepas 7 hari',
-  '{name} 设置了消息只保留 30 天': '{name} menetapkan supaya mesej dipadam selepas 30 hari',
+  '{name} 设置了永久保留消息': '{name} mematikan pemadaman automatik',
+  '{name} 设置了消息只保留 7 天': '{name} menghidupkan pemadaman automatik selepas 7 hari',
+  '{name} 设置了消息只保留 30 天': '{name} menghidupkan pemadaman automatik selepas 30 hari',
   '{name} 开启了阅后即焚': '{name} menghidupkan mesej hilang',
   '{name} 关闭了阅后即焚': '{name} mematikan mesej hilang',
   请先设置群代币: 'Tetapkan token kumpulan dahulu',
@@ -3031,7 +3031,7 @@ export const MS: Record<string, string> = {
   '合约频道:{name} 有新动作': 'Saluran niaga hadapan: {name} membuat gerakan',
   'Meme 频道:{name} 有新动作': 'Saluran meme: {name} membuat gerakan',
   '现货频道:{name} 有新动作': 'Saluran spot: {name} membuat gerakan',
-  有人领到了红包: 'Seseorang menuntut bahagian',
+  有人领到了红包: 'Seseorang membuka sampul merah',
   '你已被房主移出该房间,暂时无法再次进入':
     'Hos mengeluarkan anda daripada bilik ini, jadi anda tidak boleh kembali buat masa ini',
   需要进入口令: 'Kod laluan diperlukan',
@@ -3150,7 +3150,7 @@ export const MS: Record<string, string> = {
     'Anda menghantar terlalu banyak mesej dalam 24 jam. Sambung kemudian',
   '签名时多次收到错误数据,为保护资产,这个钱包的 EVM、波场和 bc1q 地址已停止签名。请用恢复码导出私钥,作为私钥钱包导入,再把资产转到新钱包。':
     'Data yang salah diterima beberapa kali semasa menandatangani. Untuk melindungi wang anda, alamat EVM, Tron dan bc1q dompet ini tidak lagi menandatangani. Eksport kunci peribadi dengan kod pemulihan anda, import sebagai dompet kunci peribadi, kemudian pindahkan wang ke dompet baharu.',
-  '服务的答复有误,没有签名': 'Perkhidmatan menjawab dengan salah. Tiada apa yang ditandatangani.',
+  '服务的答复有误,没有签名': 'Ada masalah di pihak kami. Tiada apa yang ditandatangani.',
   '你的钱包还有约 {usd}。请先把全部资产转出后再删除账号:删除后,MPC 钱包要用恢复码才能找回,而且只有 30 天。':
     'Dompet anda masih ada kira-kira {usd}. Pindahkan semuanya sebelum memadam akaun: selepas itu hanya kod pemulihan boleh mengembalikan dompet MPC, dan hanya selama 30 hari.',
   '删除后,MPC 钱包在 30 天内还能用邮箱加恢复码找回,之后永久失效;私钥钱包只能用助记词或私钥找回。登录凭证和个人数据会立即清除,且无法恢复。':
@@ -3184,7 +3184,7 @@ export const MS: Record<string, string> = {
   '这个网站只能在手机 App 中连接钱包': 'Laman ini berfungsi dengan dompet hanya dalam apl telefon',
   有人可能在冒用你的登录: 'Seseorang mungkin menggunakan log masuk anda',
   '有人用你的登录尝试了只有你本人才能做的操作,已被拒绝。如果不是你,请立即注销不认识的设备。':
-    'Seseorang dengan log masuk anda cuba membuat perkara yang hanya anda boleh buat, dan ditolak. Jika itu bukan anda, log keluar peranti yang tidak dikenali sekarang.',
+    'Seseorang dalam akaun anda cuba melakukan perkara yang hanya anda boleh luluskan. Kami telah menyekatnya. Jika itu bukan anda, log keluar peranti yang tidak dikenali sekarang.',
   账户添加了新钱包: 'Dompet telah ditambah pada akaun anda',
   '「{wallet}」已添加到你的账户。如果不是你本人操作,请不要向它转入资产,并注销不认识的设备。':
     '“{wallet}” kini ada dalam akaun anda. Jika itu bukan anda, jangan hantar apa-apa ke situ dan log keluar peranti yang tidak dikenali.',
@@ -3215,8 +3215,7 @@ export const MS: Record<string, string> = {
     'Tiada mikrofon ditemui, jadi tiada siapa mendengar anda. Semak peranti anda, kemudian hidupkan semula.',
   麦克风没有打开: 'Mikrofon masih dimatikan',
   分享屏幕时已隐藏: 'Disembunyikan semasa anda berkongsi skrin',
-  '这里有只属于你的秘密内容,停止分享后才会显示。':
-    'Sesuatu yang rahsia dibuka di sini. Anda akan melihatnya apabila berhenti berkongsi.',
+  '这里有只属于你的秘密内容,停止分享后才会显示。': 'Berhenti berkongsi untuk melihatnya.',
   有新消息: 'Mesej baharu',
   '发送失败,点击重试': 'Tidak dihantar. Ketik untuk cuba lagi',
   点一下屏幕开始收听: 'Ketik untuk mendengar',
@@ -3254,12 +3253,12 @@ export const MS: Record<string, string> = {
   '恢复码加上你的邮箱就能找回钱包,请离线妥善保管。如果不是你本人设置的,请立即更换。':
     'Kod ini dan e-mel anda memulihkan dompet anda. Simpan di luar talian. Jika bukan anda yang menetapkannya, gantikan sekarang.',
   '钱包已就绪。先收到第一笔钱,就可以转账、兑换和发红包。':
-    'Dompet anda sedia. Terima wang pertama anda, kemudian anda boleh menghantar, menukar dan memberi sampul merah.',
+    'Dompet anda sedia. Tambah sedikit wang untuk mula menghantar, menukar dan memberi sampul merah.',
   查看钱包: 'Lihat dompet',
   '这笔交易要付这么多网络费。确认后才会签名。':
     'Ini yuran rangkaian bagi transaksi ini. Ia hanya ditandatangani selepas anda mengesahkan.',
   '今天的免费代付已用完。明天再来提取就不用付网络费,这笔钱会一直保留。':
-    'Pemindahan percuma hari ini telah habis. Datang semula esok dan anda tidak membayar yuran rangkaian. Wang itu kekal milik anda.',
+    'Anda telah menggunakan bayaran percuma hari ini. Datang semula esok untuk mengeluarkan tanpa yuran rangkaian. Wang anda kekal di sini.',
   用其他币或其他网络的钱购买: 'Bayar dengan syiling atau rangkaian lain',
   '合约账户另有 {amount}': '+ {amount} dalam akaun niaga hadapan',
   '其他钱包另有 {amount}': '+ {amount} dalam dompet lain',
@@ -3310,13 +3309,13 @@ export const MS: Record<string, string> = {
   '链接红包里另有 {amount}': '+ {amount} dalam sampul merah pautan',
   '另有 {amount} 正在到账': '+ {amount} dalam perjalanan kepada anda',
   'Gas 费包另有 {amount}': '+ {amount} baki gas',
-  '原来那一笔已经上链,没有再付': 'Bayaran pertama telah tiba. Tiada apa-apa dibayar sekali lagi.',
+  '原来那一笔已经上链,没有再付': 'Bayaran pertama anda berjaya. Anda tidak membayar dua kali.',
   '对方是新地址,第一次至少要转 0.00089 SOL':
     'Alamat ini baharu. Bayaran pertama kepadanya mesti sekurang-kurangnya 0.00089 SOL.',
   'EVM 地址已复制': 'Alamat EVM disalin',
   被拒绝: 'Ditolak',
   '这个地址的开头和结尾与你付过的一个地址相同,中间却不同。骗子常这样冒充,请逐字核对。':
-    'Alamat ini bermula dan berakhir seperti alamat yang pernah anda bayar, tetapi ia alamat lain. Penipu melakukan ini. Bandingkan setiap aksara.',
+    'Alamat ini kelihatan seperti alamat yang pernah anda bayar, tetapi ia alamat lain. Penipu melakukan ini. Bandingkan setiap aksara.',
   同样的转账还没有到账: 'Pemindahan yang sama belum tiba',
   再付一笔: 'Bayar sekali lagi',
   替换原来那笔: 'Gantikan yang pertama',
@@ -3330,9 +3329,9 @@ export const MS: Record<string, string> = {
   '没有名单收录这个合约。任何人都能发行叫这个名字的代币,请先核对合约地址。':
     'Tiada senarai yang memuatkan kontrak ini. Sesiapa sahaja boleh mencipta token dengan nama ini, jadi semak alamatnya dahulu.',
   '这笔兑换的结果会比约定的差,没有签名。请重新报价。':
-    'Pertukaran ini akan menjadi lebih buruk daripada yang dipersetujui, jadi ia tidak ditandatangani. Dapatkan sebut harga baharu.',
+    'Anda akan menerima kurang daripada yang dipersetujui, jadi kami tidak menandatangani pertukaran ini. Dapatkan sebut harga baharu.',
   '这笔兑换要把钱交给本应用不认识的合约,没有签名。':
-    'Pertukaran ini akan menyerahkan wang anda kepada kontrak yang tidak dikenali apl ini, jadi ia tidak ditandatangani.',
+    'Pertukaran ini akan menghantar wang anda kepada kontrak yang kami tidak kenali, jadi kami tidak menandatanganinya.',
   网络费超过支付金额的十分之一: 'Yuran rangkaian melebihi satu persepuluh daripada bayaran anda',
   止盈止损未设置: 'TP / SL belum ditetapkan',
   '委托已提交,但止盈止损未能设置。请在持仓中重新设置。':
@@ -3364,9 +3363,9 @@ export const MS: Record<string, string> = {
     'Alamat tapak ini tidak dapat disemak. Selepas anda menandatangani, ia mungkin log masuk sebagai anda di tapak yang dinamakan di sini',
   '这条消息不是文字,无法看出签名后会发生什么':
     'Mesej ini bukan teks, jadi tiada sesiapa dapat memberitahu kesan menandatanganinya',
-  无法看出签名后会发生什么: 'Tiada sesiapa dapat memberitahu kesan menandatangani ini',
+  无法看出签名后会发生什么: 'Kami tidak dapat memberitahu apa yang akan anda tandatangani',
   '只有一串哈希,无法看出签名后会发生什么':
-    'Ini hanya cincangan, jadi tiada sesiapa dapat memberitahu kesan menandatanganinya',
+    'Ini hanya kod (hash). Kami tidak dapat memberitahu apa yang akan anda tandatangani.',
   '签名后,其中写明的地址或密钥可能动用你的资产,或替你操作':
     'Selepas anda menandatangani, alamat yang dinamakan di dalamnya mungkin menggunakan aset anda atau bertindak bagi pihak anda',
   没有找到仍然有效的授权: 'Tiada kelulusan aktif ditemui',
@@ -3382,7 +3381,7 @@ export const MS: Record<string, string> = {
   '试试 DApp': 'Cuba DApp',
   '参与得 1 分,活动期间每有一位好友注册再得 1 分。奖池按积分瓜分。':
     'Menyertai memberi satu mata, dan setiap rakan yang mendaftar sepanjang musim ini satu lagi. Kumpulan ganjaran dibahagi mengikut mata.',
-  '已参与,当前积分:{n}': 'Anda menyertai. Mata anda: {n}',
+  '已参与,当前积分:{n}': 'Anda sudah menyertai! Mata: {n}',
   登录后参与: 'Log masuk untuk menyertai',
   '已登录?重新打开本页即可参与。': 'Sudah log masuk? Buka halaman ini sekali lagi untuk menyertai.',
   '本期活动尚未开始。': 'Musim ini belum bermula.',
@@ -3420,7 +3419,7 @@ export const MS: Record<string, string> = {
   该消息已被管理员移除: 'Pentadbir mengalih keluar mesej ini',
   '{n} 条新消息': '{n} baharu',
   还没有发出: 'Belum dihantar',
-  连接恢复后会自动发送: 'Dihantar dengan sendirinya sebaik sahaja sambungan kembali.',
+  连接恢复后会自动发送: 'Kami akan menghantarnya apabila anda kembali dalam talian.',
   代币行情: 'Harga token',
   分享代币行情: 'Kongsi harga token',
   发送行情卡片: 'Hantar kad harga',
@@ -3458,14 +3457,14 @@ export const MS: Record<string, string> = {
   '应用有一部分没有载入。请检查网络,刷新页面后再试。':
     'Sebahagian apl tidak dimuatkan. Semak sambungan anda, muat semula halaman dan cuba lagi.',
   登录后查看通知: 'Log masuk untuk melihat makluman anda',
-  服务已结束你这次登录: 'Perkhidmatan telah menamatkan sesi anda',
+  服务已结束你这次登录: 'Anda telah dilog keluar',
   '请重新登录。如果登录不了,请先导出私钥:钱包里的资产仍然是你的。':
     'Log masuk semula. Jika tidak boleh, eksport kunci peribadi anda dahulu: isi dompet anda tetap milik anda.',
   导出私钥: 'Eksport kunci peribadi',
   重新登录: 'Log masuk semula',
   '{chain} · 只能收款': '{chain} · terima sahaja',
   '收到的钱要等密钥到了这台手机才能转出。这里也无法核对收款地址:收大额之前,请在有密钥的手机上核对一遍。':
-    'Wang yang diterima tidak boleh dipindahkan sehingga kunci ada pada telefon ini. Alamat juga tidak dapat disemak di sini: sebelum menerima jumlah besar, bandingkan pada telefon yang mempunyai kunci.',
+    'Anda boleh menerima di sini, tetapi tidak boleh menghantar sehingga kunci ada pada telefon ini. Menunggu jumlah besar? Semak alamat pada telefon yang mempunyai kunci.',
   '如果平台停止服务,MPC 钱包在 Solana 和 Sui 上的资产就转不出来了。大额请存到私钥钱包。':
     'Jika perkhidmatan kami ditamatkan, aset dompet MPC di Solana dan Sui akan tersekat. Simpan jumlah besar dalam dompet kunci peribadi.',
   '自己添加的网络只供浏览器里的 DApp 使用:钱包不显示、也不能发送那里的资产。':
@@ -3564,7 +3563,7 @@ export const MS: Record<string, string> = {
   '不能向别人索要助记词、私钥或验证码':
     'Tiada sesiapa boleh meminta frasa pemulihan, kunci peribadi atau kod orang lain',
   '这条网络不能预先试算兑换,能收到多少只能相信兑换服务。':
-    'Pertukaran tidak dapat diuji dahulu pada rangkaian ini. Jumlah yang anda terima bergantung pada perkhidmatan pertukaran.',
+    'Kami tidak dapat menyemak pertukaran ini lebih awal. Jumlahnya bergantung pada perkhidmatan pertukaran.',
 
   '首次买入 {Q}[,单价 {P}][,花了 {S}]': 'Pembelian pertama {Q}[ pada {P}][ · {S}]',
   '新建仓 {Q}[ @ {P}][,合计 {S}]': 'Membuka kedudukan {Q}[ pada {P}][ ({S})]',
@@ -3601,4 +3600,16 @@ export const MS: Record<string, string> = {
   '卖 {n}': '{n} jualan',
   '收款 {symbol}': '{symbol} diterima',
   '发送 {symbol}': '{symbol} dihantar',
+  '一条消息最多 {n} 字,请检查结尾':
+    'Mesej boleh mempunyai sehingga {n} aksara. Hujung mesej anda telah dipotong.',
+  '其他网络上还有 {n} {sym}。每笔付款只能从一个网络付出。':
+    'Anda mempunyai {n} {sym} lagi pada rangkaian lain. Anda hanya boleh membayar daripada satu rangkaian pada satu masa.',
+  '{sym} 已到账': 'Anda ada {sym}',
+  '到账的是另一种币,不是你要买的那种。可在资产里查看。':
+    'Anda menerima syiling yang berbeza daripada yang dibeli. Lihat dalam aset anda.',
+  等待付款网络确认: 'Mengesahkan bayaran anda',
+  等待到账: 'Menunggu wang tiba',
+  '跨链桥繁忙,会自动重试': 'Jambatan sibuk dan akan mencuba lagi',
+  '网络繁忙,会自动重试': 'Rangkaian sibuk dan akan mencuba lagi',
+  正在退款: 'Wang anda sedang dikembalikan',
 }

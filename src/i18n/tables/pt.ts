@@ -162,7 +162,8 @@ export const PT: Record<string, string> = {
   '私聊和群聊的新消息、@我': 'Novas mensagens diretas e de grupo, menções',
   好友与群: 'Amigos e grupos',
   '好友申请、通过好友、入群申请': 'Pedidos de amizade, novos amigos, pedidos de entrada',
-  '关注的人开播、预约的直播开始': 'Lives de quem você segue e lives agendadas que começam',
+  '关注的人开播、预约的直播开始':
+    'Quando alguém que você segue entrar ao vivo, e salas com lembrete',
   社交互动: 'Atividade social',
   '关注、点赞、评论、转发': 'Seguidores, curtidas, comentários e reposts',
   动态与聪明钱: 'Feed e smart money',
@@ -173,7 +174,7 @@ export const PT: Record<string, string> = {
   '设置没有保存成功,请检查网络后重试':
     'A configuração não foi salva. Verifique sua conexão e tente novamente.',
   '关掉某一类后,这一类既不会推送,也不会出现在消息中心。设置跟随账号,换手机也有效。':
-    'O que você desativar não será enviado nem aparecerá nas suas notificações. As configurações acompanham sua conta, mesmo em outro celular.',
+    'Você não vai receber as notificações que desativar em nenhum dos seus celulares.',
   继续即表示你同意: 'Ao continuar, você aceita os ',
   '《服务条款》': 'Termos de Serviço',
   '《隐私政策》': 'Política de Privacidade',
@@ -529,23 +530,22 @@ export const PT: Record<string, string> = {
   '费包余额不足,请先充值或本次自付手续费':
     'O saldo de gas é insuficiente. Recarregue ou pague a taxa desta vez.',
   '今日代付额度已用完,请明日再试或本次自付手续费':
-    'O limite de patrocínio de hoje acabou. Tente amanhã ou pague a taxa desta vez.',
+    'Você já usou os pagamentos grátis de hoje. Tente amanhã ou pague a taxa desta vez.',
   '使用代付需先用通行密钥(Face ID)登录':
-    'Entre com sua passkey (Face ID) para usar o patrocínio de gas',
+    'Entre com sua passkey (Face ID) para não pagar taxa de rede',
   '新账户暂不可使用代付,请稍后再试':
-    'O patrocínio de gas ainda não está disponível para contas novas. Tente novamente mais tarde.',
+    'Sua conta é nova demais para pagamentos grátis. Tente novamente mais tarde.',
   '正在计算代付费用…': 'Calculando a taxa patrocinada…',
-  '本次暂不可代付,可自付手续费继续':
-    'O patrocínio não está disponível desta vez. Você pode continuar e pagar a taxa.',
-  '本笔由平台免费代付,不收手续费': 'Patrocinado: você não paga taxa',
+  '本次暂不可代付,可自付手续费继续': 'Desta vez não podemos cobrir a taxa. Você pode pagá-la.',
+  '本笔由平台免费代付,不收手续费': 'Nós pagamos a taxa de rede para você',
   从费包扣: 'Do saldo de gas:',
   抵扣手续费: 'para a taxa',
-  '今日还剩 {n} 笔免费代付': 'Transações patrocinadas grátis restantes hoje: {n}',
+  '今日还剩 {n} 笔免费代付': 'Pagamentos grátis restantes hoje: {n}',
   扫一扫: 'Digitalizar',
   设置: 'Configurações',
   无法识别: 'Não reconhecido',
   '未识别到地址、好友、群、红包或直播间二维码':
-    'Este QR code não é de um endereço, amigo, grupo, envelope vermelho ou sala ao vivo',
+    'Não conseguimos ler este código. Tente o de um endereço, amigo, grupo, envelope vermelho ou sala ao vivo.',
   看看今天涨得最多的币: 'Veja as maiores altas de hoje',
   '主流币行情,链上买卖': 'As principais moedas, on-chain',
   一键兑换: 'Swap em um toque',
@@ -612,7 +612,7 @@ export const PT: Record<string, string> = {
   你将发送: 'Você envia',
   从: 'De',
   至: 'Para',
-  '使用 Gas 代付': 'Usar patrocínio de gas',
+  '使用 Gas 代付': 'Não pagar taxa de rede',
   '我已知晓风险,确认收款地址无误': 'Entendo o risco e o endereço do destinatário está correto',
   '已核对收款地址,未发现风险;签名需验证屏幕锁。':
     'Destinatário conferido, nenhum risco encontrado. A assinatura pede o bloqueio de tela.',
@@ -663,7 +663,7 @@ export const PT: Record<string, string> = {
   切换: 'Trocar',
   切换到此钱包: 'Trocar para esta carteira',
   当前: 'Atual',
-  部分可签: 'Assina em parte',
+  部分可签: 'Só em algumas redes',
   只读: 'Somente leitura',
   仅查看: 'Só consulta',
   恢复码未备份: 'Fora do código atual',
@@ -1167,13 +1167,13 @@ export const PT: Record<string, string> = {
   费包余额: 'Saldo de gas',
   稳定币桶: 'Stablecoins',
   'KVX 桶': 'KVX',
-  '今日还剩 {n} / {total} 笔免费代付': 'Hoje restam {n} de {total} transações patrocinadas grátis',
-  'Gas 代付功能即将开放': 'O patrocínio de gas chega em breve',
+  '今日还剩 {n} / {total} 笔免费代付': 'Hoje restam {n} de {total} pagamentos grátis',
+  'Gas 代付功能即将开放': 'Os pagamentos grátis chegam em breve',
   '什么是 Gas 费包': 'O que é o saldo de gas?',
   '一键充值 · 充值这一步的 gas 平台免费垫付':
     'Recarregue com um toque. Nós pagamos a taxa de rede da recarga.',
   '在下方选择网络、币种和金额,点充值即可在钱包内直接发起并签名,平台为这笔充值免费垫付网络手续费。充值后转账或交易时勾选「使用 Gas 代付」,由平台先行垫付各链 gas,再从费包按等值扣除结算,每天前几笔免费。':
-    'Escolha abaixo a rede, o token e o valor, toque em "Recarregar" e assine na sua carteira. Nós pagamos a taxa de rede desta recarga. Depois, ative "Usar patrocínio de gas" ao transferir ou negociar: pagamos o gas em cada rede e descontamos o mesmo valor do seu saldo de gas. As primeiras de cada dia são grátis.',
+    'Escolha abaixo a rede, o token e o valor, toque em "Recarregar" e assine. Nós pagamos a taxa de rede desta recarga. Depois, ative "Não pagar taxa de rede" ao enviar ou negociar: pagamos a taxa em qualquer rede e descontamos o mesmo valor do seu saldo de gas. Os primeiros pagamentos de cada dia são grátis.',
   充值到费包: 'Recarregar o saldo de gas',
   输入充值金额: 'Digite o valor da recarga',
   '收款(平台费包地址)': 'Destinatário (nosso endereço de saldo de gas)',
@@ -1200,10 +1200,10 @@ export const PT: Record<string, string> = {
   '这个钱包里没有这个 NFT': 'Esta carteira não tem este NFT',
   '未选择 NFT': 'Nenhum NFT selecionado',
   'EVM 地址格式不对(应为 0x 开头 + 40 位十六进制)':
-    'Este não é um endereço EVM (0x e 40 dígitos hexadecimais)',
+    'Este endereço não é válido. Ele começa com 0x e tem 42 caracteres.',
   'SOL 地址格式不对': 'Este não é um endereço SOL',
   'Sui 地址格式不对(应为 0x 开头 + 64 位十六进制)':
-    'Este não é um endereço Sui (0x e 64 dígitos hexadecimais)',
+    'Este endereço não é válido. Ele começa com 0x e tem 66 caracteres.',
   'Solana 地址或选择联系人': 'Endereço Solana ou escolha um contato',
   'Sui 地址(0x…)或选择联系人': 'Endereço Sui (0x…) ou escolha um contato',
   收款地址不能是本钱包地址: 'O destinatário não pode ser esta mesma carteira',
@@ -1235,7 +1235,7 @@ export const PT: Record<string, string> = {
   兑换已提交: 'Swap enviado',
   兑换完成: 'Swap concluído',
   '买到的币没能到账。卖出的币扣除费用后,已退回付款钱包。':
-    'Não foi possível entregar o que você comprou. O que você vendeu voltou à carteira que pagou, menos as taxas.',
+    'A troca não foi concluída. Suas moedas voltaram para a carteira com que você pagou, menos as taxas.',
   兑换失败: 'Falha no swap',
   '预计 {n} 分钟': 'Cerca de {n} min',
   源链交易: 'Transação de origem',
@@ -1263,7 +1263,7 @@ export const PT: Record<string, string> = {
   '链上自托管交易:资金在你的钱包与 DEX 合约间完成,Zelvian 不托管。':
     'On-chain e com autocustódia: os fundos vão da sua carteira para o contrato da DEX e voltam. A Zelvian não os guarda.',
   '跨链需在源链发起交易,资金经桥到达目标链;到账前请勿重复操作。':
-    'O swap cross-chain começa na rede de origem e chega à de destino por uma bridge. Não repita a operação antes de receber os fundos.',
+    'Seu dinheiro passa de uma rede para outra, e isso demora um pouco. Não repita antes de ele chegar.',
   你支付: 'Você paga',
   '你收到(最少 {n})': 'Você recebe (mínimo {n})',
   汇率: 'Taxa de câmbio',
@@ -1303,11 +1303,11 @@ export const PT: Record<string, string> = {
   '费包余额不足,本次由你的余额支付网络费':
     'Saldo de gas insuficiente; desta vez a taxa de rede sai do seu saldo',
   '需先启用 passkey 才能使用代付,本次自付网络费':
-    'O patrocínio exige uma passkey; desta vez você paga a taxa de rede',
+    'Pagamentos grátis exigem uma passkey. Desta vez você paga a taxa de rede',
   '账户过新暂不可代付,本次由你的余额支付网络费':
-    'Sua conta é nova demais para o patrocínio; desta vez a taxa de rede sai do seu saldo',
+    'Sua conta é nova demais para pagamentos grátis. Desta vez você paga a taxa de rede',
   本次由你的余额支付网络费: 'Desta vez a taxa de rede sai do seu saldo',
-  '本次网络费由 Zelvian 免费代付': 'Patrocinado: você não paga taxa',
+  '本次网络费由 Zelvian 免费代付': 'Nós pagamos a taxa de rede para você',
   '本次网络费由 Zelvian 代付,从费包扣除': 'A taxa sai do seu saldo de gas',
   报价失败: 'Sem cotação',
   '这个代币暂时没有可用的兑换路由(可能是新代币或受限代币)。可前往 {name} 直接交易。':
@@ -1449,7 +1449,7 @@ export const PT: Record<string, string> = {
   钱包余额: 'Saldo da carteira',
   可提现: 'Disponível para saque',
   '提现后剩余金额不足以再次提现(低于手续费),建议一次提完':
-    'O que sobra não bastaria para outro saque (fica abaixo da taxa). É melhor sacar tudo de uma vez.',
+    'O resto seria pouco para sacar depois. Saque tudo agora.',
   '从当前钱包(Arbitrum)转入 USDC 作为保证金,需少量 ETH 支付两笔链上手续费(授权 + 充值)。':
     'Transfere USDC da sua carteira na Arbitrum como margem. Você precisa de um pouco de ETH para duas taxas de rede (aprovação e depósito).',
   '提现免 gas,由中继代发到当前钱包。': 'Saques sem gas: um relayer envia para sua carteira.',
@@ -1496,7 +1496,7 @@ export const PT: Record<string, string> = {
   '成本 / 最大': 'Custo / máx.',
   保证金模式: 'Modo de margem',
   '合约交易由 OSDEX 撮合,Arbitrum 结算、USDC 保证金、非托管自签名。杠杆交易风险较高,请谨慎。':
-    'Futuros casados pela OSDEX e liquidados na Arbitrum, com margem em USDC e assinatura da sua própria carteira. Operar com alavancagem é arriscado; tenha cuidado.',
+    'A OSDEX executa suas ordens, com USDC como margem na Arbitrum. Você assina com sua própria carteira. Alavancagem é arriscada; tenha cuidado.',
   账户: 'Conta',
   开通合约账户后可查看持仓与委托: 'Abra uma conta de futuros para ver posições e ordens',
   开通合约账户: 'Abrir conta de futuros',
@@ -1527,7 +1527,7 @@ export const PT: Record<string, string> = {
   开合约: 'Negociar futuros',
   '去 Hyperliquid 交易': 'Negociar na Hyperliquid',
   '合约交易由 OSDEX 撮合,非托管自签名。杠杆交易风险较高,请谨慎。':
-    'Futuros casados pela OSDEX e assinados pela sua própria carteira. Operar com alavancagem é arriscado; tenha cuidado.',
+    'A OSDEX executa suas ordens e você assina com sua própria carteira. Alavancagem é arriscada; tenha cuidado.',
   '打开 DApp': 'Abrir DApp',
   风险提示: 'Aviso de risco',
   '这是第三方 DApp,Vexley 不对其内容与安全负责。在 DApp 内的「授权(approve)」与「签名」可能转移你的资产,请务必确认网址来源可信、看清每一笔交易内容再确认。':
@@ -1553,7 +1553,7 @@ export const PT: Record<string, string> = {
   连接请求: 'Solicitação de conexão',
   '这个网站想查看你的钱包地址和余额,并在之后向你发起签名请求。':
     'Este site quer ver o endereço e o saldo da sua carteira e enviar solicitações de assinatura depois.',
-  将共享的地址: 'Endereço a compartilhar',
+  将共享的地址: 'Este site vai ver',
   '连接不会转走你的资产,每次签名和转账仍需你单独确认。只连接你信任的网站。':
     'Conectar não move seus ativos: você confirma cada assinatura e transferência. Conecte-se só a sites em que confia.',
   来源: 'Origem',
@@ -1573,7 +1573,7 @@ export const PT: Record<string, string> = {
   '正在模拟交易,核对金额…': 'Simulando a transação para conferir os valores…',
   余额变化: 'Mudanças no saldo',
   收到: 'Você recebe',
-  支出: 'Sai',
+  支出: 'Você envia',
   授权给: 'Aprovado para',
   交互合约: 'Contrato',
   网络费用: 'Taxa de rede',
@@ -1584,7 +1584,7 @@ export const PT: Record<string, string> = {
   无上限: 'Sem limite',
   陌生授权对象: 'Destinatário da aprovação desconhecido',
   '试运行没有通过,无法预先看到这笔交易会动用什么':
-    'O teste prévio falhou: não dá para saber o que esta transação leva',
+    'Não conseguimos testar esta transação, então não sabemos o que ela leva',
   对方之后可以转走你的代币: 'Outros poderão levar seus tokens depois',
   你的代币账户会交给别人控制: 'Entrega o controle da sua conta de tokens a outra pessoa',
   整个钱包会交给别人控制: 'Entrega o controle de toda a carteira a outra pessoa',
@@ -1600,7 +1600,7 @@ export const PT: Record<string, string> = {
   '签名后不会过期,对方可以等你有更多资产时再发出':
     'Nunca expira depois de assinada: outros podem esperar até você ter mais e então enviá-la',
   '会转走你的 NFT 或其他物品': 'Leva seus NFTs ou outros itens',
-  无法预先看到这笔交易会动用什么: 'Não dá para saber antes o que esta transação leva',
+  无法预先看到这笔交易会动用什么: 'Não dá para saber o que esta transação leva',
   '授权额度不低于代币总量,相当于无上限':
     'A aprovação cobre toda a oferta do token, o que equivale a ilimitada',
   '对方可以转走你在这个合集里的全部 NFT':
@@ -1702,7 +1702,7 @@ export const PT: Record<string, string> = {
   '查询并撤销 ERC20 代币授权(allowance)。撤销会发起一笔 approve(0) 交易,需 Face ID 确认。':
     'Veja quais apps podem levar seus tokens e bloqueie-os. Revogar envia uma transação, confirmada com Face ID.',
   代币合约地址: 'Endereço do contrato do token',
-  '授权对象 spender 地址': 'Endereço aprovado (spender)',
+  '授权对象 spender 地址': 'Endereço com permissão',
   '已知合约:': 'Contrato conhecido: ',
   查询授权额度: 'Consultar allowance',
   当前授权额度: 'Allowance atual',
@@ -1735,7 +1735,7 @@ export const PT: Record<string, string> = {
     'Primeiro copie o link do WalletConnect no dApp (começa com wc:).',
   '正在连接 dApp…': 'Conectando ao dApp…',
   请求连接你的钱包: 'quer se conectar à sua carteira',
-  授权地址: 'Endereço a compartilhar',
+  授权地址: 'Este dApp vai ver',
   连接: 'Conectar',
   '连接后,dApp 发起的每笔签名 / 交易都需你用屏幕锁确认。':
     'Depois de conectar, você confirma com o bloqueio de tela cada assinatura e transação que o dApp pedir.',
@@ -1952,7 +1952,7 @@ export const PT: Record<string, string> = {
   '群主开启了禁止群内互加好友,无法查看成员主页':
     'O dono não permite que os membros se adicionem como amigos, por isso você não pode ver os perfis deles',
   '阅后即焚已开启 · 离开会话后对方看过的消息将销毁':
-    'Mensagens temporárias ativadas · O que ambos viram é excluído quando você sai da conversa',
+    'As mensagens temporárias estão ativadas. Elas somem depois que você lê e sai da conversa',
   输入消息: 'Mensagem',
   '按住 说话': 'Segure para falar',
   '松开 发送 · 录音中…': 'Solte para enviar · Gravando…',
@@ -2177,7 +2177,7 @@ export const PT: Record<string, string> = {
   '把好友名片推荐给 TA': 'Enviar cartões de amigos',
   开启阅后即焚: 'Ativar mensagens temporárias',
   '开启后,离开会话时对方已看过的消息会被销毁。选择销毁范围:':
-    'As mensagens que a outra pessoa já viu são excluídas quando você sai da conversa. Escolha quais:',
+    'As mensagens somem depois que você lê e sai da conversa. Quais devem sumir?',
   '仅新消息(推荐)': 'Só mensagens novas (recomendado)',
   包含历史消息: 'Incluir mensagens anteriores',
   '确认销毁历史?': 'Excluir também as anteriores?',
@@ -2378,8 +2378,7 @@ export const PT: Record<string, string> = {
   信号提醒: 'Alertas de sinais',
   标的: 'Token',
   触发条件: 'Condição',
-  '价格已经到位,回来后再次越过时才会提醒':
-    'O preço já está lá. Você será avisado quando ele cruzar de novo.',
+  '价格已经到位,回来后再次越过时才会提醒': 'Já está nesse preço. Avisaremos da próxima vez.',
   价格突破: 'O preço passa de',
   价格跌破: 'O preço cai abaixo de',
   目标价格: 'Preço-alvo',
@@ -2426,7 +2425,7 @@ export const PT: Record<string, string> = {
     'Guardado em Meus envelopes. Saque para sua carteira quando quiser.',
   看大家手气: 'Ver a sorte de todos',
   去提取: 'Sacar',
-  '{name} 领到了红包': '{name} resgatou uma parte',
+  '{name} 领到了红包': '{name} abriu o envelope vermelho',
   '红包已到账,对方现在可以领取了': 'O pagamento chegou. Seu amigo já pode abrir.',
   '{time} 截止': 'Termina em {time}',
   '你的红包里还有约 {usd}。请先结束进行中的红包并提取余额,再删除账号。':
@@ -2439,7 +2438,7 @@ export const PT: Record<string, string> = {
   '在聊天、动态和直播中抢到的,可提取到钱包': 'De conversas, posts e lives, prontos para sacar',
   查看领取详情: 'Ver quem resgatou',
   红包详情: 'Detalhes do envelope',
-  还没有人领取: 'Ninguém resgatou ainda',
+  还没有人领取: 'Ninguém abriu ainda',
   已领: 'Resgatado',
   '已退回 {a}': '{a} devolvidos',
   '{a} 已退回「我的红包」': '{a} voltou para “Meus envelopes”.',
@@ -2512,7 +2511,7 @@ export const PT: Record<string, string> = {
   '提取需要你的钱包里有少量 {c} 作为网络费,由你自己支付;没有网络费就无法领取。':
     'Para sacar, sua carteira precisa de um pouco de {c}, pois é você quem paga a taxa de rede. Sem ela, não é possível sacar.',
   '凭证已生成,30 分钟内有效。点击后由你的钱包签名并支付网络费。':
-    'O comprovante está pronto e vale por 30 minutos. Ao tocar, sua carteira assina e paga a taxa de rede.',
+    'Seu saque está pronto. Confirme em até 30 minutos.',
   签名并领取: 'Assinar e sacar',
   '正在提交交易…': 'Enviando a transação…',
   重试提交: 'Enviar de novo',
@@ -2627,7 +2626,7 @@ export const PT: Record<string, string> = {
   语音房: 'Sala de voz',
   热门: 'Em alta',
   复制房号: 'Copiar número da sala',
-  人参与: 'participantes',
+  人参与: 'aqui',
   你已被移出该房间: 'Você foi removido desta sala',
   无法进入: 'Não é possível entrar',
   '进入房间失败,请稍后重试': 'Falha ao entrar na sala. Tente novamente mais tarde.',
@@ -2966,9 +2965,9 @@ export const PT: Record<string, string> = {
   持币加入需要设置代币与最低持仓:
     'Para entrar com tokens, é preciso definir um token e uma posse mínima.',
   '{name} 创建了群聊': '{name} criou o grupo',
-  '{name} 设置了永久保留消息': '{name} definiu que as mensagens sejam mantidas para sempre',
-  '{name} 设置了消息只保留 7 天': '{name} definiu que as mensagens sejam apagadas após 7 dias',
-  '{name} 设置了消息只保留 30 天': '{name} definiu que as mensagens sejam apagadas após 30 dias',
+  '{name} 设置了永久保留消息': '{name} desativou a exclusão automática',
+  '{name} 设置了消息只保留 7 天': '{name} ativou a exclusão automática após 7 dias',
+  '{name} 设置了消息只保留 30 天': '{name} ativou a exclusão automática após 30 dias',
   '{name} 开启了阅后即焚': '{name} ativou as mensagens temporárias',
   '{name} 关闭了阅后即焚': '{name} desativou as mensagens temporárias',
   请先设置群代币: 'Defina primeiro o token do grupo',
@@ -3032,7 +3031,7 @@ export const PT: Record<string, string> = {
   '合约频道:{name} 有新动作': 'Canal de futuros: novo movimento de {name}',
   'Meme 频道:{name} 有新动作': 'Canal de memes: novo movimento de {name}',
   '现货频道:{name} 有新动作': 'Canal spot: novo movimento de {name}',
-  有人领到了红包: 'Alguém resgatou uma parte',
+  有人领到了红包: 'Alguém abriu o envelope vermelho',
   '你已被房主移出该房间,暂时无法再次进入':
     'O anfitrião removeu você desta sala, e por enquanto não é possível voltar',
   需要进入口令: 'É preciso uma senha',
@@ -3153,7 +3152,7 @@ export const PT: Record<string, string> = {
     'Você enviou mensagens demais em 24 horas. Continue mais tarde',
   '签名时多次收到错误数据,为保护资产,这个钱包的 EVM、波场和 bc1q 地址已停止签名。请用恢复码导出私钥,作为私钥钱包导入,再把资产转到新钱包。':
     'Dados errados chegaram várias vezes durante a assinatura. Para proteger seu dinheiro, os endereços EVM, Tron e bc1q desta carteira não assinam mais. Exporte as chaves privadas com seu código de recuperação, importe-as como carteira de chave privada e transfira o dinheiro para uma carteira nova.',
-  '服务的答复有误,没有签名': 'O serviço respondeu errado. Nada foi assinado.',
+  '服务的答复有误,没有签名': 'Algo deu errado do nosso lado. Nada foi assinado.',
   '你的钱包还有约 {usd}。请先把全部资产转出后再删除账号:删除后,MPC 钱包要用恢复码才能找回,而且只有 30 天。':
     'Suas carteiras ainda têm cerca de {usd}. Transfira tudo antes de excluir a conta: depois, só o código de recuperação traz as carteiras MPC de volta, e só por 30 dias.',
   '删除后,MPC 钱包在 30 天内还能用邮箱加恢复码找回,之后永久失效;私钥钱包只能用助记词或私钥找回。登录凭证和个人数据会立即清除,且无法恢复。':
@@ -3187,7 +3186,7 @@ export const PT: Record<string, string> = {
   '这个网站只能在手机 App 中连接钱包': 'Este site só funciona com a carteira no app do celular',
   有人可能在冒用你的登录: 'Alguém pode estar usando o seu login',
   '有人用你的登录尝试了只有你本人才能做的操作,已被拒绝。如果不是你,请立即注销不认识的设备。':
-    'Alguém com o seu login tentou algo que só você pode fazer e foi recusado. Se não foi você, desconecte agora os aparelhos que não conhece.',
+    'Alguém na sua conta tentou algo que só você pode aprovar. Nós bloqueamos. Se não foi você, desconecte agora os aparelhos que não conhece.',
   账户添加了新钱包: 'Uma carteira foi adicionada à sua conta',
   '「{wallet}」已添加到你的账户。如果不是你本人操作,请不要向它转入资产,并注销不认识的设备。':
     '“{wallet}” agora está na sua conta. Se não foi você, não envie nada para lá e desconecte os aparelhos que não conhece.',
@@ -3218,8 +3217,7 @@ export const PT: Record<string, string> = {
     'Nenhum microfone foi encontrado e ninguém ouve você. Verifique o aparelho e ligue-o de novo.',
   麦克风没有打开: 'O microfone continua desligado',
   分享屏幕时已隐藏: 'Oculto enquanto você compartilha a tela',
-  '这里有只属于你的秘密内容,停止分享后才会显示。':
-    'Há algo secreto aberto aqui. Você o verá quando parar de compartilhar.',
+  '这里有只属于你的秘密内容,停止分享后才会显示。': 'Pare de compartilhar para ver.',
   有新消息: 'Novas mensagens',
   '发送失败,点击重试': 'Não enviado. Toque para tentar de novo',
   点一下屏幕开始收听: 'Toque para ouvir',
@@ -3257,12 +3255,12 @@ export const PT: Record<string, string> = {
   '恢复码加上你的邮箱就能找回钱包,请离线妥善保管。如果不是你本人设置的,请立即更换。':
     'O código e o seu e-mail recuperam as suas carteiras. Guarde-o offline. Se não foi você que o definiu, troque-o agora.',
   '钱包已就绪。先收到第一笔钱,就可以转账、兑换和发红包。':
-    'A sua carteira está pronta. Receba o primeiro dinheiro e poderá enviar, trocar e dar envelopes vermelhos.',
+    'Sua carteira está pronta. Adicione dinheiro para começar a enviar, trocar e dar envelopes vermelhos.',
   查看钱包: 'Ver carteira',
   '这笔交易要付这么多网络费。确认后才会签名。':
     'Esta é a taxa de rede da transação. Ela só é assinada depois que você confirmar.',
   '今天的免费代付已用完。明天再来提取就不用付网络费,这笔钱会一直保留。':
-    'As transferências grátis de hoje acabaram. Volte amanhã e não paga taxa de rede. O dinheiro continua seu.',
+    'Você já usou os pagamentos grátis de hoje. Volte amanhã e saque sem taxa de rede. Seu dinheiro continua aqui.',
   用其他币或其他网络的钱购买: 'Pagar com outra moeda ou rede',
   '合约账户另有 {amount}': '+ {amount} na conta de futuros',
   '其他钱包另有 {amount}': '+ {amount} nas outras carteiras',
@@ -3312,13 +3310,13 @@ export const PT: Record<string, string> = {
   '链接红包里另有 {amount}': '+ {amount} em envelopes com link',
   '另有 {amount} 正在到账': '+ {amount} a caminho',
   'Gas 费包另有 {amount}': '+ {amount} de saldo de gas',
-  '原来那一笔已经上链,没有再付': 'O primeiro pagamento chegou. Nada foi pago de novo.',
+  '原来那一笔已经上链,没有再付': 'Seu primeiro pagamento deu certo. Você não pagou duas vezes.',
   '对方是新地址,第一次至少要转 0.00089 SOL':
     'Este endereço é novo. O primeiro pagamento precisa ser de pelo menos 0.00089 SOL.',
   'EVM 地址已复制': 'Endereço EVM copiado',
   被拒绝: 'Recusado',
   '这个地址的开头和结尾与你付过的一个地址相同,中间却不同。骗子常这样冒充,请逐字核对。':
-    'Este endereço começa e termina como um que você já pagou, mas é outro. Golpistas fazem isso. Compare cada caractere.',
+    'Este endereço parece um que você já pagou, mas é outro. Golpistas fazem isso. Compare cada caractere.',
   同样的转账还没有到账: 'A mesma transferência ainda não chegou',
   再付一笔: 'Pagar mais uma vez',
   替换原来那笔: 'Substituir a primeira',
@@ -3332,9 +3330,9 @@ export const PT: Record<string, string> = {
   '没有名单收录这个合约。任何人都能发行叫这个名字的代币,请先核对合约地址。':
     'Nenhuma lista inclui este contrato. Qualquer um pode criar um token com este nome, então confira o endereço antes.',
   '这笔兑换的结果会比约定的差,没有签名。请重新报价。':
-    'Esta troca sairia pior que o combinado e não foi assinada. Peça uma nova cotação.',
+    'Você receberia menos que o combinado, então não assinamos esta troca. Peça uma nova cotação.',
   '这笔兑换要把钱交给本应用不认识的合约,没有签名。':
-    'Esta troca entregaria seu dinheiro a um contrato que este app não conhece e não foi assinada.',
+    'Esta troca enviaria seu dinheiro a um contrato que não conhecemos, então não assinamos.',
   网络费超过支付金额的十分之一: 'A taxa de rede passa de um décimo do que você paga',
   止盈止损未设置: 'TP/SL não definido',
   '委托已提交,但止盈止损未能设置。请在持仓中重新设置。':
@@ -3366,8 +3364,9 @@ export const PT: Record<string, string> = {
     'O endereço deste site não pode ser conferido. Se você assinar, ele pode entrar como você no site indicado aqui',
   '这条消息不是文字,无法看出签名后会发生什么':
     'Esta mensagem não é texto: ninguém sabe o que a assinatura faz',
-  无法看出签名后会发生什么: 'Ninguém sabe o que esta assinatura faz',
-  '只有一串哈希,无法看出签名后会发生什么': 'Isto é só um hash: ninguém sabe o que a assinatura faz',
+  无法看出签名后会发生什么: 'Não dá para saber o que você estaria assinando',
+  '只有一串哈希,无法看出签名后会发生什么':
+    'Isto é só um código (um hash). Não dá para saber o que você estaria assinando.',
   '签名后,其中写明的地址或密钥可能动用你的资产,或替你操作':
     'Se você assinar, o endereço indicado pode usar seus ativos ou agir por você',
   没有找到仍然有效的授权: 'Nenhuma aprovação ativa encontrada',
@@ -3383,7 +3382,7 @@ export const PT: Record<string, string> = {
   '试试 DApp': 'Teste um DApp',
   '参与得 1 分,活动期间每有一位好友注册再得 1 分。奖池按积分瓜分。':
     'Participar vale um ponto, e cada amigo que se cadastrar durante a temporada vale mais um. O prêmio é dividido pelos pontos.',
-  '已参与,当前积分:{n}': 'Você está participando. Seus pontos: {n}',
+  '已参与,当前积分:{n}': 'Você está dentro! Pontos: {n}',
   登录后参与: 'Entre para participar',
   '已登录?重新打开本页即可参与。': 'Já entrou? Abra esta página de novo para participar.',
   '本期活动尚未开始。': 'Esta temporada ainda não começou.',
@@ -3421,7 +3420,7 @@ export const PT: Record<string, string> = {
   该消息已被管理员移除: 'Um administrador removeu esta mensagem',
   '{n} 条新消息': 'Novas: {n}',
   还没有发出: 'Ainda não enviada',
-  连接恢复后会自动发送: 'Será enviada sozinha assim que a conexão voltar.',
+  连接恢复后会自动发送: 'Vamos enviar quando você voltar a ter conexão.',
   代币行情: 'Cotação do token',
   分享代币行情: 'Compartilhar a cotação de um token',
   发送行情卡片: 'Enviar cartão de cotação',
@@ -3458,14 +3457,14 @@ export const PT: Record<string, string> = {
   '应用有一部分没有载入。请检查网络,刷新页面后再试。':
     'Parte do app não carregou. Confira a conexão, recarregue a página e tente novamente.',
   登录后查看通知: 'Entre para ver suas notificações',
-  服务已结束你这次登录: 'O serviço encerrou sua sessão',
+  服务已结束你这次登录: 'Você foi desconectado',
   '请重新登录。如果登录不了,请先导出私钥:钱包里的资产仍然是你的。':
     'Entre novamente. Se não conseguir, exporte antes suas chaves privadas: o que está nas suas carteiras continua sendo seu.',
   导出私钥: 'Exportar chaves privadas',
   重新登录: 'Entrar novamente',
   '{chain} · 只能收款': '{chain} · só recebe',
   '收到的钱要等密钥到了这台手机才能转出。这里也无法核对收款地址:收大额之前,请在有密钥的手机上核对一遍。':
-    'O que chegar só poderá ser movido quando as chaves estiverem neste celular. Ele também não consegue conferir o endereço: antes de um valor alto, compare em um celular que tenha as chaves.',
+    'Você pode receber aqui, mas só enviar quando as chaves estiverem neste celular. Vai receber um valor alto? Confira o endereço em um celular que tenha as chaves.',
   '如果平台停止服务,MPC 钱包在 Solana 和 Sui 上的资产就转不出来了。大额请存到私钥钱包。':
     'Se nosso serviço um dia acabar, o que uma carteira MPC tem em Solana e Sui fica preso. Guarde valores altos em uma carteira de chave privada.',
   '自己添加的网络只供浏览器里的 DApp 使用:钱包不显示、也不能发送那里的资产。':
@@ -3562,7 +3561,7 @@ export const PT: Record<string, string> = {
   '不能向别人索要助记词、私钥或验证码':
     'Ninguém pode pedir a outros a frase de recuperação, a chave privada ou códigos',
   '这条网络不能预先试算兑换,能收到多少只能相信兑换服务。':
-    'Nesta rede não dá para testar uma troca antes. Quanto você recebe depende do serviço de troca.',
+    'Não conseguimos verificar esta troca antes. O valor depende do serviço de troca.',
 
   '首次买入 {Q}[,单价 {P}][,花了 {S}]': 'Primeira compra de {Q}[ a {P}][ · {S}]',
   '新建仓 {Q}[ @ {P}][,合计 {S}]': 'Abriu posição em {Q}[ a {P}][ ({S})]',
@@ -3599,4 +3598,16 @@ export const PT: Record<string, string> = {
   '卖 {n}': '{n} vendas',
   '收款 {symbol}': '{symbol} recebido',
   '发送 {symbol}': '{symbol} enviado',
+  '一条消息最多 {n} 字,请检查结尾':
+    'As mensagens podem ter até {n} caracteres. O final da sua foi cortado.',
+  '其他网络上还有 {n} {sym}。每笔付款只能从一个网络付出。':
+    'Você tem mais {n} {sym} em outras redes. Só dá para pagar a partir de uma rede por vez.',
+  '{sym} 已到账': 'Você tem {sym}',
+  '到账的是另一种币,不是你要买的那种。可在资产里查看。':
+    'Você recebeu uma moeda diferente da que comprou. Ela está nos seus ativos.',
+  等待付款网络确认: 'Confirmando seu pagamento',
+  等待到账: 'Aguardando o dinheiro chegar',
+  '跨链桥繁忙,会自动重试': 'A bridge está ocupada e vai tentar de novo',
+  '网络繁忙,会自动重试': 'A rede está ocupada e vai tentar de novo',
+  正在退款: 'Seu dinheiro está voltando',
 }

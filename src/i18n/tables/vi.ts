@@ -161,7 +161,7 @@ export const VI: Record<string, string> = {
   '私聊和群聊的新消息、@我': 'Tin nhắn riêng và tin nhắn nhóm mới, lượt nhắc đến',
   好友与群: 'Bạn bè và nhóm',
   '好友申请、通过好友、入群申请': 'Lời mời kết bạn, bạn mới, yêu cầu vào nhóm',
-  '关注的人开播、预约的直播开始': 'Người bạn theo dõi bắt đầu live, buổi live đã hẹn bắt đầu',
+  '关注的人开播、预约的直播开始': 'Khi người bạn theo dõi lên live, và các phòng bạn đã đặt nhắc',
   社交互动: 'Hoạt động xã hội',
   '关注、点赞、评论、转发': 'Lượt theo dõi, thích, bình luận, chuyển tiếp',
   动态与聪明钱: 'Bảng tin và dòng tiền thông minh',
@@ -171,7 +171,7 @@ export const VI: Record<string, string> = {
   你设置的价格预警: 'Các cảnh báo giá bạn đã đặt',
   '设置没有保存成功,请检查网络后重试': 'Cài đặt chưa được lưu. Hãy kiểm tra kết nối và thử lại',
   '关掉某一类后,这一类既不会推送,也不会出现在消息中心。设置跟随账号,换手机也有效。':
-    'Loại bạn tắt sẽ không được đẩy và cũng không xuất hiện trong thông báo. Cài đặt đi theo tài khoản của bạn trên mọi điện thoại.',
+    'Bạn sẽ không nhận thông báo đã tắt trên bất kỳ điện thoại nào của mình.',
   继续即表示你同意: 'Khi tiếp tục, bạn đồng ý với ',
   '《服务条款》': 'Điều khoản dịch vụ',
   '《隐私政策》': 'Chính sách quyền riêng tư',
@@ -520,21 +520,22 @@ export const VI: Record<string, string> = {
   '费包余额不足,请先充值或本次自付手续费':
     'Số dư gas quá thấp. Hãy nạp thêm, hoặc tự trả phí lần này',
   '今日代付额度已用完,请明日再试或本次自付手续费':
-    'Hạn mức tài trợ hôm nay đã hết. Hãy thử lại vào ngày mai, hoặc tự trả phí lần này',
-  '使用代付需先用通行密钥(Face ID)登录': 'Đăng nhập bằng passkey (Face ID) để dùng tài trợ gas',
+    'Bạn đã dùng hết lượt thanh toán miễn phí hôm nay. Hãy thử lại vào ngày mai, hoặc tự trả phí lần này',
+  '使用代付需先用通行密钥(Face ID)登录': 'Đăng nhập bằng passkey (Face ID) để không trả phí mạng',
   '新账户暂不可使用代付,请稍后再试':
-    'Tài trợ gas chưa áp dụng cho tài khoản mới. Vui lòng thử lại sau',
+    'Tài khoản của bạn còn quá mới để thanh toán miễn phí. Vui lòng thử lại sau',
   '正在计算代付费用…': 'Đang tính phí được tài trợ…',
-  '本次暂不可代付,可自付手续费继续': 'Lần này không có tài trợ. Bạn có thể tiếp tục và tự trả phí',
-  '本笔由平台免费代付,不收手续费': 'Được tài trợ. Bạn không phải trả phí',
+  '本次暂不可代付,可自付手续费继续':
+    'Lần này chúng tôi không thể trả phí thay bạn. Bạn có thể tự trả',
+  '本笔由平台免费代付,不收手续费': 'Chúng tôi trả phí mạng cho bạn',
   从费包扣: 'Trừ vào số dư gas:',
   抵扣手续费: 'để trả phí',
-  '今日还剩 {n} 笔免费代付': 'Hôm nay còn {n} giao dịch được tài trợ miễn phí',
+  '今日还剩 {n} 笔免费代付': 'Hôm nay còn {n} lượt thanh toán miễn phí',
   扫一扫: 'Quét',
   设置: 'Cài đặt',
   无法识别: 'Không nhận diện được',
   '未识别到地址、好友、群、红包或直播间二维码':
-    'Mã QR này không phải của địa chỉ, bạn bè, nhóm, bao lì xì hay phòng live',
+    'Không đọc được mã này. Hãy thử mã của địa chỉ, bạn bè, nhóm, bao lì xì hoặc phòng live.',
   看看今天涨得最多的币: 'Xem các đồng tăng mạnh nhất hôm nay',
   '主流币行情,链上买卖': 'Các đồng lớn, giao dịch trên chuỗi',
   一键兑换: 'Hoán đổi trong một chạm',
@@ -600,7 +601,7 @@ export const VI: Record<string, string> = {
   你将发送: 'Bạn gửi',
   从: 'Từ',
   至: 'Đến',
-  '使用 Gas 代付': 'Dùng tài trợ gas',
+  '使用 Gas 代付': 'Không trả phí mạng',
   '我已知晓风险,确认收款地址无误': 'Tôi hiểu rủi ro và địa chỉ là đúng',
   '已核对收款地址,未发现风险;签名需验证屏幕锁。':
     'Đã kiểm tra người nhận, không thấy rủi ro. Cần khóa màn hình để ký.',
@@ -651,7 +652,7 @@ export const VI: Record<string, string> = {
   切换: 'Chuyển',
   切换到此钱包: 'Chuyển sang ví này',
   当前: 'Đang dùng',
-  部分可签: 'Ký một phần',
+  部分可签: 'Chỉ trên một số mạng',
   只读: 'Chỉ đọc',
   仅查看: 'Chỉ xem',
   恢复码未备份: 'Không có trong mã hiện tại',
@@ -1145,14 +1146,13 @@ export const VI: Record<string, string> = {
   费包余额: 'Số dư gas',
   稳定币桶: 'Stablecoin',
   'KVX 桶': 'KVX',
-  '今日还剩 {n} / {total} 笔免费代付':
-    'Hôm nay còn {n} trên {total} giao dịch được tài trợ miễn phí',
-  'Gas 代付功能即将开放': 'Tài trợ gas sắp ra mắt',
+  '今日还剩 {n} / {total} 笔免费代付': 'Hôm nay còn {n} trên {total} lượt thanh toán miễn phí',
+  'Gas 代付功能即将开放': 'Thanh toán miễn phí sắp ra mắt',
   '什么是 Gas 费包': 'Số dư gas là gì?',
   '一键充值 · 充值这一步的 gas 平台免费垫付':
     'Nạp trong một chạm. Chúng tôi trả phí mạng cho lần nạp này',
   '在下方选择网络、币种和金额,点充值即可在钱包内直接发起并签名,平台为这笔充值免费垫付网络手续费。充值后转账或交易时勾选「使用 Gas 代付」,由平台先行垫付各链 gas,再从费包按等值扣除结算,每天前几笔免费。':
-    'Hãy chọn mạng, token và số lượng bên dưới, rồi chạm Nạp và ký trong ví. Chúng tôi trả phí mạng cho lần nạp này. Sau đó, hãy bật Dùng tài trợ gas khi chuyển tiền hoặc giao dịch: chúng tôi trả gas trên từng chuỗi và trừ giá trị tương đương từ số dư gas của bạn. Vài giao dịch đầu mỗi ngày được miễn phí.',
+    'Chọn mạng, token và số lượng bên dưới, rồi chạm Nạp và ký. Chúng tôi trả phí mạng cho lần nạp này. Sau đó, hãy bật Không trả phí mạng khi gửi hoặc giao dịch: chúng tôi trả phí trên mọi chuỗi và trừ số tiền tương ứng từ số dư gas của bạn. Vài lượt đầu mỗi ngày được miễn phí.',
   充值到费包: 'Nạp số dư gas',
   输入充值金额: 'Nhập số lượng nạp',
   '收款(平台费包地址)': 'Người nhận (địa chỉ số dư gas của chúng tôi)',
@@ -1178,10 +1178,10 @@ export const VI: Record<string, string> = {
   '这个钱包里没有这个 NFT': 'Ví này không có NFT này',
   '未选择 NFT': 'Chưa chọn NFT',
   'EVM 地址格式不对(应为 0x 开头 + 40 位十六进制)':
-    'Đây không phải địa chỉ EVM (0x và 40 chữ số thập lục phân)',
+    'Địa chỉ này không hợp lệ. Địa chỉ bắt đầu bằng 0x và có 42 ký tự.',
   'SOL 地址格式不对': 'Đây không phải địa chỉ SOL',
   'Sui 地址格式不对(应为 0x 开头 + 64 位十六进制)':
-    'Đây không phải địa chỉ Sui (0x và 64 chữ số thập lục phân)',
+    'Địa chỉ này không hợp lệ. Địa chỉ bắt đầu bằng 0x và có 66 ký tự.',
   'Solana 地址或选择联系人': 'Địa chỉ Solana hoặc chọn liên hệ',
   'Sui 地址(0x…)或选择联系人': 'Địa chỉ Sui (0x…) hoặc chọn liên hệ',
   收款地址不能是本钱包地址: 'Người nhận không thể là chính ví này',
@@ -1212,7 +1212,7 @@ export const VI: Record<string, string> = {
   兑换已提交: 'Đã gửi lệnh hoán đổi',
   兑换完成: 'Hoán đổi hoàn tất',
   '买到的币没能到账。卖出的币扣除费用后,已退回付款钱包。':
-    'Không thể chuyển đến số bạn đã mua. Số bạn đã bán đã trở về ví thanh toán, sau khi trừ phí.',
+    'Giao dịch hoán đổi không thành công. Coin đã trở về ví bạn dùng để trả, sau khi trừ phí.',
   兑换失败: 'Hoán đổi không thành công',
   '预计 {n} 分钟': 'Khoảng {n} phút',
   源链交易: 'Giao dịch nguồn',
@@ -1240,7 +1240,7 @@ export const VI: Record<string, string> = {
   '链上自托管交易:资金在你的钱包与 DEX 合约间完成,Zelvian 不托管。':
     'Trên chuỗi và tự quản lý: tiền chuyển giữa ví của bạn và hợp đồng DEX. Zelvian không bao giờ giữ tiền.',
   '跨链需在源链发起交易,资金经桥到达目标链;到账前请勿重复操作。':
-    'Hoán đổi xuyên chuỗi bắt đầu từ chuỗi nguồn và đến chuỗi đích qua cầu nối. Đừng lặp lại trước khi tiền về.',
+    'Tiền của bạn chuyển từ mạng này sang mạng khác nên mất một lúc. Đừng hoán đổi lại trước khi tiền về.',
   你支付: 'Bạn trả',
   '你收到(最少 {n})': 'Bạn nhận (ít nhất {n})',
   汇率: 'Tỷ giá',
@@ -1279,11 +1279,11 @@ export const VI: Record<string, string> = {
   '费包余额不足,本次由你的余额支付网络费':
     'Số dư gas quá thấp. Lần này phí mạng được trả từ số dư của bạn',
   '需先启用 passkey 才能使用代付,本次自付网络费':
-    'Cần passkey để được tài trợ. Lần này bạn tự trả phí mạng',
+    'Thanh toán miễn phí cần passkey. Lần này bạn tự trả phí mạng',
   '账户过新暂不可代付,本次由你的余额支付网络费':
-    'Tài khoản còn quá mới để được tài trợ. Lần này phí mạng được trả từ số dư của bạn',
+    'Tài khoản của bạn còn quá mới để thanh toán miễn phí. Lần này bạn tự trả phí mạng',
   本次由你的余额支付网络费: 'Lần này phí mạng được trả từ số dư của bạn',
-  '本次网络费由 Zelvian 免费代付': 'Được tài trợ. Bạn không phải trả phí',
+  '本次网络费由 Zelvian 免费代付': 'Chúng tôi trả phí mạng cho bạn',
   '本次网络费由 Zelvian 代付,从费包扣除': 'Phí được trừ vào số dư gas',
   报价失败: 'Không có báo giá',
   '这个代币暂时没有可用的兑换路由(可能是新代币或受限代币)。可前往 {name} 直接交易。':
@@ -1420,7 +1420,7 @@ export const VI: Record<string, string> = {
   钱包余额: 'Số dư ví',
   可提现: 'Có thể rút',
   '提现后剩余金额不足以再次提现(低于手续费),建议一次提完':
-    'Phần còn lại sẽ quá ít để rút sau này (thấp hơn phí). Nên rút hết một lần',
+    'Phần còn lại sẽ quá ít để rút sau này. Hãy rút hết ngay.',
   '从当前钱包(Arbitrum)转入 USDC 作为保证金,需少量 ETH 支付两笔链上手续费(授权 + 充值)。':
     'Chuyển USDC từ ví của bạn trên Arbitrum vào làm ký quỹ. Cần một ít ETH cho hai khoản phí mạng (cấp quyền và nạp).',
   '提现免 gas,由中继代发到当前钱包。': 'Rút không tốn gas: bên chuyển tiếp gửi tiền về ví của bạn.',
@@ -1465,7 +1465,7 @@ export const VI: Record<string, string> = {
   '成本 / 最大': 'Chi phí / tối đa',
   保证金模式: 'Chế độ ký quỹ',
   '合约交易由 OSDEX 撮合,Arbitrum 结算、USDC 保证金、非托管自签名。杠杆交易风险较高,请谨慎。':
-    'Lệnh futures được khớp bởi OSDEX và thanh toán trên Arbitrum, ký quỹ bằng USDC và do chính ví của bạn ký. Giao dịch đòn bẩy có rủi ro cao, hãy cẩn thận.',
+    'OSDEX khớp lệnh của bạn, ký quỹ bằng USDC trên Arbitrum. Bạn ký bằng ví của mình. Đòn bẩy có rủi ro, hãy cẩn thận.',
   账户: 'Tài khoản',
   开通合约账户后可查看持仓与委托: 'Mở tài khoản futures để xem vị thế và lệnh',
   开通合约账户: 'Mở tài khoản futures',
@@ -1494,7 +1494,7 @@ export const VI: Record<string, string> = {
   开合约: 'Giao dịch futures',
   '去 Hyperliquid 交易': 'Giao dịch trên Hyperliquid',
   '合约交易由 OSDEX 撮合,非托管自签名。杠杆交易风险较高,请谨慎。':
-    'Lệnh futures được khớp bởi OSDEX và do chính ví của bạn ký. Giao dịch đòn bẩy có rủi ro cao, hãy cẩn thận.',
+    'OSDEX khớp lệnh của bạn, và bạn ký bằng ví của mình. Đòn bẩy có rủi ro, hãy cẩn thận.',
   '打开 DApp': 'Mở DApp',
   风险提示: 'Cảnh báo rủi ro',
   '这是第三方 DApp,Vexley 不对其内容与安全负责。在 DApp 内的「授权(approve)」与「签名」可能转移你的资产,请务必确认网址来源可信、看清每一笔交易内容再确认。':
@@ -1520,7 +1520,7 @@ export const VI: Record<string, string> = {
   连接请求: 'Yêu cầu kết nối',
   '这个网站想查看你的钱包地址和余额,并在之后向你发起签名请求。':
     'Trang này muốn xem địa chỉ và số dư ví của bạn, và gửi yêu cầu ký sau này.',
-  将共享的地址: 'Địa chỉ sẽ chia sẻ',
+  将共享的地址: 'Trang này sẽ thấy',
   '连接不会转走你的资产,每次签名和转账仍需你单独确认。只连接你信任的网站。':
     'Kết nối không chuyển tài sản của bạn: bạn vẫn xác nhận từng chữ ký và lần chuyển. Chỉ kết nối với trang bạn tin tưởng.',
   来源: 'Nguồn',
@@ -1540,7 +1540,7 @@ export const VI: Record<string, string> = {
   '正在模拟交易,核对金额…': 'Đang mô phỏng giao dịch để kiểm tra số tiền…',
   余额变化: 'Thay đổi số dư',
   收到: 'Nhận',
-  支出: 'Chi ra',
+  支出: 'Bạn gửi',
   授权给: 'Cấp quyền cho',
   交互合约: 'Hợp đồng',
   网络费用: 'Phí mạng',
@@ -1551,7 +1551,7 @@ export const VI: Record<string, string> = {
   无上限: 'Không giới hạn',
   陌生授权对象: 'Bên được cấp quyền lạ',
   '试运行没有通过,无法预先看到这笔交易会动用什么':
-    'Chạy thử thất bại nên không thể biết trước giao dịch này sẽ lấy đi những gì',
+    'Chúng tôi không thử được giao dịch này nên không biết nó lấy gì của bạn',
   对方之后可以转走你的代币: 'Người khác có thể lấy token của bạn sau đó',
   你的代币账户会交给别人控制: 'Trao quyền kiểm soát tài khoản token của bạn cho người khác',
   整个钱包会交给别人控制: 'Trao quyền kiểm soát toàn bộ ví cho người khác',
@@ -1567,7 +1567,7 @@ export const VI: Record<string, string> = {
   '签名后不会过期,对方可以等你有更多资产时再发出':
     'Không hết hạn sau khi ký: người khác có thể đợi đến khi bạn có nhiều hơn rồi mới gửi',
   '会转走你的 NFT 或其他物品': 'Lấy đi NFT hoặc vật phẩm khác của bạn',
-  无法预先看到这笔交易会动用什么: 'Không thể biết trước giao dịch này sẽ lấy đi những gì',
+  无法预先看到这笔交易会动用什么: 'Chúng tôi không biết giao dịch này lấy gì của bạn',
   '授权额度不低于代币总量,相当于无上限':
     'Hạn mức bao trùm toàn bộ nguồn cung token, tức là không giới hạn',
   '对方可以转走你在这个合集里的全部 NFT': 'Bên kia có thể lấy mọi NFT của bạn trong bộ sưu tập này',
@@ -1666,7 +1666,7 @@ export const VI: Record<string, string> = {
   '查询并撤销 ERC20 代币授权(allowance)。撤销会发起一笔 approve(0) 交易,需 Face ID 确认。':
     'Xem ứng dụng nào có thể lấy token của bạn và chặn chúng. Thu hồi sẽ gửi giao dịch, bạn xác nhận bằng Face ID.',
   代币合约地址: 'Địa chỉ hợp đồng token',
-  '授权对象 spender 地址': 'Địa chỉ spender',
+  '授权对象 spender 地址': 'Địa chỉ được cấp quyền',
   '已知合约:': 'Hợp đồng đã biết: ',
   查询授权额度: 'Kiểm tra hạn mức',
   当前授权额度: 'Hạn mức hiện tại',
@@ -1699,7 +1699,7 @@ export const VI: Record<string, string> = {
     'Hãy sao chép liên kết WalletConnect trong dApp trước. Liên kết bắt đầu bằng wc:',
   '正在连接 dApp…': 'Đang kết nối với dApp…',
   请求连接你的钱包: 'muốn kết nối với ví của bạn',
-  授权地址: 'Địa chỉ sẽ chia sẻ',
+  授权地址: 'dApp này sẽ thấy',
   连接: 'Kết nối',
   '连接后,dApp 发起的每笔签名 / 交易都需你用屏幕锁确认。':
     'Sau khi kết nối, bạn xác nhận bằng khóa màn hình mọi chữ ký và giao dịch mà dApp yêu cầu.',
@@ -1913,7 +1913,7 @@ export const VI: Record<string, string> = {
   '群主开启了禁止群内互加好友,无法查看成员主页':
     'Chủ nhóm không cho thành viên kết bạn với nhau nên không thể mở hồ sơ của họ ở đây',
   '阅后即焚已开启 · 离开会话后对方看过的消息将销毁':
-    'Tin nhắn tự hủy đang bật. Những gì cả hai đã xem sẽ bị xóa khi bạn rời cuộc trò chuyện',
+    'Tin nhắn tự hủy đang bật. Tin nhắn biến mất sau khi bạn đọc và rời cuộc trò chuyện',
   输入消息: 'Tin nhắn',
   '按住 说话': 'Giữ để nói',
   '松开 发送 · 录音中…': 'Thả để gửi · Đang ghi âm…',
@@ -2131,7 +2131,7 @@ export const VI: Record<string, string> = {
   '把好友名片推荐给 TA': 'Gửi danh thiếp cho họ',
   开启阅后即焚: 'Bật tin nhắn tự hủy',
   '开启后,离开会话时对方已看过的消息会被销毁。选择销毁范围:':
-    'Tin nhắn đã đọc sẽ bị xóa khi rời cuộc trò chuyện. Tin nhắn nào sẽ tự hủy?',
+    'Tin nhắn biến mất sau khi bạn đọc và rời cuộc trò chuyện. Tin nhắn nào sẽ biến mất?',
   '仅新消息(推荐)': 'Chỉ tin nhắn mới (khuyên dùng)',
   包含历史消息: 'Cả tin nhắn cũ',
   '确认销毁历史?': 'Xóa cả tin nhắn cũ?',
@@ -2331,8 +2331,7 @@ export const VI: Record<string, string> = {
   信号提醒: 'Cảnh báo tín hiệu',
   标的: 'Token',
   触发条件: 'Điều kiện',
-  '价格已经到位,回来后再次越过时才会提醒':
-    'Giá đã ở mức này. Bạn sẽ được báo khi giá vượt qua lần nữa.',
+  '价格已经到位,回来后再次越过时才会提醒': 'Giá đã ở mức này. Chúng tôi sẽ báo lần sau.',
   价格突破: 'Vượt lên',
   价格跌破: 'Giảm dưới',
   目标价格: 'Giá mục tiêu',
@@ -2378,7 +2377,7 @@ export const VI: Record<string, string> = {
     'Đã vào Bao lì xì của tôi. Bạn có thể rút về ví bất cứ lúc nào.',
   看大家手气: 'Xem vận may của mọi người',
   去提取: 'Rút',
-  '{name} 领到了红包': '{name} đã nhận một phần',
+  '{name} 领到了红包': '{name} đã mở bao lì xì',
   '红包已到账,对方现在可以领取了': 'Tiền của bạn đã về. Bạn của bạn có thể mở ngay.',
   '{time} 截止': 'Kết thúc lúc {time}',
   '你的红包里还有约 {usd}。请先结束进行中的红包并提取余额,再删除账号。':
@@ -2392,7 +2391,7 @@ export const VI: Record<string, string> = {
     'Từ trò chuyện, bài viết và phòng live, có thể rút về ví',
   查看领取详情: 'Xem ai đã nhận',
   红包详情: 'Chi tiết bao lì xì',
-  还没有人领取: 'Chưa ai nhận phần nào',
+  还没有人领取: 'Chưa ai mở',
   已领: 'Đã nhận',
   '已退回 {a}': 'Đã hoàn lại {a}',
   '{a} 已退回「我的红包」': '{a} đã trở lại "Bao lì xì của tôi".',
@@ -2464,7 +2463,7 @@ export const VI: Record<string, string> = {
   '提取需要你的钱包里有少量 {c} 作为网络费,由你自己支付;没有网络费就无法领取。':
     'Bạn tự trả phí mạng nên ví cần có một ít {c}. Nếu không, bạn không thể rút.',
   '凭证已生成,30 分钟内有效。点击后由你的钱包签名并支付网络费。':
-    'Phiếu của bạn đã sẵn sàng và có hiệu lực 30 phút. Ví của bạn ký và trả phí mạng.',
+    'Khoản rút của bạn đã sẵn sàng. Hãy xác nhận trong 30 phút.',
   签名并领取: 'Ký và rút',
   '正在提交交易…': 'Đang gửi giao dịch…',
   重试提交: 'Gửi lại',
@@ -2577,7 +2576,7 @@ export const VI: Record<string, string> = {
   语音房: 'Phòng thoại',
   热门: 'Nổi bật',
   复制房号: 'Sao chép số phòng',
-  人参与: 'người tham gia',
+  人参与: 'người ở đây',
   你已被移出该房间: 'Bạn đã bị đưa ra khỏi phòng này',
   无法进入: 'Không thể vào',
   '进入房间失败,请稍后重试': 'Không thể vào phòng, vui lòng thử lại sau',
@@ -2914,9 +2913,9 @@ export const VI: Record<string, string> = {
   持有的群代币未达到入群门槛: 'Bạn không giữ đủ token nhóm để tham gia.',
   持币加入需要设置代币与最低持仓: 'Tham gia bằng token cần có token và số giữ tối thiểu.',
   '{name} 创建了群聊': '{name} đã tạo nhóm',
-  '{name} 设置了永久保留消息': '{name} đã đặt giữ tin nhắn vĩnh viễn',
-  '{name} 设置了消息只保留 7 天': '{name} đã đặt xóa tin nhắn sau 7 ngày',
-  '{name} 设置了消息只保留 30 天': '{name} đã đặt xóa tin nhắn sau 30 ngày',
+  '{name} 设置了永久保留消息': '{name} đã tắt tự động xóa',
+  '{name} 设置了消息只保留 7 天': '{name} đã bật tự động xóa sau 7 ngày',
+  '{name} 设置了消息只保留 30 天': '{name} đã bật tự động xóa sau 30 ngày',
   '{name} 开启了阅后即焚': '{name} đã bật tin nhắn tự hủy',
   '{name} 关闭了阅后即焚': '{name} đã tắt tin nhắn tự hủy',
   请先设置群代币: 'Hãy đặt token nhóm trước',
@@ -2980,7 +2979,7 @@ export const VI: Record<string, string> = {
   '合约频道:{name} 有新动作': 'Kênh futures: {name} có động thái mới',
   'Meme 频道:{name} 有新动作': 'Kênh Meme: {name} có động thái mới',
   '现货频道:{name} 有新动作': 'Kênh giao ngay: {name} có động thái mới',
-  有人领到了红包: 'Có người đã nhận một phần',
+  有人领到了红包: 'Có người đã mở bao lì xì',
   '你已被房主移出该房间,暂时无法再次进入':
     'Chủ phòng đã đưa bạn ra khỏi phòng này nên hiện bạn không thể quay lại',
   需要进入口令: 'Cần mật mã',
@@ -3097,7 +3096,7 @@ export const VI: Record<string, string> = {
     'Bạn đã gửi quá nhiều tin nhắn trong 24 giờ. Hãy gửi tiếp sau',
   '签名时多次收到错误数据,为保护资产,这个钱包的 EVM、波场和 bc1q 地址已停止签名。请用恢复码导出私钥,作为私钥钱包导入,再把资产转到新钱包。':
     'Dữ liệu sai đã đến nhiều lần khi ký. Để bảo vệ tiền của bạn, các địa chỉ EVM, Tron và bc1q của ví này không còn ký nữa. Hãy xuất khóa riêng tư bằng mã khôi phục, nhập chúng làm ví khóa riêng tư, rồi chuyển tiền sang ví mới.',
-  '服务的答复有误,没有签名': 'Dịch vụ trả lời sai. Chưa ký gì cả.',
+  '服务的答复有误,没有签名': 'Đã có lỗi từ phía chúng tôi. Chưa ký gì cả.',
   '你的钱包还有约 {usd}。请先把全部资产转出后再删除账号:删除后,MPC 钱包要用恢复码才能找回,而且只有 30 天。':
     'Ví của bạn vẫn còn khoảng {usd}. Hãy chuyển hết đi trước khi xóa tài khoản: sau đó chỉ mã khôi phục mới lấy lại được ví MPC, và chỉ trong 30 ngày.',
   '删除后,MPC 钱包在 30 天内还能用邮箱加恢复码找回,之后永久失效;私钥钱包只能用助记词或私钥找回。登录凭证和个人数据会立即清除,且无法恢复。':
@@ -3130,7 +3129,7 @@ export const VI: Record<string, string> = {
   '这个网站只能在手机 App 中连接钱包': 'Trang này chỉ dùng được với ví trong ứng dụng điện thoại',
   有人可能在冒用你的登录: 'Có thể ai đó đang dùng phiên đăng nhập của bạn',
   '有人用你的登录尝试了只有你本人才能做的操作,已被拒绝。如果不是你,请立即注销不认识的设备。':
-    'Ai đó dùng phiên đăng nhập của bạn để thử việc chỉ bạn được làm và đã bị từ chối. Nếu không phải bạn, hãy đăng xuất ngay các thiết bị lạ.',
+    'Ai đó trong tài khoản của bạn đã thử việc chỉ bạn mới được duyệt. Chúng tôi đã chặn. Nếu không phải bạn, hãy đăng xuất ngay các thiết bị lạ.',
   账户添加了新钱包: 'Một ví đã được thêm vào tài khoản của bạn',
   '「{wallet}」已添加到你的账户。如果不是你本人操作,请不要向它转入资产,并注销不认识的设备。':
     '“{wallet}” hiện có trong tài khoản của bạn. Nếu không phải bạn, đừng gửi gì vào đó và hãy đăng xuất các thiết bị lạ.',
@@ -3161,8 +3160,7 @@ export const VI: Record<string, string> = {
     'Không tìm thấy micro nên không ai nghe thấy bạn. Hãy kiểm tra thiết bị rồi bật lại.',
   麦克风没有打开: 'Micro vẫn đang tắt',
   分享屏幕时已隐藏: 'Được ẩn khi bạn chia sẻ màn hình',
-  '这里有只属于你的秘密内容,停止分享后才会显示。':
-    'Ở đây đang mở nội dung bí mật. Bạn sẽ thấy nó khi dừng chia sẻ.',
+  '这里有只属于你的秘密内容,停止分享后才会显示。': 'Dừng chia sẻ để xem.',
   有新消息: 'Tin nhắn mới',
   '发送失败,点击重试': 'Chưa gửi được. Chạm để thử lại',
   点一下屏幕开始收听: 'Chạm để nghe',
@@ -3200,12 +3198,12 @@ export const VI: Record<string, string> = {
   '恢复码加上你的邮箱就能找回钱包,请离线妥善保管。如果不是你本人设置的,请立即更换。':
     'Mã này và email của bạn khôi phục các ví. Hãy cất giữ ngoại tuyến. Nếu không phải bạn đặt, hãy thay ngay.',
   '钱包已就绪。先收到第一笔钱,就可以转账、兑换和发红包。':
-    'Ví của bạn đã sẵn sàng. Nhận khoản tiền đầu tiên, rồi bạn có thể gửi, hoán đổi và tặng bao lì xì.',
+    'Ví của bạn đã sẵn sàng. Nạp chút tiền để bắt đầu gửi, hoán đổi và tặng bao lì xì.',
   查看钱包: 'Xem ví',
   '这笔交易要付这么多网络费。确认后才会签名。':
     'Đây là phí mạng của giao dịch này. Giao dịch chỉ được ký sau khi bạn xác nhận.',
   '今天的免费代付已用完。明天再来提取就不用付网络费,这笔钱会一直保留。':
-    'Đã hết lượt chuyển miễn phí hôm nay. Ngày mai quay lại bạn sẽ không phải trả phí mạng. Tiền vẫn là của bạn.',
+    'Bạn đã dùng hết lượt thanh toán miễn phí hôm nay. Ngày mai quay lại để rút mà không mất phí mạng. Tiền của bạn vẫn ở đây.',
   用其他币或其他网络的钱购买: 'Trả bằng coin hoặc mạng khác',
   '合约账户另有 {amount}': '+ {amount} trong tài khoản futures',
   '其他钱包另有 {amount}': '+ {amount} trong các ví khác',
@@ -3255,13 +3253,13 @@ export const VI: Record<string, string> = {
   '链接红包里另有 {amount}': '+ {amount} trong lì xì qua liên kết',
   '另有 {amount} 正在到账': '+ {amount} đang đến',
   'Gas 费包另有 {amount}': '+ {amount} số dư gas',
-  '原来那一笔已经上链,没有再付': 'Khoản đầu tiên đã đến. Không có gì bị trả lại lần nữa.',
+  '原来那一笔已经上链,没有再付': 'Khoản thanh toán đầu tiên đã thành công. Bạn không trả hai lần.',
   '对方是新地址,第一次至少要转 0.00089 SOL':
     'Địa chỉ này mới. Khoản đầu tiên gửi đến phải từ 0.00089 SOL trở lên.',
   'EVM 地址已复制': 'Đã sao chép địa chỉ EVM',
   被拒绝: 'Bị từ chối',
   '这个地址的开头和结尾与你付过的一个地址相同,中间却不同。骗子常这样冒充,请逐字核对。':
-    'Địa chỉ này có đầu và cuối giống một địa chỉ bạn từng trả tiền, nhưng là địa chỉ khác. Kẻ lừa đảo thường làm vậy. Hãy so từng ký tự.',
+    'Địa chỉ này trông giống địa chỉ bạn từng trả tiền, nhưng là địa chỉ khác. Kẻ lừa đảo thường làm vậy. Hãy so từng ký tự.',
   同样的转账还没有到账: 'Khoản chuyển tương tự vẫn chưa đến',
   再付一笔: 'Trả thêm một lần',
   替换原来那笔: 'Thay thế khoản đầu tiên',
@@ -3274,9 +3272,9 @@ export const VI: Record<string, string> = {
   '没有名单收录这个合约。任何人都能发行叫这个名字的代币,请先核对合约地址。':
     'Không danh sách nào có hợp đồng này. Ai cũng có thể tạo token mang tên này, nên hãy kiểm tra địa chỉ trước.',
   '这笔兑换的结果会比约定的差,没有签名。请重新报价。':
-    'Giao dịch hoán đổi này sẽ tệ hơn thỏa thuận nên chưa được ký. Hãy lấy báo giá mới.',
+    'Bạn sẽ nhận ít hơn thỏa thuận nên chúng tôi chưa ký giao dịch này. Hãy lấy báo giá mới.',
   '这笔兑换要把钱交给本应用不认识的合约,没有签名。':
-    'Giao dịch hoán đổi này sẽ giao tiền của bạn cho một hợp đồng mà ứng dụng này không biết nên chưa được ký.',
+    'Giao dịch này sẽ gửi tiền của bạn đến một hợp đồng chúng tôi không biết nên chúng tôi chưa ký.',
   网络费超过支付金额的十分之一: 'Phí mạng vượt quá một phần mười số tiền bạn trả',
   止盈止损未设置: 'Chưa đặt TP / SL',
   '委托已提交,但止盈止损未能设置。请在持仓中重新设置。':
@@ -3307,9 +3305,9 @@ export const VI: Record<string, string> = {
     'Không thể kiểm tra địa chỉ của trang này. Khi bạn ký, nó có thể đăng nhập với tư cách của bạn vào trang được nêu ở đây',
   '这条消息不是文字,无法看出签名后会发生什么':
     'Thông điệp này không phải văn bản, nên không ai biết ký vào sẽ ra sao',
-  无法看出签名后会发生什么: 'Không ai biết ký vào đây sẽ ra sao',
+  无法看出签名后会发生什么: 'Chúng tôi không biết bạn sẽ ký gì',
   '只有一串哈希,无法看出签名后会发生什么':
-    'Đây chỉ là một chuỗi băm, nên không ai biết ký vào sẽ ra sao',
+    'Đây chỉ là một mã (hash). Chúng tôi không biết bạn sẽ ký gì.',
   '签名后,其中写明的地址或密钥可能动用你的资产,或替你操作':
     'Khi bạn ký, địa chỉ ghi trong đó có thể dùng tài sản của bạn hoặc hành động thay bạn',
   没有找到仍然有效的授权: 'Không tìm thấy quyền nào còn hiệu lực',
@@ -3325,7 +3323,7 @@ export const VI: Record<string, string> = {
   '试试 DApp': 'Thử một DApp',
   '参与得 1 分,活动期间每有一位好友注册再得 1 分。奖池按积分瓜分。':
     'Tham gia được một điểm, mỗi người bạn đăng ký trong mùa này thêm một điểm. Quỹ thưởng được chia theo điểm.',
-  '已参与,当前积分:{n}': 'Bạn đang tham gia. Điểm của bạn: {n}',
+  '已参与,当前积分:{n}': 'Bạn đã tham gia! Điểm: {n}',
   登录后参与: 'Đăng nhập để tham gia',
   '已登录?重新打开本页即可参与。': 'Đã đăng nhập? Mở lại trang này để tham gia.',
   '本期活动尚未开始。': 'Mùa này chưa bắt đầu.',
@@ -3363,7 +3361,7 @@ export const VI: Record<string, string> = {
   该消息已被管理员移除: 'Quản trị viên đã xóa tin nhắn này',
   '{n} 条新消息': '{n} mới',
   还没有发出: 'Chưa gửi',
-  连接恢复后会自动发送: 'Tự gửi ngay khi có kết nối trở lại.',
+  连接恢复后会自动发送: 'Chúng tôi sẽ gửi khi bạn có mạng trở lại.',
   代币行情: 'Giá token',
   分享代币行情: 'Chia sẻ giá token',
   发送行情卡片: 'Gửi thẻ giá',
@@ -3399,14 +3397,14 @@ export const VI: Record<string, string> = {
   '应用有一部分没有载入。请检查网络,刷新页面后再试。':
     'Một phần của ứng dụng chưa tải được. Hãy kiểm tra kết nối, tải lại trang rồi thử lại.',
   登录后查看通知: 'Đăng nhập để xem thông báo',
-  服务已结束你这次登录: 'Dịch vụ đã kết thúc phiên đăng nhập của bạn',
+  服务已结束你这次登录: 'Bạn đã bị đăng xuất',
   '请重新登录。如果登录不了,请先导出私钥:钱包里的资产仍然是你的。':
     'Hãy đăng nhập lại. Nếu không được, hãy xuất khóa riêng tư trước: tài sản trong ví vẫn là của bạn.',
   导出私钥: 'Xuất khóa riêng tư',
   重新登录: 'Đăng nhập lại',
   '{chain} · 只能收款': '{chain} · chỉ nhận',
   '收到的钱要等密钥到了这台手机才能转出。这里也无法核对收款地址:收大额之前,请在有密钥的手机上核对一遍。':
-    'Tiền nhận được chỉ chuyển đi được khi khóa có trên điện thoại này. Ở đây cũng không kiểm tra được địa chỉ: trước khi nhận số tiền lớn, hãy đối chiếu trên điện thoại có khóa.',
+    'Bạn có thể nhận ở đây, nhưng chưa gửi được cho đến khi khóa có trên điện thoại này. Sắp nhận số tiền lớn? Hãy kiểm tra địa chỉ trên điện thoại có khóa.',
   '如果平台停止服务,MPC 钱包在 Solana 和 Sui 上的资产就转不出来了。大额请存到私钥钱包。':
     'Nếu dịch vụ của chúng tôi ngừng hoạt động, tài sản của ví MPC trên Solana và Sui sẽ bị kẹt. Hãy giữ số tiền lớn trong ví khóa riêng tư.',
   '自己添加的网络只供浏览器里的 DApp 使用:钱包不显示、也不能发送那里的资产。':
@@ -3501,7 +3499,7 @@ export const VI: Record<string, string> = {
   '不能向别人索要助记词、私钥或验证码':
     'Không được hỏi người khác cụm từ khôi phục, khóa riêng tư hay mã xác minh',
   '这条网络不能预先试算兑换,能收到多少只能相信兑换服务。':
-    'Mạng này không thể thử trước giao dịch hoán đổi. Số bạn nhận được tùy thuộc vào dịch vụ hoán đổi.',
+    'Chúng tôi không thể kiểm tra trước giao dịch này. Số tiền tùy thuộc vào dịch vụ hoán đổi.',
 
   '首次买入 {Q}[,单价 {P}][,花了 {S}]': 'Lần đầu mua {Q}[ giá {P}][ · {S}]',
   '新建仓 {Q}[ @ {P}][,合计 {S}]': 'Mở vị thế {Q}[ giá {P}][ ({S})]',
@@ -3538,4 +3536,16 @@ export const VI: Record<string, string> = {
   '卖 {n}': '{n} lệnh bán',
   '收款 {symbol}': 'Đã nhận {symbol}',
   '发送 {symbol}': 'Đã gửi {symbol}',
+  '一条消息最多 {n} 字,请检查结尾':
+    'Tin nhắn có thể dài tối đa {n} ký tự. Phần cuối của bạn đã bị cắt.',
+  '其他网络上还有 {n} {sym}。每笔付款只能从一个网络付出。':
+    'Bạn còn {n} {sym} trên các mạng khác. Mỗi lần chỉ trả được từ một mạng.',
+  '{sym} 已到账': 'Bạn đã có {sym}',
+  '到账的是另一种币,不是你要买的那种。可在资产里查看。':
+    'Bạn nhận được coin khác với coin đã mua. Hãy xem trong tài sản.',
+  等待付款网络确认: 'Đang xác nhận thanh toán của bạn',
+  等待到账: 'Đang chờ tiền về',
+  '跨链桥繁忙,会自动重试': 'Cầu nối đang bận và sẽ thử lại',
+  '网络繁忙,会自动重试': 'Mạng đang bận và sẽ thử lại',
+  正在退款: 'Tiền của bạn đang được hoàn lại',
 }
