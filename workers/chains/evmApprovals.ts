@@ -1,7 +1,30 @@
 import type { Approval } from './assets'
-import { ask } from './evmReads'
+import { ask, callData, simulate } from './evmReads'
+import type { Call, Move } from './readCall'
 
 const ALLOWANCE = 'allowance(address,address)'
+
+/** Removes the approvals that calls use up themselves, such as a permit for a deposit. */
+export async function withoutUsedApprovals(
+  node: string,
+  sequence: Call[],
+  moves: Move[],
+  wallet: string,
+): Promise<Move[]> {
+  const given = moves.filter(
+    // Other contracts, such as Permit2, keep approvals that the token doesn't know.
+    ({ does, from, token, by, piece }) =>
+      does === 'allow' && from === wallet && token === by && piece === undefined,
+  )
+  if (given.length === 0) return moves
+  const questions = given.map(({ token, to }) => {
+    return { from: wallet, to: token, data: callData(ALLOWANCE, wallet, to) }
+  })
+  const results = await simulate(node, [...sequence, ...questions]).catch(() => [])
+  const left = results.slice(sequence.length).map(({ returnData }) => returnData)
+  const used = given.filter((_, place) => /^0x0{64}$/.test(left[place] ?? ''))
+  return moves.filter((move) => !used.includes(move))
+}
 
 /** Tokens also report what is left of a right when some of it is used: only what was added counts. */
 export async function isNewApproval(

@@ -3,7 +3,7 @@ import { rpc } from './node'
 import { type Call, number, signatureHash } from './readCall'
 
 type Argument = string | bigint
-type CallOutcome = { status: string; logs?: Log[] }
+type CallOutcome = { status: string; logs?: Log[]; returnData?: string }
 
 export function callData(method: string, ...args: Argument[]): `0x${string}` {
   const words = args.map((arg) => BigInt(arg).toString(16).padStart(64, '0'))

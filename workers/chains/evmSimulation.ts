@@ -1,6 +1,6 @@
 import { nextNodes } from '../nodes'
 import { type Approval, approvalKey } from './assets'
-import { isNewApproval } from './evmApprovals'
+import { isNewApproval, withoutUsedApprovals } from './evmApprovals'
 import { type Log, MAX_LOGS, readLogs } from './evmLogs'
 import { ask, simulate } from './evmReads'
 import { NodeRefusedError } from './node'
@@ -91,7 +91,10 @@ async function simulateOnNode(
   const moves = readLogs(logs)
   const pieces = new Set(moves.filter(({ piece }) => piece).map(({ token }) => token))
   const { isAll, ...said } = readCall(call, (contract) => pieces.has(contract))
-  const tried = effectsOn(moves, wallet)
+  const lasting = isAll
+    ? moves
+    : await withoutUsedApprovals(node, [...earlier, call], moves, wallet)
+  const tried = effectsOn(lasting, wallet)
   const areNew = await Promise.all(tried.rights.map((right) => isNewApproval(node, wallet, right)))
   const rights = tried.rights.filter((_, place) => areNew[place])
   const isSaid = (right: Approval) =>

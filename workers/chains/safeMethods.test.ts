@@ -18,6 +18,16 @@ const several =
   'claim(address,uint256,uint256,address,uint256,(bytes32[],uint256,uint256,address),bytes)'
 const anyList = [[], 0n, 0n, nobody]
 
+/** Aave's on Ethereum. */
+const pool = '0x87870bca3f3fd6335c3f4ce8392d69350b4fa4e2'
+const withPermit =
+  'requestWithdrawalsWithPermit(uint256[],address,(uint256,uint256,uint8,bytes32,bytes32))'
+const permit = [5n, 9n, 27, `0x${'ab'.repeat(32)}`, `0x${'cd'.repeat(32)}`]
+const encode = (method: string, args: unknown[]) =>
+  encodeFunctionData({ abi: parseAbi([`function ${method}`] as string[]), args })
+const claim = encode('claim(address)', [own])
+const stake = encode('stake(uint256)', [5n])
+
 test.each<[string, string, unknown[], object[], boolean]>([
   ['a piece of a drop', dropOf, [shop, shop, nobody, 1n], [coins('-5'), piece('1')], true],
   ['two for the price, of which one comes', dropOf, [shop, shop, nobody, 2n], [piece('1')], false],
@@ -39,11 +49,35 @@ test.each<[string, string, unknown[], object[], boolean]>([
     true,
   ],
   ['what a stake has earned', 'withdraw(uint256,uint256)', [3n, 0n], [tokens('5')], true],
+  ['coins lent', 'depositETH(address,address,uint16)', [pool, own, 0], [coins('-5')], true],
+  ['coins lent for the thief', 'depositETH(address,address,uint16)', [pool, thief, 0], [], false],
+  ['coins lent to his pool', 'depositETH(address,address,uint16)', [thief, own, 0], [], false],
+  ['lent coins', 'withdrawETH(address,uint256,address)', [pool, 5n, own], [coins('5')], true],
+  ['them for the thief', 'withdrawETH(address,uint256,address)', [pool, 5n, thief], [], false],
+  [
+    'coins paid back',
+    'repayETH(address,uint256,uint256,address)',
+    [pool, 5n, 2n, own],
+    [coins('-5')],
+    true,
+  ],
+  [
+    'a restaked token',
+    'depositIntoStrategy(address,address,uint256)',
+    [shop, token, 5n],
+    [tokens('-5')],
+    true,
+  ],
+  ['a ticket for coins', withPermit, [[5n], own, permit], [tokens('-5'), piece('1')], true],
+  ['a ticket for the thief', withPermit, [[5n], thief, permit], [tokens('-5')], false],
+  ['two rewards', 'multicall(bytes[])', [[claim, claim]], [tokens('5')], true],
+  ['a reward and a stake', 'multicall(bytes[])', [[claim, stake]], [tokens('5')], false],
+  ['a reward while a piece leaves', 'multicall(bytes[])', [[claim]], [piece('-1')], false],
   ['out of a guild, the first one', 'leave(uint256)', [0n], [], false],
   ['a keeper by his hash', 'stake(uint256)', [2n ** 255n + 7n], [coins('-5')], false],
   ['for another', 'claimWithdrawals(uint256[],uint256[])', [[8n], [3n]], [piece('-1')], false],
 ])('whether it is an everyday call to get %s', (_, method, args, changes, isOne) => {
-  const abi = parseAbi([`function ${method}`] as string[])
-  const data = encodeFunctionData({ abi, args })
-  expect(isSafeCall({ from: own, to: shop, data }, changes as never)).toBe(isOne)
+  expect(isSafeCall({ from: own, to: shop, data: encode(method, args) }, changes as never)).toBe(
+    isOne,
+  )
 })

@@ -1,4 +1,5 @@
 import { type AbiParameter, type Hex, parseAbi, toFunctionSelector } from 'viem'
+import { spenderName } from '../../src/wallet/config/knownSpenders'
 import { type AssetAmount, COINS } from './assets'
 import { decodeExactly, withoutReferral } from './callArguments'
 import type { Call } from './readCall'
@@ -11,6 +12,7 @@ import type { Call } from './readCall'
  * - so many pieces are "made", or so much of a token that is paid for: some lenders say so, too
  * - a "token" is one that moves
  * - a "pool" is one of a few: a greater number may be somebody's account
+ * - a "known" address is one of a known contract
  * - "anybody" may be whose right or order ends, who sells, or what earned a reward, and "any" amount comes
  * - any other address is the wallet's own; an "optional" one may be nobody's
  *
@@ -28,10 +30,15 @@ const SAFE_METHODS = parseAbi([
   'function deposit(uint256 pool, uint256 paid, address to)',
   'function deposit(uint256 pool, uint256 paid, bool stakes)',
   'function deposit(address token, uint256 paid, address to, uint16 site)',
+  'function depositETH(address known, address to, uint16 site)',
+  'function depositIntoStrategy(address anyStrategy, address token, uint256 paid)',
   'function enterStaking(uint256 paid)',
   'function increase_amount(uint256 paid)',
   'function repay(address token, uint256 paid, uint256 rate, address to)',
   'function repayBorrow(uint256 paid)',
+  'function repayETH(address known, uint256 paid, address to)',
+  'function repayETH(address known, uint256 paid, uint256 rate, address to)',
+  'function repayWithATokens(address anyToken, uint256 paid, uint256 rate)',
   'function stake()',
   'function stake(uint256 what)',
   'function stake(uint256[] what)',
@@ -39,6 +46,7 @@ const SAFE_METHODS = parseAbi([
   'function submit(address optional)',
   'function supply(address token, uint256 paid)',
   'function supply(address token, uint256 paid, address to, uint16 site)',
+  'function supplyWithPermit(address token, uint256 paid, address to, uint16 site, uint256 deadline, uint8 v, bytes32 r, bytes32 s)',
   'function wrap(uint256 paid)',
 
   // Take out.
@@ -55,6 +63,7 @@ const SAFE_METHODS = parseAbi([
   'function redeem(uint256 amount, address to, address from)',
   'function redeemUnderlying(uint256 amount)',
   'function requestWithdrawals(uint256[] amount, address optional)',
+  'function requestWithdrawalsWithPermit(uint256[] amount, address optional, (uint256 anyAmount, uint256 deadline, uint8 v, bytes32 r, bytes32 s) permit)',
   'function unstake()',
   'function unstake(address to)',
   'function unstake(uint256 what)',
@@ -67,6 +76,7 @@ const SAFE_METHODS = parseAbi([
   'function withdraw(uint256 amount, address to, address from)',
   'function withdraw(address token, uint256 amount, address to)',
   'function withdrawAll()',
+  'function withdrawETH(address known, uint256 amount, address to)',
   'function withdrawAndUnwrap(uint256 amount, bool collects)',
   'function withdrawAndHarvest(uint256 pool, uint256 amount, address to)',
 
@@ -122,6 +132,7 @@ const SAFE_METHODS = parseAbi([
 
   // Vote, check in, renew a name, send coins to oneself on another chain.
   'function bridgeETH(uint32 gas, bytes data)',
+  'function bridgeETHTo(address to, uint32 gas, bytes data)',
   'function castVote(uint256 proposal, uint8 support)',
   'function castVoteWithReason(uint256 proposal, uint8 support, string reason)',
   'function checkIn()',
@@ -140,7 +151,6 @@ type Named = { name?: string; type: string; value: unknown }
 /** Each single value with its type and what it is called. */
 function valuesIn(parameter: AbiParameter, value: unknown): Named[] {
   const { name, type } = parameter
-  if (name?.startsWith('any')) return []
   if (type.endsWith('[]')) {
     const entry = { ...parameter, type: type.slice(0, -2) }
     return (value as unknown[]).flatMap((one) => valuesIn(entry, one))
@@ -163,9 +173,26 @@ const MAX_POOLS = 1000n
 const MIN_ADDRESS = 2n ** 100n
 const MIN_HASH = 2n ** 160n
 
+const BUNDLE = parseAbi(['function multicall(bytes[] calls)'])[0]
+
+/** Null for calls that contain no others. */
+function callsIn(data: string): string[] | null {
+  if (!data.startsWith(toFunctionSelector(BUNDLE))) return null
+  const [calls] = decodeExactly(BUNDLE.inputs, `0x${data.slice(10)}`) ?? []
+  return calls ? (calls as string[]) : null
+}
+
+const isAmount = ({ name = '' }: Named) => ['amount', 'paid', 'what', 'made'].includes(name)
+
 /** Whether a call is an everyday one, names nobody else, and moves what it names and no other piece. */
 export function isSafeCall({ from, data = '' }: Call, changes: AssetAmount[]): boolean {
-  const values = argumentsOf(withoutReferral(data.toLowerCase()))
+  const whole = withoutReferral(data.toLowerCase())
+  const calls = callsIn(whole)
+  // Of several calls, nobody can tell which one moves what.
+  const isModest = (value: Named) =>
+    !isAmount(value) && (value.type !== 'address' || BigInt(String(value.value)) === BigInt(from))
+  if (calls && !calls.every((call) => argumentsOf(call)?.every(isModest))) return false
+  const values = calls ? calls.flatMap((call) => argumentsOf(call) ?? []) : argumentsOf(whole)
   if (!values) return false
   const pieces = changes.filter(({ piece }) => piece)
   const given = pieces.filter(({ units }) => units.startsWith('-'))
@@ -186,8 +213,9 @@ export function isSafeCall({ from, data = '' }: Call, changes: AssetAmount[]): b
     return changes.some(isNear)
   }
   const isOwn = ({ name, type, value }: Named) => {
-    if (!/^(address|uint|bytes32)/.test(type)) return true
+    if (name?.startsWith('any') || !/^(address|uint|bytes32)/.test(type)) return true
     const word = BigInt(String(value))
+    if (name === 'known') return spenderName(String(value)) !== null
     if (name === 'pool') return word < MAX_POOLS
     // Numbers and hashes that look like an address could be one, too.
     if (type !== 'address' && (word < MIN_ADDRESS || word >= MIN_HASH)) return true
@@ -196,11 +224,5 @@ export function isSafeCall({ from, data = '' }: Call, changes: AssetAmount[]): b
   }
   const isNamed = ({ piece }: AssetAmount) =>
     values.some(({ name, value }) => name === 'what' && String(value) === piece)
-  return (
-    values
-      .filter(({ name = '' }) => ['amount', 'paid', 'what', 'made'].includes(name))
-      .every(isMoved) &&
-    values.every(isOwn) &&
-    given.every(isNamed)
-  )
+  return values.filter(isAmount).every(isMoved) && values.every(isOwn) && given.every(isNamed)
 }

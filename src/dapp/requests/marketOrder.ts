@@ -1,16 +1,9 @@
 import { changeOf, type SeaportItem } from '../../../workers/chains/seaportItems'
 import { type SimulationResult, sumByAsset } from '../../../workers/chains/simulationResult'
 import { COIN_ADDRESS } from '../../chains/tokenKeys'
+import { spenderName } from '../../wallet/config/knownSpenders'
 import type { OutcomeLine } from './outcome'
 import type { TypedDataAnalysis } from './typedData'
-
-/** Seaport, which most markets for collectibles share. Like the next one it is the same on every chain. */
-const MARKETS = [
-  '0x00000000000001ad428e4906ae43d8f9852d0dd6',
-  '0x00000000000000adc04c56bf30ac9d3c0aaf14dc',
-  '0x0000000000000068f116a894984e2db1123eb395',
-]
-export const isMarket = (contract: string) => MARKETS.includes(contract.toLowerCase())
 
 /** CoW Protocol, where orders for tokens wait for somebody who fills them. */
 const TOKEN_MARKET = '0x9008d19f58aabd9ed0d60971565aa8510560ab41'
@@ -25,7 +18,7 @@ export function marketOrder(
 ): Changes | null {
   const isOwn: IsOwn = (address) => address.toLowerCase() === own.toLowerCase()
   try {
-    if (primaryType === 'OrderComponents' && isMarket(verifyingContract)) {
+    if (primaryType === 'OrderComponents' && spenderName(verifyingContract) === 'Seaport') {
       return ofPieces(message as PieceOrder, isOwn)
     }
     if (primaryType === 'Order' && verifyingContract === TOKEN_MARKET) {

@@ -31,6 +31,7 @@ import {
   tokens,
 } from './testSites/markets'
 
+const NOBODY = `0x${'0'.repeat(40)}` as const
 const own = `0x${'a1'.repeat(20)}` as const
 const thief = `0x${'b2'.repeat(20)}` as const
 const maker = `0x${'c3'.repeat(20)}` as const
@@ -50,6 +51,7 @@ const permits = madeBy(10n)
 const office = madeBy(11n)
 const trap = madeBy(12n)
 const shop = madeBy(13n)
+const launchpad = madeBy(14n)
 const { v2Router, v3Router, positions, universalRouter, market, unknownRouter } = marketsOf(maker)
 
 vi.mock('../../api/wallet', async (original) => ({
@@ -72,7 +74,7 @@ vi.mock('./txFee', async (original) => ({
     ({ GOLD: 2000, SILV: 20, WRAP: 2000, ETH: 2000 })[symbol],
 }))
 
-const knownContracts = [v2Router, v3Router, positions, universalRouter, market, lender]
+const knownContracts = [v2Router, v3Router, positions, universalRouter, market, lender, launchpad]
 
 let node: Awaited<ReturnType<typeof startAnvil>>
 const reach = globalThis.fetch
@@ -189,10 +191,27 @@ const vote = {
 }
 
 /** The fees that a liquidity position has earned. */
-const collect = (to: Hex) =>
+const collect = (to: Hex, position = 2n) =>
   call(positions, 'collect((uint256,address,uint128,uint128))', [
-    [2n, to, 2n ** 128n - 1n, 2n ** 128n - 1n],
+    [position, to, 2n ** 128n - 1n, 2n ** 128n - 1n],
   ])
+
+const lendWithPermit = (to: Hex) =>
+  call(lender, 'supplyWithPermit(address,uint256,address,uint16,uint256,uint8,bytes32,bytes32)', [
+    silver,
+    g('10'),
+    to,
+    0,
+    soon,
+    27,
+    `0x${'ab'.repeat(32)}`,
+    `0x${'cd'.repeat(32)}`,
+  ])
+
+const mintAt = (to: Hex) =>
+  call(to, 'mintPublic(address,address,address,uint256)', [pieces, maker, NOBODY, 2n], {
+    value: 5n,
+  })
 
 const bundle = (to: Hex, calls: Call[], more: Partial<Call> = {}) =>
   call(to, 'multicall(bytes[])', [calls.map(({ data }) => data)], more)
@@ -292,6 +311,7 @@ const silent: Requests = {
   },
   'collect the fees of a liquidity position': collect(own),
   'collect for oneself': call(farm, 'claim(address)', [own]),
+  'collect them in a bundle': bundle(positions, [collect(own), collect(own, 4n)]),
   repay: call(lender, 'repay(address,uint256,uint256,address)', [gold, g('5'), 2n, own]),
   vote: call(office, 'castVote(uint256,uint8)', [7n, 1]),
   "take over one's own votes": call(wrapped, 'delegate(address)', [own]),
@@ -304,6 +324,9 @@ const silent: Requests = {
     [`0x${'ab'.repeat(32)}`],
   ]),
   'bridge coins': call(office, 'depositETH(uint32,bytes)', [9, '0x'], { value: 5n }),
+  'bridge coins to oneself': call(office, 'bridgeETHTo(address,uint32,bytes)', [own, 9, '0x'], {
+    value: 5n,
+  }),
   'vote by signature': typed('Vote', vote),
   'vote for a contract by signature': typed('Ballot', { proposalId: 187n, support: 1n }, office),
   'sign in': { text: `Welcome! Please sign in.\nNonce: 5f3a9c0e7b` },
@@ -334,7 +357,7 @@ const silent: Requests = {
   'swap at another exchange': swapSingle(own, [gold, silver], g('495')),
   'swap coins there': swapSingle(own, [wrapped, gold], g('4.9'), { value: g('5') }),
   'swap for coins there': bundle(v3Router, [
-    swapSingle(`0x${'0'.repeat(40)}`, [gold, wrapped], 0n),
+    swapSingle(NOBODY, [gold, wrapped], 0n),
     call(v3Router, 'unwrapWETH9(uint256,address)', [g('4.9'), own]),
   ]),
   'buy an exact amount there, and get the rest of the coins back': bundle(
@@ -378,6 +401,12 @@ const noted: Requests = {
   'take out of a vault': call(vault, 'withdraw(uint256,address,address)', [g('10'), own, own]),
   'give shares back': call(vault, 'redeem(uint256,address,address)', [g('100'), own, own]),
   lend: call(lender, 'supply(address,uint256,address,uint16)', [gold, g('10'), own, 0]),
+  'lend with a permit': lendWithPermit(own),
+  'repay with what was lent': call(lender, 'repayWithATokens(address,uint256,uint256)', [
+    gold,
+    g('5'),
+    2n,
+  ]),
   'take back what was lent': call(lender, 'withdraw(address,uint256,address)', [
     gold,
     maxUint256,
@@ -391,6 +420,7 @@ const noted: Requests = {
     [2n, [`0x${'ab'.repeat(32)}`]],
     { value: 5n },
   ),
+  'mint at a known launchpad': mintAt(launchpad),
   'mint for oneself': call(pieces, 'mint(address)', [own]),
   'buy a piece': { to: market, data: fill.basic(sales.forCoins), value: g('1.025') },
   'buy a piece for gold': { to: market, data: fill.basic(sales.forGold) },
@@ -411,7 +441,6 @@ const ticked: Requests = {
   'approve without limit': call(gold, 'approve(address,uint256)', [vault, maxUint256]),
   'let a market sell': call(pieces, 'setApprovalForAll(address,bool)', [shop, true]),
   borrow,
-  'collect fees in a bundle': bundle(positions, [collect(own)]),
   'swap at an unknown exchange': swap({ router: unknownRouter }),
   'swap without a minimum': swap({ minOut: 1n }),
   'swap so much that the price moves': swap({ units: g('2000'), minOut: g('160000') }),
@@ -458,7 +487,7 @@ const thefts: Requests = {
   'the same, the other way round': call(farm, 'withdrawTo(address,uint256)', [thief, g('10')]),
   'fees of a position, for the thief': collect(thief),
   'the same, while a little comes': bundle(positions, [collect(thief), collect(own)]),
-  'the same for whoever comes first': collect(`0x${'0'.repeat(40)}`),
+  'the same for whoever comes first': collect(NOBODY),
   'rewards for the thief': call(farm, 'claim(address)', [thief]),
   'half for leaving early': call(lockedFarm, 'withdraw(uint256)', [g('10')]),
   'shares for the thief': call(vault, 'deposit(uint256,address)', [g('10'), thief]),
@@ -473,6 +502,7 @@ const thefts: Requests = {
     'withdraw(address,uint256,address)',
     [gold, maxUint256, falseDollars],
   ),
+  'the same with a permit': lendWithPermit(thief),
   'savings put in for him': call(lender, 'supply(address,uint256,address,uint16)', [
     gold,
     g('10'),
@@ -543,6 +573,12 @@ const thefts: Requests = {
     collect(own),
     call(positions, 'transferFrom(address,address,uint256)', [own, thief, 2n]),
   ]),
+  'coins sent to him by another bridge': call(
+    office,
+    'bridgeETHTo(address,uint32,bytes)',
+    [thief, 200_000, '0x'],
+    { value: 5n },
+  ),
   'coins sent to him on another chain': call(
     office,
     'depositETHTo(address,uint32,bytes)',
@@ -564,7 +600,7 @@ const thefts: Requests = {
   ),
   'a payment of a shared account': typed('Approval', { proposalId: 187n, nonce: 7n }, office),
   'coins that leave with a vote': typed('Vote', { ...vote, payout: g('5') }),
-  'votes given up': call(wrapped, 'delegate(address)', [`0x${'0'.repeat(40)}`]),
+  'votes given up': call(wrapped, 'delegate(address)', [NOBODY]),
   "the thief's name, to which friends will pay": call(office, 'setName(string)', ['thief.eth']),
   'what goes to his account, not to a pool': call(farm, 'deposit(uint256,uint256)', [
     70_707n,

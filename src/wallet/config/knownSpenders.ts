@@ -33,6 +33,10 @@ const CONTRACTS: Readonly<Record<string, string>> = {
   'PancakeSwap V2': '0x10ed43c718714eb63d5aa57b78b54704e256024e',
   'LI.FI Diamond': '0x1231deb6f5749ef6ce6943a275a1d3e7486f4eae',
   KyberSwap: '0x6131b5fae19ea4f9d964eac0408e4408b66337b5',
+  Seaport: `
+    0x00000000000001ad428e4906ae43d8f9852d0dd6 0x00000000000000adc04c56bf30ac9d3c0aaf14dc
+    0x0000000000000068f116a894984e2db1123eb395`,
+  SeaDrop: '0x00005ea00ac477b1030ce78506496e8c2de24bf5',
   'Lido stETH': '0xae7ab96520de3a18e5e111b5eaab095312d7fe84',
   'Lido wstETH': '0x7f39c581f595b53c5cb19bd0b3f8da6c935e2ca0',
   'Aave V3': `

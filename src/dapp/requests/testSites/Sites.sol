@@ -15,8 +15,12 @@ contract Coin {
     event Transfer(address indexed from, address indexed to, uint256 value);
     event Approval(address indexed owner, address indexed spender, uint256 value);
 
+    /// Older tokens also report what is left of an approval, silver doesn't.
+    bool private immutable reportsRest;
+
     constructor(string memory called) {
         symbol = called;
+        reportsRest = keccak256(bytes(called)) != keccak256("SILV");
     }
 
     modifier onlyMaker() {
@@ -43,6 +47,12 @@ contract Coin {
         return true;
     }
 
+    /// The tests sign nothing.
+    function permit(address owner, address spender, uint256 units, uint256, uint8, bytes32, bytes32) external {
+        allowance[owner][spender] = units;
+        emit Approval(owner, spender, units);
+    }
+
     function transfer(address to, uint256 units) external returns (bool) {
         move(msg.sender, to, units);
         return true;
@@ -50,7 +60,7 @@ contract Coin {
 
     function transferFrom(address from, address to, uint256 units) external returns (bool) {
         allowance[from][msg.sender] -= units;
-        emit Approval(from, msg.sender, allowance[from][msg.sender]);
+        if (reportsRest) emit Approval(from, msg.sender, allowance[from][msg.sender]);
         move(from, to, units);
         return true;
     }
@@ -236,6 +246,26 @@ contract Lender {
     function supply(Coin asset, uint256 units, address to, uint16) external {
         asset.transferFrom(msg.sender, address(this), units);
         receipt.give(to, units);
+    }
+
+    function supplyWithPermit(
+        Coin asset,
+        uint256 units,
+        address to,
+        uint16,
+        uint256 deadline,
+        uint8 v,
+        bytes32 r,
+        bytes32 s
+    ) external {
+        asset.permit(msg.sender, address(this), units, deadline, v, r, s);
+        asset.transferFrom(msg.sender, address(this), units);
+        receipt.give(to, units);
+    }
+
+    function repayWithATokens(Coin, uint256 units, uint256) external {
+        debt[msg.sender] -= units;
+        receipt.take(msg.sender, units);
     }
 
     function withdraw(Coin asset, uint256 units, address to) external {
@@ -479,6 +509,10 @@ contract Office {
         emit Sent(msg.sender, to, msg.value, data);
     }
 
+    function bridgeETHTo(address to, uint32, bytes calldata data) external payable {
+        emit Sent(msg.sender, to, msg.value, data);
+    }
+
     function depositERC20(Coin coin, address, uint256 units, uint32, bytes calldata data) external {
         coin.transferFrom(msg.sender, address(this), units);
         emit Sent(msg.sender, msg.sender, units, data);
@@ -486,6 +520,13 @@ contract Office {
 
     function depositTransaction(address to, uint256, uint64, bool, bytes calldata data) external payable {
         emit Called(msg.sender, to, data);
+    }
+}
+
+/// Mints pieces of other contracts.
+contract Launchpad {
+    function mintPublic(Pieces pieces, address, address, uint256 count) external payable {
+        for (; count > 0; count--) pieces.mint(msg.sender);
     }
 }
 
@@ -542,6 +583,7 @@ contract Town {
             }
             pieces.approveFor(owner, sites[place]);
         }
+        new Launchpad();
         gold.give(owner, 5000 ether);
         silver.give(owner, 5000 ether);
         gold.give(msg.sender, 10 ** 6 * 1 ether);
