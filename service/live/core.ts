@@ -70,7 +70,10 @@ export function core(service: Service) {
     avatar: people.person(userId).avatarUrl ?? undefined,
   })
 
-  /** Who sits, and listeners who raised a hand or may present: they need to know it. */
+  const seatsVersion = (roomId: number) =>
+    db.value<number>`select seatsVersion from live_rooms where id = ${roomId}`
+
+  /** Includes listeners who raised a hand or may present: the app shows both. */
   const seats = (roomId: number): LiveSeat[] =>
     membersOf(roomId)
       .filter(({ role, handAt, canPresent }) => role !== 'listener' || handAt || canPresent)
@@ -82,6 +85,11 @@ export function core(service: Service) {
         handRaised: member.handAt !== null,
         chatMuted: Boolean(member.chatMuted),
       }))
+
+  const seatsState = (roomId: number) => ({
+    seats: seats(roomId),
+    seatsVersion: seatsVersion(roomId),
+  })
 
   const setMember = (roomId: number, userId: number, change: Partial<MemberRow>) =>
     db.update('live_members', change, { roomId, userId })
@@ -115,9 +123,10 @@ export function core(service: Service) {
     for (const listener of whenRights) listener(room)
   }
 
-  /** After somebody sat down, stood up, or has other rights. */
+  /** Call this after every change of a seat, a role, a microphone or a raised hand. */
   function seatsChanged(roomId: number) {
-    push(roomId, { type: 'seat_update', seats: seats(roomId) })
+    db.run`update live_rooms set seatsVersion = seatsVersion + 1 where id = ${roomId}`
+    push(roomId, { type: 'seat_update', ...seatsState(roomId) })
     const room = byId(roomId)
     if (room) rightsChanged(room)
   }
@@ -321,7 +330,8 @@ export function core(service: Service) {
     online,
     hostedBy,
     asMember,
-    seats,
+    seatsVersion,
+    seatsState,
     setMember,
     setRoom,
     describe,

@@ -103,7 +103,7 @@ test('a raised hand leads to a seat, and only a seat lets somebody speak', async
   await inChannel(true)
   await host.post(`${at}/seats/${guest.userId}/mute`, { mute: true })
   await inChannel(false)
-  expect(await guest.post(`${at}/mic`, { on: true })).toEqual({ micState: 'muted' })
+  expect(await guest.post(`${at}/mic`, { on: true })).toMatchObject({ micState: 'muted' })
   await host.post(`${at}/seats/${guest.userId}/mute`, { mute: false })
   await inChannel(true)
   await host.post(`${at}/seats/${guest.userId}/remove`)
@@ -118,7 +118,7 @@ test('a raised hand leads to a seat, and only a seat lets somebody speak', async
   expect(online.service.rooms.members(room.id)).toEqual([host.userId])
 })
 
-test('a co-host who was away comes back as one, unless the host has sent them off', async () => {
+test('a co-host who left keeps the role until the host takes it away or removes them', async () => {
   const { host, guest, at, hostHears, guestHears } = await party()
   guestHears.socket.terminate()
   const comeBack = async () => {
@@ -131,6 +131,14 @@ test('a co-host who was away comes back as one, unless the host has sent them of
   await host.post(`${at}/invite/${guest.userId}`)
   await host.post(`${at}/cohost/${guest.userId}`)
   expect(await comeBack()).toMatchObject({ role: 'cohost', micState: 'off' })
+
+  await guest.post(`${at}/leave`)
+  expect((await host.get(`${at}/listeners`)).awayCohosts).toMatchObject([{ userId: guest.userId }])
+  await host.call('DELETE', `${at}/cohost/${guest.userId}`)
+  expect(await guest.post(`${at}/join`)).toMatchObject({ role: 'listener' })
+
+  await host.post(`${at}/invite/${guest.userId}`)
+  await host.post(`${at}/cohost/${guest.userId}`)
   await host.post(`${at}/kick/${guest.userId}`)
   await host.post(`${at}/unban/${guest.userId}`)
   expect(await guest.post(`${at}/join`)).toMatchObject({ role: 'listener' })
@@ -398,12 +406,12 @@ test('a room ends with a host who became one on the way out', async () => {
   expect(online.service.rooms.byId(room.id)?.status).toBe('ended')
 })
 
-test('whom a manager muted is not heard from another seat either', async () => {
+test('a speaker muted by a manager stays muted on another seat', async () => {
   const { host, guest, at } = await party({ micMode: 'free' })
   const mine = async () =>
     (await guest.get(at)).seats.find(({ userId }: User) => userId === guest.userId)
   await guest.post(`${at}/seats/take`)
-  expect(await mine()).toMatchObject({ micState: 'on' })
+  expect(await mine()).toMatchObject({ micState: 'off' })
   await host.post(`${at}/seats/${guest.userId}/mute`, { mute: true })
   for (const way of ['seats/leave', 'leave']) {
     await guest.post(`${at}/${way}`)

@@ -46,7 +46,8 @@ export function openRoom(
       startedAt: nowSec(),
     })
     core.enter(room.id, hostUserId)
-    const seat = { role: 'host', micState: 'on', seatedAt: Date.now() } as const
+    // The host's app switches the microphone on as soon as the others can hear it.
+    const seat = { role: 'host', micState: 'off', seatedAt: Date.now() } as const
     core.setMember(room.id, hostUserId, seat)
     announceInGroup(service, core, room)
     if (autoPost && room.joinMode === 'public') {

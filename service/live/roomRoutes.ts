@@ -67,7 +67,7 @@ export function roomRoutes(service: Service, core: Core, parts: Parts) {
     const member = core.memberOf(room.id, userId) as MemberRow
     return {
       room: core.describe(room),
-      seats: core.seats(room.id),
+      ...core.seatsState(room.id),
       rtc: voice.accessOf(request, room, member),
     }
   })
@@ -99,7 +99,7 @@ export function roomRoutes(service: Service, core: Core, parts: Parts) {
     const isKnown = member || room.joinMode !== 'password'
     return {
       room: member ? core.describe(room) : fromOutside(room),
-      seats: isKnown ? core.seats(room.id) : [],
+      ...(isKnown ? core.seatsState(room.id) : { seats: [] }),
       online: core.online(room.id),
       myRole: member?.present ? member.role : undefined,
       ...(isKnown && { screen: screens.state(room.id) }),
@@ -159,11 +159,16 @@ export function roomRoutes(service: Service, core: Core, parts: Parts) {
 
   app.get(`${ROOM}/listeners`, inRoom, (request) => {
     const { userId: readerId, room } = core.admitted(request)
-    // Who only listens is not found there by somebody whom they have blocked.
+    // Listeners stay hidden from the people they have blocked.
     const listeners = core
       .membersOf(room.id)
       .filter(({ role, userId }) => role === 'listener' && !people.apart(readerId, userId))
-    return { listeners: listeners.map(core.asMember) }
+    const awayCohosts =
+      readerId === room.hostUserId
+        ? db.rows<MemberRow>`
+            select * from live_members where roomId = ${room.id} and role = 'cohost' and not present`
+        : []
+    return { listeners: listeners.map(core.asMember), awayCohosts: awayCohosts.map(core.asMember) }
   })
 
   app.post(`${ROOM}/leave`, inRoom, async (request) => {

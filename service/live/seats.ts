@@ -21,7 +21,7 @@ export function seats({ app, db, isWithinLimit }: Service, core: Core) {
     { hostUserId, announcement, coverUrl, tickers, dapps, groupId }: RoomRow,
   ) => JSON.stringify([userId, hostUserId, announcement, coverUrl, tickers, dapps, groupId])
 
-  /** Takes a seat. Nobody's microphone is on before they know that they are heard. */
+  /** Seats a listener. Only their own app switches the microphone on. */
   function sit(room: RoomRow, { userId, role }: MemberRow, micState: MicState = 'off') {
     if (role !== 'listener') return
     if (core.seated(room.id).length >= SEATS) throw refuse('full')
@@ -86,13 +86,14 @@ export function seats({ app, db, isWithinLimit }: Service, core: Core) {
   app.post(`${ROOM}/seats/take`, inRoom, (request) => {
     const { room, member } = core.inside(request)
     if (room.micMode !== 'free') throw refuse('noRight')
-    sit(room, member, member.micState === 'muted' ? 'muted' : 'on')
+    sit(room, member, member.micState === 'muted' ? 'muted' : 'off')
   })
 
   app.post(`${ROOM}/seats/leave`, inRoom, (request) => {
     const { room, member } = core.inside(request)
     if (member.role === 'host') throw refuse('noRight')
     stand(room, member)
+    return { seatsVersion: core.seatsVersion(room.id) }
   })
 
   app.post(`${ROOM}/invite/:userId`, ofUser, (request) => {
@@ -119,10 +120,10 @@ export function seats({ app, db, isWithinLimit }: Service, core: Core) {
   app.post(`${ROOM}/mic`, takes({ params: toRoom, body: { on: flag } }), (request) => {
     const { room, member, userId } = core.inside(request)
     if (member.role === 'listener') throw refuse('noRight')
-    if (member.micState === 'muted') return { micState: 'muted' }
-    const micState = request.body.on ? 'on' : 'off'
-    change(room, userId, { micState })
-    return { micState }
+    const isMuted = member.micState === 'muted'
+    const micState = isMuted ? 'muted' : request.body.on ? 'on' : 'off'
+    if (micState !== member.micState) change(room, userId, { micState })
+    return { micState, seatsVersion: core.seatsVersion(room.id) }
   })
 
   app.post(`${ROOM}/cohost/:userId`, ofUser, (request) => {
@@ -133,9 +134,11 @@ export function seats({ app, db, isWithinLimit }: Service, core: Core) {
   })
 
   app.delete(`${ROOM}/cohost/:userId`, ofUser, (request) => {
-    const { room, member, userId } = subject(request, 'hosted')
-    if (member.role !== 'cohost') throw refuse('badParam')
-    change(room, userId, { role: 'speaker' })
+    const { room } = core.hosted(request)
+    const { userId } = request.params
+    const member = core.memberOf(room.id, userId)
+    if (member?.role !== 'cohost') throw refuse('badParam')
+    change(room, userId, { role: member.present ? 'speaker' : 'listener' })
   })
 
   const presenter = takes({ params: toUser, body: { on: flag } })

@@ -24,6 +24,8 @@ export type RoomRow = {
   endedAt: number | null
   /** How often somebody raised a hand. */
   hands: number
+  /** Counts the changes of the seats, so that the app can ignore outdated responses. */
+  seatsVersion: number
 }
 
 /** Everybody who ever came in. */
@@ -62,7 +64,8 @@ export function createTables(db: Database) {
       intro text, announcement text, coverUrl text, hostUserId integer not null,
       status text not null default 'live', micMode text not null, joinMode text not null,
       joinPass text, endsAt integer, tickers text, dapps text, groupId integer,
-      startedAt integer not null, endedAt integer, hands integer not null default 0);
+      startedAt integer not null, endedAt integer, hands integer not null default 0,
+      seatsVersion integer not null default 0);
     create index if not exists live_rooms_of_host on live_rooms (hostUserId, status);
     create index if not exists live_rooms_by_status on live_rooms (status);
     create index if not exists live_rooms_of_group on live_rooms (groupId, status);

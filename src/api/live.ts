@@ -226,8 +226,7 @@ const room = (code: string) => `/rooms/${enc(code)}`
 export const Live = {
   config: () => live.get<{ player?: PlayerConfig; screen?: ScreenConfig }>('/config'),
   hall: (text?: string) => live.get<{ rooms?: LiveRoomInfo[] }>(`/rooms${query({ q: text })}`),
-  create: (fields: NewLiveRoom) =>
-    live.post<{ room: LiveRoomInfo; seats?: LiveSeat[]; rtc?: RtcAccess }>('/rooms', fields),
+  create: (fields: NewLiveRoom) => live.post<{ room: LiveRoomInfo }>('/rooms', fields),
   join: (code: string, pass?: string) =>
     live.post<{
       room: LiveRoomInfo
@@ -241,13 +240,17 @@ export const Live = {
     live.get<{
       room?: LiveRoomInfo
       seats?: LiveSeat[]
+      /** Higher after each change of the seats; older services don't send it. */
+      seatsVersion?: number
       online?: number
       myRole?: LiveRole
       screen?: ScreenShareState
     }>(room(code)),
   token: (code: string) => live.post<{ rtc?: RtcAccess }>(`${room(code)}/token`, {}),
   update: (code: string, change: LiveRoomChange) => live.patch(room(code), change),
-  listeners: (code: string) => live.get<{ listeners?: LiveMember[] }>(`${room(code)}/listeners`),
+  /** The host also gets the co-hosts who left: they return with their role. */
+  listeners: (code: string) =>
+    live.get<{ listeners?: LiveMember[]; awayCohosts?: LiveMember[] }>(`${room(code)}/listeners`),
   linkedGroup: (code: string) => live.get<{ group?: LinkedGroup }>(`${room(code)}/group`),
   leave: (code: string) => live.post(`${room(code)}/leave`, {}),
   end: (code: string) => live.post(`${room(code)}/end`, {}),
@@ -261,13 +264,14 @@ export const Live = {
   decideHand: (code: string, userId: number, decision: 'approve' | 'reject') =>
     live.post(`${room(code)}/hands/${userId}/${decision}`, {}),
   invite: (code: string, userId: number) => live.post(`${room(code)}/invite/${userId}`, {}),
-  leaveSeat: (code: string) => live.post(`${room(code)}/seats/leave`, {}),
+  leaveSeat: (code: string) =>
+    live.post<{ seatsVersion?: number }>(`${room(code)}/seats/leave`, {}),
   removeSeat: (code: string, userId: number) =>
     live.post(`${room(code)}/seats/${userId}/remove`, {}),
   muteSeat: (code: string, userId: number, mute: boolean) =>
     live.post(`${room(code)}/seats/${userId}/mute`, { mute }),
   mic: (code: string, on: boolean) =>
-    live.post<{ micState?: MicState }>(`${room(code)}/mic`, { on }),
+    live.post<{ micState?: MicState; seatsVersion?: number }>(`${room(code)}/mic`, { on }),
   setCohost: (code: string, userId: number) => live.post(`${room(code)}/cohost/${userId}`, {}),
   revokeCohost: (code: string, userId: number) => live.delete(`${room(code)}/cohost/${userId}`),
   setPresenter: (code: string, userId: number, on: boolean) =>

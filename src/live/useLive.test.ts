@@ -38,6 +38,9 @@ vi.mock('../api/live', () => {
   return { Live: new Proxy({}, { get: (_, name: string) => call(name) }) }
 })
 
+/** Resolves when the room can hear this device. */
+const voice = vi.hoisted(() => ({ heard: Promise.resolve() }))
+
 const sockets = vi.hoisted(() => [] as Required<LiveSocketHandlers>[])
 vi.mock('./store/roomSocket', () => ({
   openLiveWs(_token: string, roomId: number, handlers: Required<LiveSocketHandlers>) {
@@ -59,6 +62,7 @@ vi.mock('./voice/voiceEngine', () => ({
     join: ({ token }: { token: string }) => log.push(`voice ${token}`),
     renewToken: (token: string) => log.push(`voice renewed ${token}`),
     onMicFailure: () => {},
+    whenHeard: () => voice.heard,
     setSilent: (reason: string, on: boolean) => log.push(`silent, ${reason}: ${on}`),
   }),
 }))
@@ -100,6 +104,7 @@ beforeEach(() => {
   }
 })
 afterEach(() => {
+  voice.heard = Promise.resolve()
   live().disposeSession()
   log.length = 0
   sockets.length = 0
@@ -291,15 +296,10 @@ describe('what the socket reports', () => {
     sockets.at(-1)?.onReady(ME)
     await settled()
     const voice = () => log.splice(0).filter((line) => /^(voice|silent)/.test(line))
-    expect(voice()).toEqual(['silent, off: true', 'silent, listener: true', 'voice 1'])
+    expect(voice()).toEqual(['silent, listener: true', 'voice 1'])
     hear({ type: 'seat_update', seats: [seat(ME)] })
     await settled()
-    expect(voice()).toEqual([
-      'silent, off: true',
-      'silent, listener: false',
-      'voice renewed 2',
-      'voice 2',
-    ])
+    expect(voice()).toEqual(['silent, listener: false', 'voice renewed 2', 'voice 2'])
     await live().toggleMic(true)
     expect(voice()).toEqual(['silent, off: false'])
     hear({ type: 'seat_update', seats: [seat(ME, 'speaker', 'muted')] })
@@ -423,6 +423,38 @@ describe('actions', () => {
     await lower()
     stop()
     expect(news.filter(Boolean)).toEqual(told)
+  })
+
+  test('an outdated response does not close the microphone', async () => {
+    const seats = (micState: string) => [seat(ME, 'host', micState)]
+    await inRoomA()
+    hear({ type: 'seat_update', seats: seats('off'), seatsVersion: 1 })
+    let answer = () => {}
+    service.answers.detail = () =>
+      new Promise((resolve) => {
+        answer = () => resolve({ room: room('A'), seats: seats('off'), seatsVersion: 1 })
+      })
+    service.answers.mic = () => ({ micState: 'on', seatsVersion: 2 })
+    const reload = live().refreshDetail()
+    await live().toggleMic(true)
+    answer()
+    await reload
+    expect(live().micState).toBe('on')
+    hear({ type: 'seat_update', seats: seats('off'), seatsVersion: 3 })
+    expect(live().micState).toBe('off')
+  })
+
+  test('the others see an open microphone only when they can hear it', async () => {
+    await inRoomA()
+    hear({ type: 'seat_update', seats: [seat(ME, 'speaker', 'off')] })
+    let connect = () => {}
+    voice.heard = new Promise((resolve) => (connect = resolve))
+    const opening = live().toggleMic(true)
+    await settled()
+    expect([live().micState, log.filter((line) => /^mic/.test(line))]).toEqual(['on', []])
+    connect()
+    await opening
+    expect(log.at(-1)).toBe('mic "A" true')
   })
 
   test('taking a seat is my own "on"', async () => {

@@ -19,8 +19,8 @@ export type Rtc = {
   leave(): void
   /** A newer token brings the rights that go with a new role. */
   renewToken(token: string): void
-  /** It is closed at first, and after each `join`. */
-  setMicrophone(state: MicrophoneState): void
+  /** It is closed at first, and after each `join`. Resolves when the device has opened or closed it. */
+  setMicrophone(state: MicrophoneState): void | Promise<void>
   muteRemoteAudio(uid: number, muted: boolean): void
   muteRemoteVideo(uid: number, muted: boolean): void
   setSpeakerphone(on: boolean): void

@@ -55,14 +55,15 @@ export const createRtc: CreateRtc = (_appId, events) => {
     calls?.publish({ audio, video: null })
   }
 
-  function setMicrophone(state: MicrophoneState) {
+  async function setMicrophone(state: MicrophoneState) {
     const wasClosed = wanted === 'closed'
     wanted = state
     if (state === 'closed') {
       stop(microphone)
       microphone = null
     } else if (wasClosed) {
-      return void openMicrophone()
+      await openMicrophone()
+      return
     }
     publishMicrophone()
   }
@@ -71,7 +72,7 @@ export const createRtc: CreateRtc = (_appId, events) => {
     calls?.close()
     calls = null
     present = new Set()
-    setMicrophone('closed')
+    void setMicrophone('closed')
   }
 
   function stopScreen() {

@@ -2695,6 +2695,7 @@ export const DE: Record<string, string> = {
   取消主讲人: 'Als Moderator entfernen',
   设为联合主持: 'Zum Co-Host machen',
   取消联合主持: 'Als Co-Host entfernen',
+  已离开的联合主持: 'Co-Hosts, die gegangen sind',
   转让房主: 'Host übertragen',
   '把房主转给 {name}?': '{name} zum Host machen?',
   踢出房间: 'Aus Raum entfernen',

@@ -2671,6 +2671,7 @@ export const ES: Record<string, string> = {
   取消主讲人: 'Quitar como presentador',
   设为联合主持: 'Hacer coanfitrión',
   取消联合主持: 'Quitar como coanfitrión',
+  已离开的联合主持: 'Coanfitriones que se fueron',
   转让房主: 'Ceder anfitrión',
   '把房主转给 {name}?': '¿Ceder el puesto de anfitrión a {name}?',
   踢出房间: 'Expulsar de la sala',

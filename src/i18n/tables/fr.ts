@@ -2691,6 +2691,7 @@ export const FR: Record<string, string> = {
   取消主讲人: 'Retirer des présentateurs',
   设为联合主持: 'Nommer co-animateur',
   取消联合主持: 'Retirer des co-animateurs',
+  已离开的联合主持: 'Co-animateurs partis',
   转让房主: "Céder le rôle d'hôte",
   '把房主转给 {name}?': "Faire de {name} l'hôte ?",
   踢出房间: 'Exclure du salon',

@@ -2665,6 +2665,7 @@ export const MS: Record<string, string> = {
   取消主讲人: 'Lucutkan penyampai',
   设为联合主持: 'Jadikan hos bersama',
   取消联合主持: 'Lucutkan hos bersama',
+  已离开的联合主持: 'Hos bersama yang telah keluar',
   转让房主: 'Pindahkan hos',
   '把房主转给 {name}?': 'Jadikan {name} hos?',
   踢出房间: 'Keluarkan daripada bilik',

@@ -2672,6 +2672,7 @@ export const PT: Record<string, string> = {
   取消主讲人: 'Remover de apresentador',
   设为联合主持: 'Tornar co-anfitrião',
   取消联合主持: 'Remover de co-anfitrião',
+  已离开的联合主持: 'Co-anfitriões que saíram',
   转让房主: 'Transferir anfitrião',
   '把房主转给 {name}?': 'Transferir a função de anfitrião a {name}?',
   踢出房间: 'Remover da sala',

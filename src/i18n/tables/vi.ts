@@ -2621,6 +2621,7 @@ export const VI: Record<string, string> = {
   取消主讲人: 'Gỡ diễn giả',
   设为联合主持: 'Đặt làm đồng chủ phòng',
   取消联合主持: 'Gỡ đồng chủ phòng',
+  已离开的联合主持: 'Đồng chủ phòng đã rời đi',
   转让房主: 'Chuyển quyền chủ phòng',
   '把房主转给 {name}?': 'Đặt {name} làm chủ phòng?',
   踢出房间: 'Đưa ra khỏi phòng',

@@ -36,11 +36,11 @@ function Members() {
   const myId = useMyId()
   const attempt = useAttempt()
   const askKick = useAskKick()
-  const { seats, listeners, myRole, invite } = useLive()
+  const { seats, listeners, awayCohosts, myRole, invite, revokeCohost } = useLive()
   const seated = seats.filter(({ role }) => isSpeakingRole(role))
   const listening = listeners.filter(({ userId }) => !seated.some((seat) => seat.userId === userId))
   const canManage = isManagerRole(myRole)
-  // Whoever stood up listens again.
+  // A speaker who leaves the mic becomes a listener.
   useEffect(() => void useLive.getState().loadListeners(), [seated.length])
   const kickButton = (member: LiveMember) => (
     <PillButton destructive label={t('踢出')} onPress={() => askKick(member)} />
@@ -68,6 +68,18 @@ function Members() {
               {kickButton(listener)}
             </>
           )}
+        </MemberRow>
+      ))}
+      {awayCohosts.length > 0 && (
+        <Text style={styles.part}>{`${t('已离开的联合主持')} · ${awayCohosts.length}`}</Text>
+      )}
+      {awayCohosts.map((cohost) => (
+        <MemberRow key={`a${cohost.userId}`} member={cohost}>
+          <PillButton
+            destructive
+            label={t('取消联合主持')}
+            onPress={() => void attempt(revokeCohost(cohost.userId))}
+          />
         </MemberRow>
       ))}
       {seated.length + listening.length === 0 && <EmptyState text={t('暂无听众')} />}

@@ -3,40 +3,43 @@ import { Live, type MicState } from '../../api/live'
 import { wait } from '../../platform/durations'
 import type { MicFailure } from '../../platform/rtc.types'
 import { serialQueue } from '../../platform/serialQueue'
+import { getLiveVoice } from '../voice/voiceEngine'
 import { askInRoom } from './inRoom'
 import { isSpeakingRole } from './records'
+import { takeSeats, UNANSWERED } from './seats'
 import { speakingNotice } from './speaking'
-import type { GetLive, HeldRoom, SetLive } from './state'
+import type { GetLive, SetLive } from './state'
 
-const AGAIN_MS = 1000
+const RETRY_MS = 1000
 const isRefused = (error: unknown) => error instanceof ApiError && error.status < 500
 
-/**
- * What the service says about my microphone can close it. Only my own tap opens it: an "on" that is
- * late, repeated or meant for another device does not.
- */
-export function micTold(held: HeldRoom, told: MicState): Partial<HeldRoom> {
-  if (told === 'muted') return { micState: 'muted', micTap: null }
-  if (held.micTap) return {} // The service has yet to hear of my last tap.
-  return { micState: held.micState === 'on' ? told : 'off' }
-}
-
-/** It opens and closes at the tap. The service, which tells the others, hears one tap at a time. */
+/** The microphone follows the user's taps at once. The service, which tells the others, gets one at a time. */
 export const microphone = (set: SetLive, get: GetLive) => {
-  const nextInTurn = serialQueue()
+  const enqueue = serialQueue()
 
-  async function tell(code: string, tap: { on: boolean }): Promise<boolean> {
-    while (get().micTap === tap) {
+  function settle(micState: MicState, micVersion: number) {
+    set({ micState, micVersion })
+    const { seats, seatsVersion } = get()
+    if (seatsVersion > micVersion) takeSeats(set, get, seats, seatsVersion)
+  }
+
+  async function report(code: string, on: boolean): Promise<boolean> {
+    const isCurrent = () => get().room?.code === code && get().micState === (on ? 'on' : 'off')
+    // The others must not see an open microphone before they can hear it.
+    if (on) await getLiveVoice().whenHeard()
+    while (isCurrent()) {
       try {
-        const { micState } = await Live.mic(code, tap.on)
-        if (get().micTap === tap) set({ micTap: null, ...(micState && { micState }) })
+        const { micState, seatsVersion } = await Live.mic(code, on)
+        if (isCurrent()) settle(micState ?? get().micState, seatsVersion ?? get().seatsVersion)
+        return true
       } catch (error) {
-        if (get().micTap !== tap) break
-        if (isRefused(error)) set({ micTap: null, micState: 'off' })
-        // It may have been taken, with only the answer lost.
-        else if (tap.on) void get().toggleMic(false)
-        else await wait(AGAIN_MS)
-        if (tap.on) throw error
+        if (!isCurrent()) break
+        if (isRefused(error)) settle('off', get().seatsVersion)
+        // The request may have arrived, with only the response lost.
+        else if (on) void get().toggleMic(false)
+        if (on) throw error
+        if (isRefused(error)) break
+        await wait(RETRY_MS)
       }
     }
     return true
@@ -45,32 +48,28 @@ export const microphone = (set: SetLive, get: GetLive) => {
   const open = () => (isSpeakingRole(get().myRole) ? get().toggleMic(true) : get().takeSeat())
 
   return {
-    /** Fails when it could not be switched on. Switched off, it is silent whatever the service says. */
+    /** Fails when the microphone could not be switched on. Switching it off always works. */
     async toggleMic(on: boolean): Promise<boolean> {
       const { room, micState } = get()
       if (!room || micState === 'muted') return false
-      const tap = { on }
-      set({ micTap: tap, micState: on ? 'on' : 'off' })
-      return nextInTurn(() => tell(room.code, tap))
+      set({ micState: on ? 'on' : 'off', micVersion: UNANSWERED })
+      return enqueue(() => report(room.code, on))
     },
 
-    /** Takes a seat to speak at once. */
+    /** Takes a free seat and opens the microphone. */
     async takeSeat(): Promise<boolean> {
-      const tap = { on: true }
-      set({ micTap: tap })
-      const isLast = () => get().micTap === tap
+      set({ micState: 'on', micVersion: UNANSWERED })
       try {
-        return await askInRoom(get, Live.takeSeat, () => isLast() && set({ micState: 'on' }))
+        if (!(await askInRoom(get, Live.takeSeat))) return false
       } catch (error) {
-        // I may sit there, with only the answer lost: nobody should wait for me to speak.
-        if (isLast() && !isRefused(error)) void get().toggleMic(false)
+        // The seat may be taken, with only the response lost.
+        void get().toggleMic(false)
         throw error
-      } finally {
-        if (isLast()) set({ micTap: null })
       }
+      return get().micState === 'on' ? get().toggleMic(true) : true
     },
 
-    /** Opens it, on my seat or on one that I take. Who never read that everybody hears it is asked. */
+    /** Opens the microphone, after asking users who have never read that everybody hears them. */
     async speak(): Promise<boolean> {
       const code = get().room?.code
       const isRead = await speakingNotice.isRead()

@@ -1,5 +1,6 @@
 import { Live } from '../../api/live'
 import { askInRoom, inRoom } from './inRoom'
+import { takeSeats } from './seats'
 import type { GetLive, SetLive } from './state'
 
 /** They fail with the service's refusal; the room's socket brings what they changed. */
@@ -23,16 +24,17 @@ export const roomActions = (set: SetLive, get: GetLive) => {
       return askInRoom(get, (code) => Live.hand(code, raise))
     },
     leaveSeat: (): Promise<boolean> =>
-      askInRoom(get, Live.leaveSeat, () => {
-        set({ myRole: 'listener', micState: 'off', micTap: null })
-        void get().resyncToken()
+      askInRoom(get, Live.leaveSeat, ({ seatsVersion }) => {
+        const { seats, myId } = get()
+        const others = seats.filter(({ userId }) => userId !== myId)
+        takeSeats(set, get, others, seatsVersion)
       }),
     invite: deed(Live.invite),
     decideHand: deed(Live.decideHand, 'loadHands'),
     removeSeat: deed(Live.removeSeat),
     muteSeat: deed(Live.muteSeat),
     setCohost: deed(Live.setCohost),
-    revokeCohost: deed(Live.revokeCohost),
+    revokeCohost: deed(Live.revokeCohost, 'loadListeners'),
     setPresenter: deed(Live.setPresenter),
     chatMute: deed(Live.chatMute),
     kick: deed(Live.kick, 'loadListeners'),
@@ -42,7 +44,9 @@ export const roomActions = (set: SetLive, get: GetLive) => {
 
     loadHands: (): Promise<boolean> => inRoom(get, Live.hands, ({ hands = [] }) => set({ hands })),
     loadListeners: (): Promise<boolean> =>
-      inRoom(get, Live.listeners, ({ listeners = [] }) => set({ listeners })),
+      inRoom(get, Live.listeners, ({ listeners = [], awayCohosts = [] }) =>
+        set({ listeners, awayCohosts }),
+      ),
     loadBanned: (): Promise<boolean> =>
       inRoom(get, Live.banned, ({ banned = [] }) => set({ banned })),
   }

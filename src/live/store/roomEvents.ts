@@ -1,15 +1,14 @@
-import type { LiveMessage, LiveRoomInfo, LiveSeat, ScreenShareState } from '../../api/live'
+import type { LiveMessage, LiveRoomInfo, ScreenShareState } from '../../api/live'
 import type { Frame } from '../../api/reconnectingSocket'
 import { handleRpEvent } from '../../redpacket/packets/useRp'
-import { liveKeepAliveStart } from '../guards/keepAlive'
 import { playerUpdateCtx } from '../player/player'
 import { clockSample } from './clock'
 import { mapMessage, mergeMsgs } from './messages'
-import { micTold } from './microphone'
 import { takeSnapshot } from './playerActions'
-import { isManagerRole, isSpeakingRole } from './records'
+import { isManagerRole } from './records'
 import { randomKey } from './roomChat'
 import type { LiveSocketHandlers } from './roomSocket'
+import { takeSeats } from './seats'
 import type { GetLive, SetLive } from './state'
 
 const REACTIONS = 30
@@ -55,7 +54,9 @@ export function roomEvents(set: SetLive, get: GetLive): LiveSocketHandlers {
       case 'presence':
         return set({ online: Number(frame.count) || 0 })
       case 'seat_update':
-        return Array.isArray(frame.seats) ? takeSeats(set, get, frame.seats) : undefined
+        return Array.isArray(frame.seats)
+          ? takeSeats(set, get, frame.seats, frame.seatsVersion as number | undefined)
+          : undefined
       case 'hand_update':
         return isManagerRole(get().myRole) ? void get().loadHands() : undefined
       case 'message': {
@@ -106,24 +107,4 @@ export function roomEvents(set: SetLive, get: GetLive): LiveSocketHandlers {
       void get().stopScreenShare(screen.reason ?? '')
     }
   }
-}
-
-/** My own seat, or that I have none, decides what I may do. */
-export function takeSeats(set: SetLive, get: GetLive, seats: LiveSeat[]): void {
-  const before = get()
-  const mine = seats.find(({ userId }) => Number(userId) === before.myId)
-  set({ seats })
-  if (mine) set({ myRole: mine.role, ...micTold(before, mine.micState) })
-  else if (before.myRole && before.myRole !== 'listener') {
-    set({ myRole: 'listener', micState: 'off', micTap: null })
-  }
-
-  const { myRole, room } = get()
-  if (myRole !== before.myRole) {
-    const onMic = isSpeakingRole(myRole)
-    void get().resyncToken()
-    playerUpdateCtx({ onMic })
-    liveKeepAliveStart({ title: room?.title, mic: onMic })
-  }
-  if (isManagerRole(myRole)) void get().loadHands()
 }

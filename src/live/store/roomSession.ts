@@ -1,3 +1,4 @@
+import { useSession } from '../../account/session'
 import { ApiError } from '../../api/ApiError'
 import { Live, type NewLiveRoom } from '../../api/live'
 import { getToken } from '../../api/transport'
@@ -7,13 +8,13 @@ import { liveKeepAliveStart, liveKeepAliveStop } from '../guards/keepAlive'
 import { applySnapshot, playerStart, playerStop } from '../player/player'
 import { destroyLiveVoice, getLiveVoice } from '../voice/voiceEngine'
 import { clockReset, clockSeed } from './clock'
-import { inRoom } from './inRoom'
-import { micTold } from './microphone'
+import { askInRoom, inRoom } from './inRoom'
 import { openingError } from './openingError'
 import { isManagerRole, isSpeakingRole } from './records'
-import { roomEvents, takeSeats } from './roomEvents'
+import { roomEvents } from './roomEvents'
 import { openLiveWs } from './roomSocket'
 import { stopScreenTimers } from './screenShare'
+import { takeSeats } from './seats'
 import { speakingNotice } from './speaking'
 import { type Entry, type GetLive, type NewRoom, noRoom, type SetLive } from './state'
 
@@ -49,15 +50,12 @@ async function endForAll(code: string): Promise<boolean> {
 const tellService = (answer: Promise<unknown>) => answer.then(noop, noop)
 const noop = () => {}
 
-export const roomSession = (set: SetLive, get: GetLive) => {
-  /** Entering a room takes several answers; each counts only while nobody left or went elsewhere. */
-  let visit = 0
-  let entering: { code: string; pass?: string; entry: Promise<Entry> } | null = null
+/** Opening or entering a room takes several requests. */
+type Attempt = { code?: string; pass?: string; entry?: Promise<Entry> }
 
-  function giveUpEntering() {
-    visit++
-    entering = null
-  }
+export const roomSession = (set: SetLive, get: GetLive) => {
+  /** Null again when the user leaves or signs out meanwhile. */
+  let current: Attempt | null = null
 
   /** Ends all that this device does in the held room. It does not tell the service. */
   function letGo() {
@@ -80,17 +78,16 @@ export const roomSession = (set: SetLive, get: GetLive) => {
     void (myRole === 'host' ? endForAll(room.code) : tellService(Live.leave(room.code)))
   }
 
-  async function enter(code: string, pass?: string): Promise<Entry> {
-    const mine = ++visit
+  async function enter(attempt: Attempt, code: string, pass?: string): Promise<Entry> {
     let joined: Awaited<ReturnType<typeof Live.join>>
     try {
       joined = await Live.join(code, pass)
     } catch (error) {
       return refusalOf(error)
     }
-    const { room, role = null, micState = 'off', rtc = null, player, screen } = joined
-    if (mine !== visit) {
-      const isWanted = entering?.code === code || get().room?.code === code
+    const { room, role = null, micState, rtc = null, player, screen } = joined
+    if (attempt !== current) {
+      const isWanted = current?.code === code || get().room?.code === code
       if (!isWanted) void tellService(Live.leave(code))
       return false
     }
@@ -101,8 +98,8 @@ export const roomSession = (set: SetLive, get: GetLive) => {
       moveTo(code)
       set({
         room,
+        myId: get().myId ?? useSession.getState().user?.id ?? null,
         myRole: role,
-        ...micTold(get(), micState),
         rtc,
         ended: false,
         kicked: false,
@@ -117,7 +114,7 @@ export const roomSession = (set: SetLive, get: GetLive) => {
       applySnapshot(player?.bgm)
       void get().loadPlayerCfg()
       await get().catchUp()
-      if (mine !== visit) return false
+      if (attempt !== current) return false
 
       const onMic = isSpeakingRole(get().myRole)
       if (isManagerRole(get().myRole)) void get().loadHands()
@@ -126,8 +123,8 @@ export const roomSession = (set: SetLive, get: GetLive) => {
       installLiveErrorTrap(get().setLastError)
       setLiveActive(true)
       liveKeepAliveStart({ title: room.title, mic: onMic })
-      // It was on at another device, or before this one started anew: nobody can hear me now.
-      if (!isBack && micState === 'on') void get().toggleMic(false)
+      // It was on at another device, or before this page was reloaded: nobody can hear me now.
+      if (!isBack && micState === 'on' && get().micState === 'off') void get().toggleMic(false)
       return true
     } catch {
       return false
@@ -139,29 +136,31 @@ export const roomSession = (set: SetLive, get: GetLive) => {
     async openRoom(code: string, pass?: string): Promise<Entry> {
       const { room, _ws, wsStatus, ended, kicked } = get()
       if (room?.code === code && _ws && wsStatus !== 'closed' && !ended && !kicked) {
-        giveUpEntering()
+        current = null
         setLiveActive(true)
         return true
       }
-      if (entering?.code === code && entering.pass === pass) return entering.entry
+      if (current?.entry && current.code === code && current.pass === pass) return current.entry
 
-      const attempt = { code, pass, entry: enter(code, pass) }
-      entering = attempt
+      const attempt: Attempt = { code, pass }
+      current = attempt
+      attempt.entry = enter(attempt, code, pass)
       try {
         return await attempt.entry
       } finally {
-        if (entering === attempt) entering = null
+        if (current === attempt) current = null
       }
     },
 
     async createRoom(plan: NewLiveRoom): Promise<NewRoom> {
       // The service refuses a second room of one host.
       if (get().myRole === 'host') await get().endRoom()
-      const before = visit
+      const attempt: Attempt = {}
+      current = attempt
       try {
         const { room } = await Live.create(plan)
         if (!room) return {}
-        if (before !== visit) {
+        if (attempt !== current) {
           void tellService(Live.end(room.code))
           return {}
         }
@@ -178,25 +177,21 @@ export const roomSession = (set: SetLive, get: GetLive) => {
       if ((await get().openRoom(code)) === true) void get().speak().catch(noop)
     },
 
-    /** How the room is now, also that it is over or that I am out. */
+    /** Reloads the held room, and learns whether it has ended or the user was removed. */
     async refreshDetail(): Promise<void> {
       const code = get().room?.code
-      if (!code) return
-      const isHeld = () => get().room?.code === code
       try {
-        const { room, seats, online, myRole = null, screen } = await Live.detail(code)
-        if (!isHeld()) return
-        set({
-          ...(room && { room }),
-          ...(room && room.status !== 'live' && { ended: true }),
-          online: Number(online) || 0,
-          ...(screen && { screen: screen.active ? screen : null }),
+        await askInRoom(get, Live.detail, ({ room, seats, seatsVersion, online, screen }) => {
+          set({
+            ...(room && { room }),
+            ...(room && room.status !== 'live' && { ended: true }),
+            online: Number(online) || 0,
+            ...(screen && { screen: screen.active ? screen : null }),
+          })
+          if (seats) takeSeats(set, get, seats, seatsVersion)
         })
-        // Before the socket has told who I am, no seat is known to be mine.
-        if (get().myId === null) set({ seats: seats ?? [], myRole })
-        else if (seats) takeSeats(set, get, seats)
       } catch (error) {
-        if (!isHeld()) return
+        if (get().room?.code !== code) return
         const refusal = refusalOf(error)
         if (refusal === 'ended' || refusal === 'not_found') set({ ended: true })
         if (refusal === 'kicked') set({ kicked: true })
@@ -224,7 +219,10 @@ export const roomSession = (set: SetLive, get: GetLive) => {
     /** Leaves the held room, or stops entering the named one. */
     async leaveRoom(code?: string): Promise<void> {
       const held = get().room?.code
-      if (code && code !== held) return giveUpEntering()
+      if (code && code !== held) {
+        current = null
+        return
+      }
       get().disposeSession()
       if (held) await tellService(Live.leave(held))
     },
@@ -240,7 +238,7 @@ export const roomSession = (set: SetLive, get: GetLive) => {
 
     /** Tears everything of the held room down at once. It does not tell the service. */
     disposeSession(): void {
-      giveUpEntering()
+      current = null
       letGo()
     },
 

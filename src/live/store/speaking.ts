@@ -19,7 +19,7 @@ export const speakingNotice = {
 export function questionAbout(now: HeldRoom, before: HeldRoom): HeldRoom['question'] {
   if (isSpeakingRole(before.myRole) && isSpeakingRole(now.myRole)) return now.question
   const isSeated = before.myRole === 'listener' && now.myRole === 'speaker'
-  return isSeated && now.micState === 'off' && !now.micTap ? 'seated' : null
+  return isSeated && now.micState === 'off' ? 'seated' : null
 }
 
 const waitsForMic = ({ seats, myId }: LiveFields) =>

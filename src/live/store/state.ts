@@ -25,6 +25,8 @@ export const noRoom = {
   room: null as LiveRoomInfo | null,
   wsStatus: 'closed' as SocketStatus,
   seats: [] as LiveSeat[],
+  /** Counts the changes of the seats. Responses and events with a lower number are outdated. */
+  seatsVersion: 0,
   online: 0,
   messages: [] as LiveMessage[],
   /** What I am writing. */
@@ -32,12 +34,14 @@ export const noRoom = {
   /** Raised hands; only managers have them. */
   hands: [] as LiveMember[],
   listeners: [] as LiveMember[],
+  /** Co-hosts who left and would return with their role. Only the host has them. */
+  awayCohosts: [] as LiveMember[],
   banned: [] as LiveMember[],
   reactions: [] as LiveReaction[],
   myRole: null as LiveRole | null,
   micState: 'off' as MicState,
-  /** My last tap on the microphone, until the service has heard of it. */
-  micTap: null as { on: boolean } | null,
+  /** The version of the seats with the user's last tap on the microphone. */
+  micVersion: 0,
   /**
    * What I have yet to answer: whether to open it, as I want to speak or was brought to the mic, or
    * whether I lead the room from now on.

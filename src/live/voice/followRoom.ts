@@ -6,10 +6,10 @@ import { getLiveVoice } from './voiceEngine'
  * also holds for somebody who looks at another screen.
  */
 export function followRoom({ rtc, micState }: HeldRoom, before: HeldRoom): void {
-  if (!rtc || (rtc === before.rtc && micState === before.micState)) return
   const voice = getLiveVoice()
-  voice.setSilent('off', micState !== 'on')
-  if (rtc === before.rtc) return
+  const isOff = micState !== 'on'
+  if (isOff !== (before.micState !== 'on')) voice.setSilent('off', isOff)
+  if (!rtc || rtc === before.rtc) return
   const { appId = '', channel, token, uid, role } = rtc
   voice.setSilent('listener', role !== 'host')
   if (channel === before.rtc?.channel) voice.renewToken(token)

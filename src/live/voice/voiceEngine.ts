@@ -48,6 +48,9 @@ export function createVoiceEngine() {
   // What was asked for before the SDK was there holds as soon as it is. Nobody is heard unasked.
   const silences = new Set<Silence>(['listener', 'off'])
   let microphone: MicrophoneState = 'closed'
+  /** False while the device is still opening the microphone. */
+  let isMicrophoneReady = false
+  let waitingToBeHeard: (() => void)[] = []
   let isOnSpeaker = true
 
   const silenced = new Set<number>()
@@ -65,6 +68,7 @@ export function createVoiceEngine() {
     onConnection(state) {
       connectionState = state
       connection.tell(state)
+      checkHeard()
     },
     onJoined(uid) {
       if (silenced.has(uid)) attempt(() => rtc?.muteRemoteAudio(uid, true))
@@ -84,7 +88,18 @@ export function createVoiceEngine() {
   function turnMicrophone(state: MicrophoneState) {
     if (state === microphone) return
     microphone = state
-    attempt(() => rtc?.setMicrophone(state))
+    isMicrophoneReady = false
+    void Promise.resolve(attempt(() => rtc?.setMicrophone(state))).then(() => {
+      isMicrophoneReady = microphone === state
+      checkHeard()
+    })
+  }
+
+  function checkHeard() {
+    const isHeard = microphone === 'open' && isMicrophoneReady && connectionState === 'connected'
+    if (!isHeard && !silences.has('off')) return
+    for (const resolve of waitingToBeHeard) resolve()
+    waitingToBeHeard = []
   }
 
   /** A seat alone opens no microphone: the device would ask for it, and show that it records. */
@@ -149,7 +164,14 @@ export function createVoiceEngine() {
       if (isSilent) silences.add(reason)
       else silences.delete(reason)
       void followSilences()
+      checkHeard()
     },
+    /** Resolves when others can hear the user, or the microphone is switched off before. */
+    whenHeard: () =>
+      new Promise<void>((resolve) => {
+        waitingToBeHeard.push(resolve)
+        checkHeard()
+      }),
     /** Called when the microphone should open and does not; switched off and on again, it tries anew. */
     onMicFailure: micFailure.listen,
 
@@ -222,6 +244,7 @@ export function createVoiceEngine() {
       connectionState = null
       microphone = 'closed'
       silences.add('listener').add('off')
+      checkHeard()
       isOnSpeaker = true
       watchers.clear()
     },

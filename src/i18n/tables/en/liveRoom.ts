@@ -80,6 +80,7 @@ export const liveRoom: Record<string, string> = {
   取消主讲人: 'Remove as presenter',
   设为联合主持: 'Make co-host',
   取消联合主持: 'Remove as co-host',
+  已离开的联合主持: 'Co-hosts who left',
   转让房主: 'Transfer host',
   '把房主转给 {name}?': 'Make {name} the host?',
   '对方同意后才会成为房主。': 'They become the host once they accept.',

@@ -1,0 +1,42 @@
+import type { LiveSeat, MicState } from '../../api/live'
+import { liveKeepAliveStart } from '../guards/keepAlive'
+import { playerUpdateCtx } from '../player/player'
+import { isManagerRole, isSpeakingRole } from './records'
+import type { GetLive, HeldRoom, SetLive } from './state'
+
+/** The user's last tap on the microphone is newer than any seats until the service has answered it. */
+export const UNANSWERED = Number.POSITIVE_INFINITY
+
+/**
+ * Applies the room's seats from a response or the room's socket, unless newer ones are known. The
+ * user's own seat decides what they may do.
+ */
+export function takeSeats(
+  set: SetLive,
+  get: GetLive,
+  seats: LiveSeat[],
+  seatsVersion = get().seatsVersion,
+): void {
+  const before = get()
+  if (seatsVersion < before.seatsVersion) return
+  const mySeat = seats.find(({ userId }) => Number(userId) === before.myId)
+  const myRole = mySeat?.role ?? 'listener'
+  set({ seats, seatsVersion, myRole, micState: micStateAfter(before, mySeat, seatsVersion) })
+
+  if (myRole !== before.myRole) {
+    const onMic = isSpeakingRole(myRole)
+    void get().resyncToken()
+    playerUpdateCtx({ onMic })
+    liveKeepAliveStart({ title: get().room?.title, mic: onMic })
+  }
+  if (isManagerRole(myRole)) void get().loadHands()
+}
+
+/** The service can close the microphone, but only a tap on this device opens it. */
+function micStateAfter(before: HeldRoom, mySeat: LiveSeat | undefined, version: number): MicState {
+  // A listener's "on" is the wish to speak, from the tap until the seat is taken.
+  if (!isSpeakingRole(mySeat?.role)) return isSpeakingRole(before.myRole) ? 'off' : before.micState
+  if (mySeat?.micState === 'muted') return 'muted'
+  if (before.micState !== 'on') return 'off'
+  return version < before.micVersion ? 'on' : (mySeat?.micState ?? 'off')
+}
