@@ -19,6 +19,7 @@ import { RoomSheets } from '../settings/RoomSheets'
 import { RoomShelf } from '../settings/RoomShelf'
 import { shareMenu } from '../settings/shareMenu'
 import { useRoomTools } from '../settings/useRoomTools'
+import { LiveTickerFloat } from '../shelf/LiveTickerFloat'
 import { RoomHeader } from '../ui/RoomHeader'
 import { useLive } from '../useLive'
 import { ActionMenu } from './ActionMenu'
@@ -136,6 +137,7 @@ function OpenRoom({ onLeave }: { onLeave: () => void }) {
         </BottomBar>
       </View>
 
+      {!!room?.tickers?.length && <LiveTickerFloat tickers={room.tickers} />}
       <ReactionsOverlay />
       {isFree && <SpeakingNotice />}
       <RoomSheets tools={tools} />

@@ -1,6 +1,4 @@
 import { useNavigation } from '@react-navigation/native'
-import type { LiveTicker } from '../../api/live'
-import { tokenDetailTarget } from '../../chains/tokenKeys'
 import { joinGroupAndOpen } from '../../chat/groups/joinGroupChat'
 import { useT } from '../../i18n/i18n'
 import { useBusy } from '../../ui/useBusy'
@@ -13,24 +11,16 @@ export function RoomShelf({ tools }: { tools: RoomTools }) {
   const t = useT()
   const navigation = useNavigation()
   const { busy, run } = useBusy()
-  const tickers = useLive(({ room }) => room?.tickers)
   const dapps = useLive(({ room }) => room?.dapps)
   const { linkedGroup } = tools
-
-  function openToken({ chain, contract, symbol }: LiveTicker) {
-    const target = tokenDetailTarget(`${chain}:${contract}`, symbol, { chain })
-    if (target) navigation.navigate('TokenDetail', target)
-  }
 
   return (
     <LiveShelf
       group={linkedGroup}
-      tickers={tickers ?? []}
       dapps={dapps ?? []}
       joining={busy}
       onJoinGroup={() => linkedGroup && run(() => joinGroupAndOpen(navigation, linkedGroup, t))}
       onForwardGroup={() => tools.open({ name: 'forward', card: 'group' })}
-      onOpenTicker={openToken}
       // What its host calls a site would stand above that site's own name.
       onOpenDapp={({ url }) => navigation.navigate('DAppBrowser', { url })}
     />

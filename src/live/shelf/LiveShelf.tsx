@@ -1,5 +1,5 @@
 import { ActivityIndicator, ScrollView, StyleSheet, View } from 'react-native'
-import type { LinkedGroup, LiveDapp, LiveTicker } from '../../api/live'
+import type { LinkedGroup, LiveDapp } from '../../api/live'
 import { ChatAvatar } from '../../chat/room/ChatAvatar'
 import { membersText } from '../../chat/room/membersText'
 import { dappHost } from '../../dapp/catalogue'
@@ -10,25 +10,21 @@ import { OneLine, Text } from '../../ui/Text'
 import { Touch } from '../../ui/Touch'
 import { centred, color, disc, ff, inRow } from '../../ui/theme'
 import { LiveGlyph } from '../ui/LiveGlyph'
-import { shelfLook } from './shelfLook'
-import { TickerChips } from './TickerChips'
 
 type Props = {
   group: LinkedGroup | null
-  tickers: readonly LiveTicker[]
   dapps: readonly LiveDapp[]
   /** The group is being joined. */
   joining: boolean
   onJoinGroup: () => void
   onForwardGroup: () => void
-  onOpenTicker: (ticker: LiveTicker) => void
   onOpenDapp: (dapp: LiveDapp) => void
 }
 
-/** What the host linked to the room, for everybody in it. */
-export function LiveShelf({ group, tickers, dapps, joining, ...on }: Props) {
+/** The group and the DApps that the host linked to the room. */
+export function LiveShelf({ group, dapps, joining, ...on }: Props) {
   const t = useT()
-  if (!group && !tickers.length && !dapps.length) return null
+  if (!group && !dapps.length) return null
   return (
     <ScrollView
       horizontal
@@ -38,12 +34,12 @@ export function LiveShelf({ group, tickers, dapps, joining, ...on }: Props) {
       contentContainerStyle={styles.strip}
     >
       {group && (
-        <View style={shelfLook.chip} testID="shelf-group">
+        <View style={styles.chip} testID="shelf-group">
           <Touch disabled={joining} onPress={on.onJoinGroup} style={styles.groupButton}>
             <ChatAvatar url={group.avatarUrl} size={30} />
             <View style={{ flexShrink: 1 }}>
-              <OneLine style={shelfLook.name}>{group.title || t('社群')}</OneLine>
-              <OneLine style={shelfLook.small}>{membersText(t, group.memberCount)}</OneLine>
+              <OneLine style={styles.name}>{group.title || t('社群')}</OneLine>
+              <OneLine style={styles.small}>{membersText(t, group.memberCount)}</OneLine>
             </View>
             <View style={[styles.pill, group.isMember && styles.memberPill]}>
               {joining ? (
@@ -63,14 +59,13 @@ export function LiveShelf({ group, tickers, dapps, joining, ...on }: Props) {
           </Touch>
         </View>
       )}
-      <TickerChips tickers={tickers} onOpen={on.onOpenTicker} />
       {dapps.map((dapp) => (
-        <Touch key={dapp.url} onPress={() => on.onOpenDapp(dapp)} style={shelfLook.chip}>
+        <Touch key={dapp.url} onPress={() => on.onOpenDapp(dapp)} style={styles.chip}>
           <DappLogo unseen url={dapp.url} name={dapp.name} size={22} />
           <View style={{ maxWidth: 150 }}>
-            <OneLine style={shelfLook.name}>{dapp.name}</OneLine>
+            <OneLine style={styles.name}>{dapp.name}</OneLine>
             {/* The host chose the name. */}
-            <Text {...truncateStart} style={[truncateStart.style, shelfLook.small]}>
+            <Text {...truncateStart} style={[truncateStart.style, styles.small]}>
               {dappHost(dapp.url)}
             </Text>
           </View>
@@ -87,6 +82,16 @@ function wayIn({ isMember, joinMode }: LinkedGroup): string {
 
 const styles = StyleSheet.create({
   strip: { gap: 8, paddingHorizontal: 14 },
+  chip: {
+    ...inRow,
+    gap: 8,
+    minHeight: 44,
+    paddingHorizontal: 10,
+    borderRadius: 14,
+    backgroundColor: 'rgba(0,0,0,0.34)',
+  },
+  name: { fontFamily: ff.bodySemi, fontSize: 13, color: '#fff' },
+  small: { fontSize: 11, color: 'rgba(255,255,255,0.75)' },
   groupButton: { ...inRow, gap: 8, maxWidth: 250 },
   pill: {
     ...centred,
