@@ -8,6 +8,7 @@ import {
   formatDateTime,
   formatDay,
   formatShortDateTime,
+  formatShortDay,
   timeAgo,
   timeLeft,
 } from './times'
@@ -27,15 +28,18 @@ test.each<[LangCode, string, string, string]>([
   ['es', '7 mar', '7/3 09:05', '7 mar 2026 09:05'],
 ])('in %s the seventh of March is %s, %s and %s', (lang, day, short, full) => {
   useI18n.setState({ lang })
-  expect([formatDay(march, now), formatShortDateTime(march), formatDateTime(march)]).toEqual([
+  expect([formatDay(march, now), formatShortDateTime(march, now), formatDateTime(march)]).toEqual([
     day,
     short,
     full,
   ])
 })
 
-test('the year stands beside the days of another year', () => {
-  expect(formatDay(new Date(2025, 11, 31), now)).toBe('Dec 31, 2025')
+test('dates of other years include the year', () => {
+  const date = new Date(2025, 11, 31, 9, 5)
+  expect(formatDay(date, now)).toBe('Dec 31, 2025')
+  expect(formatShortDay(date, now)).toBe('12/31/2025')
+  expect(formatShortDateTime(date, now)).toBe('12/31/2025 09:05')
 })
 
 test.each([

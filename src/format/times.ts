@@ -14,7 +14,9 @@ const forms = {
   day: { month: 'short', day: 'numeric' },
   dayOfYear: { year: 'numeric', month: 'short', day: 'numeric' },
   short: { month: 'numeric', day: 'numeric' },
+  shortOfYear: { year: 'numeric', month: 'numeric', day: 'numeric' },
   column: { month: '2-digit', day: '2-digit' },
+  columnOfYear: { year: 'numeric', month: '2-digit', day: '2-digit' },
 } as const
 
 /** Making one takes longer than using it a hundred times. */
@@ -29,16 +31,20 @@ function inForm(date: Date, form: keyof typeof forms): string {
   return format.format(date)
 }
 
-/** "Mar 7", and "Mar 7, 2025" in any year but this. */
-export const formatDay = (date: Date, now: Date): string =>
-  inForm(date, date.getFullYear() === now.getFullYear() ? 'day' : 'dayOfYear')
+/** Includes the year in dates of other years. */
+const dayInForm = (date: Date, now: Date, form: 'day' | 'short' | 'column') =>
+  inForm(date, date.getFullYear() === now.getFullYear() ? form : `${form}OfYear`)
 
-/** "03/07": in columns. */
-export const formatShortDay = (date: Date): string => inForm(date, 'column')
+/** "Mar 7", or "Mar 7, 2025" in another year. */
+export const formatDay = (date: Date, now: Date): string => dayInForm(date, now, 'day')
 
-/** "3/7 09:05" */
-export const formatShortDateTime = (date: Date): string =>
-  `${inForm(date, 'short')} ${formatClock(date)}`
+/** "03/07", or "03/07/2025" in another year: for columns. */
+export const formatShortDay = (date: Date, now = new Date()): string =>
+  dayInForm(date, now, 'column')
+
+/** "3/7 09:05", or "3/7/2025 09:05" in another year. */
+export const formatShortDateTime = (date: Date, now = new Date()): string =>
+  `${dayInForm(date, now, 'short')} ${formatClock(date)}`
 
 /** "Mar 7, 2026 09:05": for the record. */
 export const formatDateTime = (date: Date): string =>
@@ -62,7 +68,9 @@ export const isoDay = (date: Date): string =>
 export function fmtTime(time: string | null | undefined, now: Date): string {
   const date = new Date(time ?? '')
   if (Number.isNaN(date.getTime())) return ''
-  return date.toDateString() === now.toDateString() ? formatClock(date) : formatShortDateTime(date)
+  return date.toDateString() === now.toDateString()
+    ? formatClock(date)
+    : formatShortDateTime(date, now)
 }
 
 /** Milliseconds of a time as services write it; NaN for what is none. Without a zone it is UTC. */

@@ -32,7 +32,7 @@ export function dayKey(ts: number | undefined, t: Translate, today: Date): strin
   if (!ts) return t('更早')
   const date = new Date(ts)
   const recent = recentDay(date, today)
-  return recent ? t(recent) : formatShortDay(date)
+  return recent ? t(recent) : formatShortDay(date, today)
 }
 
 /** One line of the list. A day's rows share a card, so its first and last one are round. */
