@@ -39,5 +39,5 @@ function timeLabel(date: Date, now: Date, t: (text: string) => string): string |
   if (Number.isNaN(date.getTime())) return null
   const recent = recentDay(date, now)
   if (recent === '今天') return formatClock(date)
-  return recent ? `${t(recent)} ${formatClock(date)}` : formatShortDateTime(date)
+  return recent ? `${t(recent)} ${formatClock(date)}` : formatShortDateTime(date, now)
 }

@@ -1,6 +1,7 @@
 import { useSession } from '../../account/session'
 import { ApiError } from '../../api/ApiError'
 import { Im, type NewMessage } from '../../api/im'
+import { DAY } from '../../platform/durations'
 import { humanError } from '../../ui/humanError'
 import type { ChatActions, Sent } from './chatState'
 import { addMessages, bump, changeMessages, setMessages } from './conversationEdits'
@@ -49,13 +50,13 @@ export function sends({ set, get, isOver }: SessionScope) {
   /** By client id: ends the sending of what its sender deletes meanwhile. */
   const endings = new Map<string, () => void>()
 
-  /** Shows at once what is on its way. */
-  function show(copy: Copy) {
+  /** Shows a message before the service has it. */
+  function show(copy: Copy, createdAt = new Date().toISOString()) {
     const shown: ChatMessage = {
       replyTo: null,
       ...copy,
       senderId: myId(),
-      createdAt: new Date().toISOString(),
+      createdAt,
       moderated: false,
       pending: true,
     }
@@ -159,18 +160,23 @@ export function sends({ set, get, isOver }: SessionScope) {
     begin({ convId, type, body: JSON.stringify(record), clientMsgId: newId() })
 
   /**
-   * What found no connection goes out before anything newer, under the ids that the service may know
-   * already. What failed for a reason does so only when it is asked for.
+   * Resends messages that found no connection before anything newer, with the client ids that the
+   * service may know already. A message with a reason to fail waits for a tap, as `asked`.
    */
   function resendFailed(convId: number, asked?: string): Map<string, Promise<Sent>> {
+    // After a day the message may no longer be true or wanted, so its writer decides.
+    const oldest = Date.now() - DAY
+    const isTooOld = ({ failed, failReason, createdAt }: ChatMessage) =>
+      Boolean(failed) && !failReason && Date.parse(createdAt) < oldest
+    set(changeMessages(convId, isTooOld, { failReason: '已经超过一天没有发出,要现在发送吗?' }))
     const unsent = (get().msgs[convId] ?? []).filter(
       ({ failed, failReason, clientMsgId }) => failed && (!failReason || clientMsgId === asked),
     )
     return new Map(
-      unsent.map(({ type, body, clientMsgId, replyTo, mentions }) => {
+      unsent.map(({ type, body, clientMsgId, replyTo, mentions, createdAt }) => {
         const copy = { convId, type, body: body ?? '', clientMsgId, replyTo, mentions }
         remove(convId, clientMsgId)
-        show(copy)
+        show(copy, clientMsgId === asked ? undefined : createdAt)
         return [clientMsgId, deliver(copy, true)]
       }),
     )

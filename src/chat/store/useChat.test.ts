@@ -554,6 +554,25 @@ test('words that found no connection go out after a restart, by their own accoun
   ])
 })
 
+test('a message that found no connection for a day waits for a tap', async () => {
+  hold()
+  const send = answers['POST messages']
+  answers['POST messages'] = () => null as unknown as Reply
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() })
+  const wait = async (hours: number) => {
+    vi.setSystemTime(Date.now() + hours * 3_600_000)
+    chat().resend()
+    await vi.waitFor(() => expect(held()).toMatchObject([{ pending: false, failed: true }]))
+  }
+  await chat().send(7, 'See you tonight')
+  await wait(23)
+  if (send) answers['POST messages'] = send
+  await wait(2)
+  expect(held()).toMatchObject([{ failReason: expect.any(String) }])
+  await chat().retry(7, held()[0]?.clientMsgId ?? '')
+  expect(held()).toMatchObject([{ body: 'See you tonight', seq: 4 }])
+})
+
 test('two windows of a browser keep what each of them has not sent', async () => {
   await chat().initWs()
   answers['POST messages'] = () => null as unknown as Reply

@@ -3463,6 +3463,7 @@ export const DE: Record<string, string> = {
   '{n} 条新消息': '{n} neu',
   还没有发出: 'Noch nicht gesendet',
   连接恢复后会自动发送: 'Wir senden sie, sobald du wieder online bist.',
+  '已经超过一天没有发出,要现在发送吗?': 'Das wartet schon länger als einen Tag. Jetzt senden?',
   代币行情: 'Token-Kurs',
   分享代币行情: 'Token-Kurs teilen',
   发送行情卡片: 'Kurskarte senden',

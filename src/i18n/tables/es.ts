@@ -3423,6 +3423,7 @@ export const ES: Record<string, string> = {
   '{n} 条新消息': 'Nuevos: {n}',
   还没有发出: 'Sin enviar',
   连接恢复后会自动发送: 'Lo enviaremos cuando vuelvas a tener conexión.',
+  '已经超过一天没有发出,要现在发送吗?': 'Lleva más de un día esperando. ¿Enviarlo ahora?',
   代币行情: 'Cotización del token',
   分享代币行情: 'Compartir la cotización de un token',
   发送行情卡片: 'Enviar tarjeta de cotización',

@@ -3448,6 +3448,8 @@ export const FR: Record<string, string> = {
   '{n} 条新消息': 'Nouveaux : {n}',
   还没有发出: 'Pas encore envoyé',
   连接恢复后会自动发送: "Nous l'enverrons dès que vous serez de nouveau en ligne.",
+  '已经超过一天没有发出,要现在发送吗?':
+    'Ce message attend depuis plus d’un jour. L’envoyer maintenant ?',
   代币行情: 'Cours du jeton',
   分享代币行情: "Partager le cours d'un jeton",
   发送行情卡片: 'Envoyer la carte de cours',

@@ -3421,6 +3421,7 @@ export const MS: Record<string, string> = {
   '{n} 条新消息': '{n} baharu',
   还没有发出: 'Belum dihantar',
   连接恢复后会自动发送: 'Kami akan menghantarnya apabila anda kembali dalam talian.',
+  '已经超过一天没有发出,要现在发送吗?': 'Mesej ini sudah menunggu lebih sehari. Hantar sekarang?',
   代币行情: 'Harga token',
   分享代币行情: 'Kongsi harga token',
   发送行情卡片: 'Hantar kad harga',

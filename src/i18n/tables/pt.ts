@@ -3422,6 +3422,7 @@ export const PT: Record<string, string> = {
   '{n} 条新消息': 'Novas: {n}',
   还没有发出: 'Ainda não enviada',
   连接恢复后会自动发送: 'Vamos enviar quando você voltar a ter conexão.',
+  '已经超过一天没有发出,要现在发送吗?': 'Está à espera há mais de um dia. Enviar agora?',
   代币行情: 'Cotação do token',
   分享代币行情: 'Compartilhar a cotação de um token',
   发送行情卡片: 'Enviar cartão de cotação',

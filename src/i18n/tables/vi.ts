@@ -3363,6 +3363,7 @@ export const VI: Record<string, string> = {
   '{n} 条新消息': '{n} mới',
   还没有发出: 'Chưa gửi',
   连接恢复后会自动发送: 'Chúng tôi sẽ gửi khi bạn có mạng trở lại.',
+  '已经超过一天没有发出,要现在发送吗?': 'Tin này đã chờ hơn một ngày. Gửi ngay?',
   代币行情: 'Giá token',
   分享代币行情: 'Chia sẻ giá token',
   发送行情卡片: 'Gửi thẻ giá',

@@ -15,6 +15,7 @@ export const chatRoom: Record<string, string> = {
   '{n} 条新消息': '{n} new',
   还没有发出: 'Not sent yet',
   连接恢复后会自动发送: "We'll send it when you're back online.",
+  '已经超过一天没有发出,要现在发送吗?': 'This has been waiting for more than a day. Send it now?',
   群公告: 'Announcement',
   群聊信息: 'Group info',
   聊天设置: 'Chat settings',
