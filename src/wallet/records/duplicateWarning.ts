@@ -25,7 +25,10 @@ export function paidText(
 ): string {
   const signed = new Date(at)
   return fmtT(translated(source), {
-    time: recentDay(signed, today) === '今天' ? formatClock(signed) : formatShortDateTime(signed, today),
+    time:
+      recentDay(signed, today) === '今天'
+        ? formatClock(signed)
+        : formatShortDateTime(signed, today),
     amount: `${formatBalance(amount)} ${dispSym(symbol)}`,
     to: shortAddress(to),
   })
