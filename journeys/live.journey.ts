@@ -1,5 +1,4 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { wait } from '../src/platform/durations'
 import { Phone, World } from './harness'
 import { signedIn } from './signedIn'
 
@@ -57,7 +56,7 @@ const loudness = (phone: Phone) =>
       audio.createMediaStreamSource(srcObject as MediaStream).connect(meter)
       return meter
     })
-    await wait(300)
+    await new Promise((resolve) => setTimeout(resolve, 300))
     const samples = new Uint8Array(1024)
     const loudest = meters.map((meter) => {
       meter.getByteTimeDomainData(samples)
@@ -221,3 +220,38 @@ test('a link leads into its room, also from another one that was held', async ()
   await host.sees('Late talk')
   await host.sees('Nobody here yet')
 })
+
+/** STARTS=10 finds rarer failures. */
+const STARTS = Number(process.env.STARTS ?? 3)
+
+test('a host is heard as soon as the microphone looks open to others, also on a slow line', async () => {
+  await host.context.route('**/api/live/**', async (route) => {
+    const response = await route.fetch()
+    await host.page.waitForTimeout(Math.random() * 1500)
+    await route.fulfill({ response })
+  })
+  const { ask } = await signedIn(guest)
+  const roomOf = async (title: string) => {
+    const { rooms } = await ask('live/v1/live/rooms')
+    return rooms.find((room: { title: string }) => room.title === title)
+  }
+  for (let start = 1; start <= STARTS; start += 1) {
+    const title = `Talk ${start}`
+    await host.open()
+    await host.get('tab-market').click()
+    await host.tap('Live')
+    await host.button('Go live').last().click()
+    await host.get('room-title').fill(title)
+    await host.button('Go live now').click()
+    await host.button('End live').click() // the room before
+    await expect.poll(() => roomOf(title)).toBeDefined()
+
+    const { code } = await roomOf(title)
+    await guest.open(`/live/${code}`)
+    await guest.button('Enter').click()
+    const hostMicrophone = async () => (await ask(`live/v1/live/rooms/${code}`)).seats[0].micState
+    await expect.poll(hostMicrophone, { timeout: 20_000 }).toBe('on')
+    await expect.poll(() => loudness(guest), { timeout: 3000 }).toBeGreaterThan(20)
+  }
+  await host.context.unrouteAll({ behavior: 'ignoreErrors' })
+}, 300_000)
