@@ -27,6 +27,13 @@ test('a second phone can only look, until the recovery code brings the key', asy
   const [old, fresh] = [await world.phone(), await world.phone()]
   const recoveryCode = await old.signUp('ann@example.com')
   const address = await old.addressOn('BNB Chain')
+  await old.open()
+  await old.get('home-more').click()
+  await old.get('more-contacts').click()
+  await old.page.getByLabel('Name (optional)').fill('Landlord')
+  await old.page.getByLabel('Address', { exact: true }).fill(stranger)
+  await old.button('Add contact').click()
+  await old.sees('Landlord')
 
   await fresh.open()
   await fresh.enterEmailCode('ann@example.com')
@@ -46,6 +53,9 @@ test('a second phone can only look, until the recovery code brings the key', asy
   await fresh.get('restore-done').click()
 
   await fresh.button('Review transfer').click()
+  await fresh.get('confirm-to').waitFor()
+  await fresh.sees('Landlord')
+  expect(await fresh.page.getByText('not saved on this phone').count()).toBe(0)
   await fresh.button('Confirm with Face ID').click()
   await fresh.confirmDevice()
   await fresh.get('tx-confirmed').waitFor()

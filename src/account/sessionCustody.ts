@@ -5,6 +5,7 @@ import { translated } from '../i18n/i18n'
 import { dropCache, readCache, writeCache } from '../platform/cache'
 import { whenAppVisible } from '../platform/useAppLock'
 import { askToConfirm } from '../ui/dialogs'
+import { trustContacts } from '../wallet/contacts/trustedAddresses'
 import { backupResult } from './backupResult'
 import { mpc2, mpcPk } from './keys/bridge'
 import { NoLocalPasskeyError } from './NoLocalPasskeyError'
@@ -199,6 +200,7 @@ export const custodyPart: SessionPart<CustodyState> = (set, get) => {
       const owner = email.split('@')[0]?.trim() || 'My'
       const label = `${owner} ${nextIndex(get().wallets) + 1}`
       await take(userId, mpcPk.call('importCommit', { ...choice, userId, label }))
+      await trustContacts(userId)
     },
 
     markSeedPending: (walletId) => markSeed(walletId, true),

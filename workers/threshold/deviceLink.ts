@@ -11,7 +11,7 @@ import { type KeyPair, keyPairFrom, open, seal } from './seal'
 type Link = { sessionId: string }
 type Code = { receiverPub: string; sasSalt: string }
 /** The addresses that a phone knows, each with its name: only the other phone's word counts for them. */
-type Trusted = [address: string, name: string | null][]
+type Trusted = [address: string, name: string][]
 type SentKey = { walletId: number; key: DeviceKey; since?: number; trusted?: Trusted }
 
 /** Links this device waits on. Their secret keys never leave the page's memory. */

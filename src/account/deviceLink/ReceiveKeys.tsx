@@ -7,7 +7,7 @@ import { localizeMsg } from '../../ui/humanError'
 import { QrCode } from '../../ui/QrCode'
 import { Text } from '../../ui/Text'
 import { color, inRow, S, theme } from '../../ui/theme'
-import { trustAddresses } from '../../wallet/contacts/trustedAddresses'
+import { trustAddresses, trustContacts } from '../../wallet/contacts/trustedAddresses'
 import { mpc2 } from '../keys/bridge'
 import { useSession } from '../session'
 import { cacheKey } from '../sessionCache'
@@ -20,8 +20,9 @@ type ReceiveSession = DeviceCode & { sas: string }
 async function receive(userId: number, sessionId: string): Promise<ReceiveAnswer> {
   const answer = await mpc2.call('deviceLinkReceive', { userId, sessionId })
   if (answer.state === 'done') {
-    await useSession.getState().loadWallet()
     await trustAddresses(userId, answer.trusted ?? [])
+    await trustContacts(userId)
+    await useSession.getState().loadWallet()
     // Whoever sent them may never have written the recovery code down.
     await writeCache(cacheKey.codeUnproved(userId), Date.now())
   }

@@ -8,6 +8,7 @@ import { LinkButton } from '../../ui/LinkButton'
 import { Text } from '../../ui/Text'
 import { color, S, theme } from '../../ui/theme'
 import { GradientButton } from '../../ui/walletKit'
+import { trustContacts } from '../../wallet/contacts/trustedAddresses'
 import { keptElsewhere } from '../backup/oldCodeNote'
 import { signInByCode } from '../deviceLink/signInByCode'
 import { mpc2 } from '../keys/bridge'
@@ -214,6 +215,7 @@ async function restoreWallets({ email, tempToken, code }: Proofs) {
 
   await mpc2.call('restoreAllV2', { userId, code })
   await markLocalPasskey(email)
+  await trustContacts(userId)
   await loadWallet()
   const { wallets } = useSession.getState()
   await Promise.all(wallets.map(({ id }) => ensureShareChecked(id)))

@@ -1,7 +1,6 @@
 import { useNavigation } from '@react-navigation/native'
 import { useState } from 'react'
 import { FlatList, StyleSheet, View } from 'react-native'
-import { confirmDeviceAuth } from '../../account/lock/deviceAuth'
 import { useSession } from '../../account/session'
 import { type Contact, Contacts as ContactBook } from '../../api/wallet'
 import { getChain } from '../../chains/catalogue'
@@ -23,7 +22,7 @@ import { useBusy } from '../../ui/useBusy'
 import { answerOf, useLoad } from '../../ui/useLoad'
 import { GradientButton } from '../../ui/walletKit'
 import { AddressText } from '../AddressText'
-import { trustAddress, wasJustPaid } from './trustedAddresses'
+import { trustAddress } from './trustedAddresses'
 import { listContacts } from './useKnownName'
 
 /** Contacts without a family are from when there was only one. */
@@ -96,8 +95,6 @@ function NewContact({ onAdded }: { onAdded: () => Promise<void> }) {
       return void showMessage(t('地址格式不对'), fmtT(hint, { net: familyLabel(family) }))
     }
     const name = remark.trim() || address.slice(0, 8)
-    // Somebody who holds the phone for a moment could put an address of their own behind a friend's name.
-    if (!wasJustPaid(address) && !(await confirmDeviceAuth(t('添加联系人')))) return
     await ContactBook.add({ name, label: name, address, chainFamily: family })
     if (userId !== undefined) await trustAddress(userId, address, name)
     setRemark('')

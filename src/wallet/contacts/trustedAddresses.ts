@@ -1,55 +1,39 @@
 import { cacheKey } from '../../account/sessionCache'
+import { type Contact, Contacts } from '../../api/wallet'
 import { normalAddress } from '../../chains/tokenKeys'
 import { readCache, writeCache } from '../../platform/cache'
 import { serialQueue } from '../../platform/serialQueue'
 
-const MAX_ADDRESSES = 500
-const step = serialQueue()
+const MAX_ADDRESSES = 2000
+const writeQueue = serialQueue()
 
-/** The name is empty where an address was paid without one, and null where an earlier version kept none. */
-export type TrustedAddress = [address: string, name: string | null]
+/** The name is empty if the address was paid without one. */
+export type TrustedAddress = [address: string, name: string]
+
+export const contactName = ({ label, name }: Contact) => label || name || ''
 
 /**
- * Addresses that were saved or paid on this phone, under the names that they had. The address book lies at
- * the service, where whoever stole a session could put an address of their own behind a friend's name:
- * also one that was paid before, as a shop's.
+ * Addresses that were saved or paid on this phone, with their names. The contacts themselves are stored
+ * in the service, where somebody with a stolen session could replace the address behind a name.
  */
-export async function trustedAddresses(userId: number): Promise<TrustedAddress[]> {
-  type Kept = TrustedAddress | string
-  const kept = (await readCache<Kept[]>(cacheKey.trustedAddresses(userId))) ?? []
-  return kept.map((one) => (typeof one === 'string' ? [one, null] : one))
-}
+export const trustedAddresses = async (userId: number): Promise<TrustedAddress[]> =>
+  (await readCache<TrustedAddress[]>(cacheKey.trustedAddresses(userId))) ?? []
 
-/** Whether this phone knows an address by that name: any will do for what was kept without. */
-export const isTrustedAs = (trusted: TrustedAddress[], address: string, name: string) =>
-  trusted.some(([one, kept]) => one === address && (kept ?? name) === name)
-
-const JUST_NOW_MS = 10 * 60_000
-let paidLast = { address: '', at: 0 }
-
-/** Whether its owner has just agreed to pay an address with this phone: whoever holds it is no stranger. */
-export const wasJustPaid = (address: string): boolean =>
-  paidLast.address === normalAddress(address) && Date.now() - paidLast.at < JUST_NOW_MS
-
-/** What another phone of the user knows. A name that was given here stays. */
-export const trustAddresses = (userId: number, others: TrustedAddress[]) =>
-  step(async () => {
-    const own = await trustedAddresses(userId)
-    const added = others.filter(([address]) => !own.some(([known]) => known === address))
-    await writeCache(cacheKey.trustedAddresses(userId), [...added, ...own].slice(-MAX_ADDRESSES))
+export const trustAddresses = (userId: number, added: TrustedAddress[]) =>
+  writeQueue(async () => {
+    const keys = added.map(String)
+    const others = (await trustedAddresses(userId)).filter((one) => !keys.includes(String(one)))
+    await writeCache(cacheKey.trustedAddresses(userId), [...others, ...added].slice(-MAX_ADDRESSES))
   })
 
-export const trustAddress = (userId: number, address: string, name?: string) =>
-  step(async () => {
-    const trusted = normalAddress(address)
-    const before = await trustedAddresses(userId)
-    const former = before.find(([other]) => other === trusted)
-    const others = before.filter((one) => one !== former)
-    const entry: TrustedAddress = [trusted, name ?? (former ? former[1] : '')]
-    await writeCache(cacheKey.trustedAddresses(userId), [...others, entry].slice(-MAX_ADDRESSES))
-  })
+export const trustAddress = (userId: number, address: string, name = '') =>
+  trustAddresses(userId, [[normalAddress(address), name]])
 
-export function trustPaid(userId: number, address: string, name?: string) {
-  paidLast = { address: normalAddress(address), at: Date.now() }
-  return trustAddress(userId, address, name)
+/** Called when a wallet is restored on this phone. If it fails, the sheet shows a note beside the names. */
+export async function trustContacts(userId: number): Promise<void> {
+  const { list = [] } = await Contacts.list().catch(() => ({ list: undefined }))
+  await trustAddresses(
+    userId,
+    list.map((contact) => [normalAddress(contact.address), contactName(contact)]),
+  )
 }

@@ -4,35 +4,33 @@ import { useSession } from '../../account/session'
 import { type Contact, Contacts } from '../../api/wallet'
 import { normalAddress } from '../../chains/tokenKeys'
 import { answerOf, useFreshLoad } from '../../ui/useLoad'
-import { isTrustedAs, type TrustedAddress, trustedAddresses } from './trustedAddresses'
-
-export const UNPROVED_NAME =
-  '这个名字不是在这台手机上存的。有人盗用你的登录时,可能在名字后面换上自己的地址。请先向对方核对地址。'
+import { contactName, type TrustedAddress, trustedAddresses } from './trustedAddresses'
 
 /** The address book. */
 export const listContacts = async () => (await Contacts.list()).list ?? []
 
 type Known = {
   name?: string
-  /** Only the service says that the address belongs to the name. */
-  unproved?: boolean
+  /** The name was given on another device, or by somebody with a stolen session. */
+  isFromElsewhere?: boolean
   /** What was saved or paid on this phone. */
   trusted: string[]
   /** Whoever picks from it gets the names, and the warnings, of this very list. */
   book: Pick<ReturnType<typeof useFreshLoad<Contact[]>>, 'load' | 'retry'>
 }
 
-/** What was saved or paid on this phone, looked up anew for each address. */
+/** Addresses that were saved or paid on this phone. */
 export function useTrustedAddresses(address: string): TrustedAddress[] {
   const userId = useSession((session) => session.user?.id)
+  const wallets = useSession((session) => session.wallets)
   const [trusted, setTrusted] = useState<TrustedAddress[]>([])
-  // The last payment may have added one. Nothing is drawn anew for the same ones.
+  // Payments and restored wallets add addresses. Equal lists keep their identity to avoid a render.
   useEffect(() => {
     if (userId === undefined) return
     void trustedAddresses(userId).then((now) =>
       setTrusted((before) => (String(before) === String(now) ? before : now)),
     )
-  }, [userId, address])
+  }, [userId, address, wallets])
   return trusted
 }
 
@@ -58,8 +56,8 @@ export function useKnownName(address: string): Known {
     )
   const own = wallets.find((wallet) => wallet.hasLocalShare && holds(checkedAddresses(wallet)))
   const contact = answerOf(load)?.find((one) => isMeant(one.address))
-  const named = contact?.label || contact?.name || (own ?? wallets.find(holds))?.label
+  const named = (contact && contactName(contact)) || (own ?? wallets.find(holds))?.label
   if (!named) return { trusted, book }
-  const isProved = own || isTrustedAs(known, wanted, named)
-  return { trusted, book, name: named, unproved: !isProved }
+  const isTrusted = own || known.some(([address, name]) => address === wanted && name === named)
+  return { trusted, book, name: named, isFromElsewhere: !isTrusted }
 }

@@ -62,7 +62,7 @@ export function NftConfirmSheet({ nft, draft }: { nft: NftItem; draft: NftTransf
     >
       <ConfirmRow label="NFT">{nftName(nft)}</ConfirmRow>
       {/* Among the first: small phones show no more than that at once. */}
-      <ConfirmAddress label={t('收款地址')} name={draft.recipient.name} address={draft.to.trim()} />
+      <ConfirmAddress label={t('收款地址')} recipient={draft.recipient} address={draft.to.trim()} />
       {copies !== '1' && <ConfirmRow label={t('数量')}>{copies}</ConfirmRow>}
       <ConfirmRow label={t('网络')}>{getChain(nft.chain)?.name ?? nft.chain}</ConfirmRow>
       <ConfirmRow label={t(WORDS[family].contract)}>{shortAddress(nft.contract, 12)}</ConfirmRow>

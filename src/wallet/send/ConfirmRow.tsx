@@ -4,6 +4,7 @@ import { ErrorText } from '../../ui/ErrorText'
 import { Risks } from '../../ui/Risks'
 import { OneLine, Text } from '../../ui/Text'
 import { tc } from '../../ui/tradePalette'
+import type { Payee } from './useRecipient'
 
 type RowProps = {
   label: string
@@ -29,9 +30,16 @@ export function ConfirmRow({ label, children, ending }: RowProps) {
 /** So many characters fit beside each other on small phones; of more, a few would stand alone below. */
 const ONE_LINE = 34
 
-/** The whole recipient. The ends stand out, for they are what people compare. */
-export function ConfirmAddress(props: { label: string; name?: string; address: string }) {
-  const { label, name, address } = props
+type AddressProps = {
+  label: string
+  recipient: Pick<Payee['recipient'], 'name' | 'isFromElsewhere'>
+  address: string
+}
+
+/** Shows the whole address. The ends stand out, because people compare those. */
+export function ConfirmAddress({ label, recipient, address }: AddressProps) {
+  const t = useT()
+  const { name, isFromElsewhere } = recipient
   const ends = { color: tc.btnBlue, fontWeight: '700' } as const
   const half = Math.ceil(address.length / 2)
   return (
@@ -51,6 +59,13 @@ export function ConfirmAddress(props: { label: string; name?: string; address: s
           address
         )}
       </Text>
+      {isFromElsewhere && (
+        <Text style={{ fontSize: 13, lineHeight: 19, color: tc.warnText }}>
+          {t(
+            '这个名字不是在这台手机上存的。有人盗用你的登录时,可能在名字后面换上自己的地址。请先向对方核对地址。',
+          )}
+        </Text>
+      )}
     </View>
   )
 }

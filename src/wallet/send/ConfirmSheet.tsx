@@ -73,7 +73,7 @@ export function ConfirmSheet({ draft }: { draft: SendDraft }) {
       </View>
 
       {/* Right below the amount: small phones show no more than that at once. */}
-      <ConfirmAddress label={t('至')} name={draft.recipient.name} address={draft.to.trim()} />
+      <ConfirmAddress label={t('至')} recipient={draft.recipient} address={draft.to.trim()} />
       {draft.instead !== undefined && <StuckChoice instead={draft.instead} draft={draft} />}
       <ConfirmRow label={t('从')} ending={` · ${shortAddress(draft.from)}`}>
         {wallet?.label || t('钱包')}
@@ -89,7 +89,7 @@ export function ConfirmSheet({ draft }: { draft: SendDraft }) {
 
       <SponsorChoice gas={gas} />
 
-      {warnings.length === 0 && (
+      {warnings.length === 0 && (draft.unchecked || !draft.recipient.isFromElsewhere) && (
         <View style={[styles.verdict, { backgroundColor: verdict.back }]}>
           <Icon name="shield" size={18} color={verdict.color} />
           <Text style={{ flex: 1, fontSize: 13, lineHeight: 19, color: verdict.color }}>

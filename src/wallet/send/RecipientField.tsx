@@ -68,7 +68,7 @@ function Verdict({ draft }: Pick<Props, 'draft'>) {
     return <Text style={[styles.line, { color: tc.warnText }]}>{t(deviceRisk.warn)}</Text>
   }
   if (!addressPasses) return null
-  if (recipient.unproved) {
+  if (recipient.isFromElsewhere) {
     return <Text style={[styles.line, { color: tc.warnText }]}>{recipient.name}</Text>
   }
   return (
@@ -84,7 +84,7 @@ function Verdict({ draft }: Pick<Props, 'draft'>) {
 /** Stands below all that can be tapped: it comes with the address, and pushes nothing. */
 export function NetworkNote({ draft }: { draft: SendDraft }) {
   const t = useT()
-  if (!draft.guessesNetwork || !draft.addressPasses || draft.recipient.unproved) return null
+  if (!draft.guessesNetwork || !draft.addressPasses || draft.recipient.isFromElsewhere) return null
   const { chain } = draft.asset
   return (
     <Text style={{ fontSize: 13, lineHeight: 19, color: tc.sub }}>

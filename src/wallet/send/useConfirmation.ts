@@ -6,8 +6,7 @@ import { useT } from '../../i18n/i18n'
 import { askToConfirm } from '../../ui/dialogs'
 import { humanError } from '../../ui/humanError'
 import { useToday } from '../../ui/useNow'
-import { trustPaid } from '../contacts/trustedAddresses'
-import { UNPROVED_NAME } from '../contacts/useKnownName'
+import { trustAddress } from '../contacts/trustedAddresses'
 import { duplicateWarning } from '../records/duplicateWarning'
 import type { TxRecord } from '../records/txRecords'
 import { chainSignable } from '../signable'
@@ -107,7 +106,6 @@ export function useConfirmation(order: Order, payee: Payee, { onSent, onRefused 
 
   const today = useToday()
   const warnings = [
-    recipient.unproved ? UNPROVED_NAME : undefined,
     deviceRisk.warn ?? risk.warn,
     former && !instead
       ? duplicateWarning({ ...former, at: former.ts, became: 'unknown' }, today)
@@ -148,7 +146,7 @@ export function useConfirmation(order: Order, payee: Payee, { onSent, onRefused 
           isSigned = true
         },
       )
-      await trustPaid(user.id, to, recipient.name)
+      await trustAddress(user.id, to, recipient.name)
       setStage('editing')
       onSent(tx)
     } catch (err) {
