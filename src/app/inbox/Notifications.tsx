@@ -1,5 +1,5 @@
 import { useNavigation } from '@react-navigation/native'
-import { useEffect, useEffectEvent, useState } from 'react'
+import { useEffect, useState } from 'react'
 import { SectionList, StyleSheet, View } from 'react-native'
 import type { InboxItem } from '../../api/account'
 import { isChinese, useI18n, useT, type Word } from '../../i18n/i18n'
@@ -50,17 +50,7 @@ export function Notifications() {
   const isKnown = pages.status === 'ready' || pages.items.length > 0
   const someUnread = isKnown && (counted > 0 || pages.items.some((item) => !item.is_read))
 
-  const leave = useEffectEvent(() => {
-    // What was seen is no news. A warning may be further down, where others have pushed it.
-    const warnings = pages.items.filter((item) => item.box === 'security' && !item.is_read)
-    const seen: Exclude<Box, 'all'>[] = social ? ['social'] : ['tx', 'notice']
-    if (!social && warnings.length >= unreadBy.security) seen.push('security')
-    const news = isKnown ? seen.filter((one) => unreadBy[one] > 0) : []
-    news.forEach(pages.markAllRead)
-    // The counters elsewhere match the service again once the user has read enough.
-    if (news.length === 0) void useInbox.getState().refresh()
-  })
-  useEffect(() => () => leave(), [])
+  useEffect(() => () => void useInbox.getState().refresh(), [])
 
   const open = (item: InboxItem) => {
     pages.markRead(item)
