@@ -10,7 +10,7 @@ import {
   type ViewStyle,
 } from 'react-native'
 import type { HomeBanner } from '../../api/account'
-import { fmtT, isChinese, type LangCode, useT } from '../../i18n/i18n'
+import { fmtT, type LangCode, useT } from '../../i18n/i18n'
 import { useReducedMotion } from '../../platform/reducedMotion'
 import { useWindowWidth } from '../../platform/useWindowWidth'
 import { leftToRight } from '../../ui/leftToRight'
@@ -119,10 +119,9 @@ export function AdCarousel({ items, fallback, onOpen, lang }: Props) {
             aria-label={fmtT(t('横幅 {n}/{total}'), { n: position + 1, total: count })}
             testID={`banner-${banner.id}`}
           >
-            {/* More people read English than Chinese, whatever their language is. */}
             <Image
               alt=""
-              source={(!isChinese(lang) && banner.imageUrlEn) || banner.imageUrl}
+              source={(lang === 'en' && banner.imageUrlEn) || banner.imageUrl}
               contentFit="cover"
               style={StyleSheet.absoluteFill}
             />
