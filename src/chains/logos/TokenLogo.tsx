@@ -44,12 +44,15 @@ export const TokenLogo = memo(function TokenLogo({
   verified = true,
 }: Props) {
   const chain = useChain(chainKey)
+  const chainLogo = chain && (logoUrl(chain.key) ?? logoUrl(chain.native))
+  // A chain's own coin, such as TRX on Tron, often has the logo of the chain.
+  const hasBadge = chain && !(verified && chainLogo && chainLogo === logoUrl(symbol))
   return (
     <View style={{ width: size, height: size }}>
       <LogoImage candidates={verified ? logosOf(symbol, chainKey, addr, uri) : []} size={size}>
         <Fallback text={symbol || '?'} color={pickColor(symbol)} size={size} />
       </LogoImage>
-      {chain && (
+      {hasBadge && (
         <View style={{ position: 'absolute', end: -2, bottom: -2 }}>
           <ChainLogo chainKey={chain.key} size={size * 0.45} border />
         </View>
