@@ -20,6 +20,8 @@ export type PaymentRecord<Slot = unknown> = Signed & {
   state: 'signed' | 'sent' | 'refused'
   /** The app has heard of it. */
   told?: true
+  /** The user has seen on the payment's page that it is confirmed. */
+  confirmationSeen?: true
   /** What another transaction for the same order has to take too: a number, or a coin. */
   slot: Slot
   /** Names of all that it takes. Of the transactions that share one, a single one can count. */

@@ -108,7 +108,7 @@ test('whoever read that a payment failed, and orders it again, gets the one that
   const hash = await pay()
   await on.chains.settled('ETH', hash)
   await expect.poll(() => recordOf(hash), { timeout: 5000 }).toMatchObject({ told: true })
-  await on.commands.paymentSeen({ userId: 1, hash, failed: true })
+  await on.commands.paymentSeen({ userId: 1, hash, outcome: 'failed' })
   const later = Date.now() + 5 * HOUR
   const clock = vi.spyOn(Date, 'now').mockImplementation(() => later)
   await expect(pay(), 'who comes later is asked').rejects.toMatchObject({ code: 'PAID_BEFORE' })
@@ -413,6 +413,14 @@ test('nobody is asked about what has arrived, unless the app was started anew a 
   const later = Date.now() + 4 * HOUR
   vi.spyOn(Date, 'now').mockImplementation(() => later)
   await payOnAll(page, '0.9')
+})
+
+test('a payment that its user has seen confirmed can be repeated after a restart without a question', async () => {
+  const hash = await (await newPage())('0.92')
+  await on.chains.settled('SOL', hash)
+  await on.commands.paymentSeen({ userId: 1, hash, outcome: 'failed' })
+  await on.commands.paymentSeen({ userId: 1, hash, outcome: 'confirmed' })
+  expect(await (await newPage())('0.92')).not.toBe(hash)
 })
 
 /** One window of a browser: it shares the store with the others, and nothing else. */

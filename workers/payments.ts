@@ -62,7 +62,7 @@ const writeRecords = (
 export const updateRecord = (
   userId: number,
   hash: string,
-  news: Partial<Pick<PaymentRecord, 'state' | 'told'>>,
+  news: Partial<Pick<PaymentRecord, 'state' | 'told' | 'confirmationSeen'>>,
 ) =>
   writeRecords(userId, (payment) => {
     if (payment.hash !== hash) return payment
@@ -107,6 +107,9 @@ async function isReplaced(node: string, payment: PaymentRecord, all: PaymentReco
 const isSettled = async (node: string, payment: PaymentRecord, all: PaymentRecord[]) =>
   (await hasArrived(node, payment)) !== undefined || isReplaced(node, payment, all)
 
+const isShownAsFailed = ({ state, confirmationSeen }: PaymentRecord) =>
+  state === 'refused' && !confirmationSeen
+
 /** For its user to say whether they want another one. */
 export const duplicateError = (
   { about, at }: PaymentRecord,
@@ -129,8 +132,8 @@ export async function findDuplicate(node: string, userId: number, order: Payment
   const all = await readRecords(userId)
   await ensureNoRefusedOneArrived(userId, order, all)
   for (const payment of all.filter((one) => one.order === name).reverse()) {
-    const { hash, state, told, at, until = Infinity } = payment
-    const isRefused = state === 'refused'
+    const { hash, state, told, confirmationSeen, at, until = Infinity } = payment
+    const isRefused = isShownAsFailed(payment)
     const isThere = isRefused || !mayRepeat ? await hasArrived(node, payment) : undefined
     const isLate = isOnce && Date.now() >= until
     // The one before may have arrived after all, and taken the place of this one.
@@ -150,7 +153,7 @@ export async function findDuplicate(node: string, userId: number, order: Payment
       return isUnheard && age < RETRY_WINDOW_MS ? payment : undefined
     }
     // What is ordered beside payments, such as a swap, shows by what it brought.
-    const isKnown = told && (isOurs || !about)
+    const isKnown = confirmationSeen || (told && (isOurs || !about))
     if (isKnown || age > RESTART_WINDOW_MS) return undefined
     throw duplicateError(payment, 'arrived')
   }
@@ -166,11 +169,11 @@ async function ensureNoRefusedOneArrived(
   if (!about || isOnce) return
   const to = normalAddress(about.to)
   const refused = all.filter(
-    ({ state, order, about: other, at }) =>
-      state === 'refused' &&
-      order !== name &&
-      normalAddress(other?.to) === to &&
-      Date.now() - at < DAY,
+    (one) =>
+      isShownAsFailed(one) &&
+      one.order !== name &&
+      normalAddress(one.about?.to) === to &&
+      Date.now() - one.at < DAY,
   )
   const areThere = await Promise.all(refused.map(statusAtService))
   const missed = refused.find((_, place) => areThere[place])

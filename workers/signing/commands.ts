@@ -24,6 +24,13 @@ type Environment = {
   fetchKeys?(walletId: number): Promise<unknown>
 }
 
+type SeenPayment = { userId: number; hash: string; outcome?: 'confirmed' | 'failed' }
+
+const SEEN = {
+  confirmed: { told: true, confirmationSeen: true },
+  failed: { state: 'refused', confirmationSeen: undefined },
+} as const
+
 /** Everything that signs for a wallet; the pages differ only in the signer. */
 export function signingCommands(
   signerFor: (args: WalletArgs) => Promise<Signer>,
@@ -83,9 +90,12 @@ export function signingCommands(
       return pay(family.node(nodes, chain), args, run, asTxHash, sendIt, order)
     },
 
-    /** From now on the same order means another payment; but not where its user reads that it failed. */
-    async paymentSeen({ userId, hash, failed }: { userId: number; hash: string; failed?: true }) {
-      await updateRecord(userId, hash, failed ? { state: 'refused' } : { told: true })
+    /**
+     * Called when the app has shown the payment to its user, and again with its outcome. After a failure,
+     * the same order means the same payment.
+     */
+    async paymentSeen({ userId, hash, outcome }: SeenPayment) {
+      await updateRecord(userId, hash, outcome ? SEEN[outcome] : { told: true })
     },
 
     /** Its owner closed the app in a tunnel: nobody else has the payment. */

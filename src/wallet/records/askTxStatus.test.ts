@@ -1,11 +1,13 @@
-import { expect, test, vi } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
 import { mpc2 } from '../../account/keys/bridge'
 import { privateKeyItems, thresholdItems } from '../../account/keys/deviceItems'
 import { useSession } from '../../account/session'
 import { Tx } from '../../api/wallet'
 import { askTxStatus } from './askTxStatus'
 
-test('the key page hears of a payment that its user reads as failed', async () => {
+afterEach(() => vi.restoreAllMocks())
+
+test.each(['failed', 'confirmed'])('reports a payment that is shown as %s', async (outcome) => {
   useSession.setState({ user: { id: 7, email: '' } })
   const records = [{ hash: '0x1', state: 'sent' }]
   vi.spyOn(thresholdItems, 'get').mockResolvedValue(JSON.stringify(records))
@@ -14,7 +16,7 @@ test('the key page hears of a payment that its user reads as failed', async () =
   const status = vi.spyOn(Tx, 'status').mockResolvedValue({ status: 'pending' })
   await askTxStatus('ETH', '0x1')
   expect(call).not.toHaveBeenCalled()
-  status.mockResolvedValue({ status: 'failed' })
+  status.mockResolvedValue({ status: outcome })
   await askTxStatus('ETH', '0x1')
-  expect(call).toHaveBeenCalledWith('paymentSeen', { userId: 7, hash: '0x1', failed: true })
+  expect(call).toHaveBeenCalledWith('paymentSeen', { userId: 7, hash: '0x1', outcome })
 })

@@ -1,11 +1,14 @@
 import { useSession } from '../../account/session'
 import { Tx } from '../../api/wallet'
-import { markShownAsFailed } from './localPayments'
+import { reportOutcome } from './localPayments'
 
-/** What the service says of a transaction, for its user to read. */
+/** Returns the status of a transaction, and reports a final one as seen: the caller shows it. */
 export async function askTxStatus(chain: string, hash: string) {
   const answer = await Tx.status(chain, hash)
   const { user } = useSession.getState()
-  if (user && answer.status === 'failed') await markShownAsFailed(user.id, [hash])
+  const { status } = answer
+  if (user && (status === 'confirmed' || status === 'failed')) {
+    await reportOutcome(user.id, [hash], status)
+  }
   return answer
 }

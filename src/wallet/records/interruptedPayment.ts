@@ -21,7 +21,7 @@ export async function showInterruptedPayment(userId: number): Promise<void> {
     if (state === 'signed' && Date.now() - at < RESEND_WINDOW_MS) {
       void sendOn().catch(() => {}) // the next start tries again
     }
-    if (about && !told && state !== 'refused') show({ ...about, chain, from, hash }, seen)
+    if (about && !told && state !== 'refused') show({ ...about, chain, from, hash }, () => seen())
   }
 }
 

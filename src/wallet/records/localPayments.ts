@@ -7,13 +7,13 @@ export const RESEND_WINDOW_MS = 10 * 60_000
 
 type OwnPayment = PaymentRecord & {
   /** From now on the same order means another payment. */
-  seen(): Promise<unknown>
-  failed(): Promise<unknown>
+  seen(outcome?: Outcome): Promise<unknown>
   /** Has it sent until a node has it. */
   sendOn(): Promise<unknown>
 }
 
-type Which = { userId: number; hash: string; failed?: true }
+type Outcome = 'confirmed' | 'failed'
+type Which = { userId: number; hash: string; outcome?: Outcome }
 const pages = [
   {
     items: thresholdItems,
@@ -35,8 +35,7 @@ export async function localPayments(userId: number): Promise<OwnPayment[]> {
       const which = { userId, hash: one.hash }
       return {
         ...one,
-        seen: () => seen(which),
-        failed: () => seen({ ...which, failed: true }),
+        seen: (outcome?: Outcome) => seen({ ...which, outcome }),
         sendOn: () => sendOn(which),
       }
     })
@@ -44,10 +43,14 @@ export async function localPayments(userId: number): Promise<OwnPayment[]> {
   return (await Promise.all(lists)).flat().sort((one, other) => one.at - other.at)
 }
 
-/** Whoever reads that a payment failed may make it once more: should it have arrived, the key page asks. */
-export async function markShownAsFailed(userId: number, hashes: string[]): Promise<void> {
+/**
+ * Tells the key pages which outcome the user has seen. They ask before repeating a payment that was shown as
+ * failed but got confirmed, and don't ask after one that was shown as confirmed.
+ */
+export async function reportOutcome(userId: number, hashes: string[], outcome: Outcome) {
   const payments = hashes.length ? await localPayments(userId).catch(() => []) : []
-  for (const { hash, state, failed } of payments) {
-    if (state !== 'refused' && hashes.includes(hash)) await failed().catch(() => {})
+  for (const { hash, state, confirmationSeen, seen } of payments) {
+    const isKnown = outcome === 'failed' ? state === 'refused' : confirmationSeen
+    if (!isKnown && hashes.includes(hash)) await seen(outcome).catch(() => {})
   }
 }

@@ -1,6 +1,6 @@
 import { areRivals, type PaymentRecord } from '../../../workers/paymentRecord'
 import { useSession } from '../../account/session'
-import { localPayments, markShownAsFailed, RESEND_WINDOW_MS } from './localPayments'
+import { localPayments, RESEND_WINDOW_MS, reportOutcome } from './localPayments'
 import type { ListedTx } from './txRecords'
 
 const keyOf = ({ chain, hash }: Pick<ListedTx, 'chain' | 'hash'>) =>
@@ -59,7 +59,7 @@ export async function withLocalRecords(walletId: number, listed: ListedTx[], isW
   // A store that cannot be read hides only what the service will know soon.
   const payments = user ? await localPayments(user.id).catch(() => []) : []
   const failed = listed.filter(({ status }) => status === 'failed').map(({ hash }) => hash)
-  if (user) void markShownAsFailed(user.id, failed)
+  if (user) void reportOutcome(user.id, failed, 'failed')
   return mergeLocalRecords(
     listed,
     payments.filter(({ about }) => about?.walletId === walletId),
