@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { chunkedStore } from './chunkedStore'
 import type { SecureStore } from './secureStore.types'
 
@@ -47,4 +47,19 @@ test('overlapping writes do not mix', async () => {
   const values = ['a'.repeat(4_000), 'b'.repeat(6_000), 'c']
   await Promise.all(values.map((value) => long.set('share', value)))
   expect(await long.get('share')).toBe('c')
+})
+
+test('a cached item is read as often when it is long as when it is short', async () => {
+  const { store } = phoneStore()
+  const read = vi.spyOn(store, 'get')
+  const long = chunkedStore(store, (name) => name === 'payments')
+  const readsFor = async (value: string) => {
+    read.mockClear()
+    await long.set('payments', value)
+    for (let count = 0; count < 10; count += 1) expect(await long.get('payments')).toBe(value)
+    return read.mock.calls.length
+  }
+  expect(await readsFor('one payment')).toBe(await readsFor('a payment, '.repeat(2_000)))
+  await long.remove('payments')
+  expect(await long.get('payments')).toBeNull()
 })

@@ -5,13 +5,25 @@ import { serialQueue } from './serialQueue'
 const MAX_BYTES = 1_900
 const PARTS = /^=parts:(\d+):(\w+)$/
 
-/** Splits long values over several items of a store that takes only short ones. */
-export function chunkedStore(store: SecureStore): SecureStore {
+/**
+ * Splits long values over several items of a store that takes only short ones. Items with `isCached` stay
+ * in memory, so they must not be secret, and nobody else may write them.
+ */
+export function chunkedStore(store: SecureStore, isCached = (_name: string) => false): SecureStore {
   const run = serialQueue()
+  const cache = new Map<string, string | null>()
 
   async function partsOf(name: string): Promise<string[]> {
     const [, count, version] = PARTS.exec((await store.get(name)) ?? '') ?? []
     return Array.from({ length: Number(count ?? 0) }, (_, part) => `${name}.${version}.${part}`)
+  }
+
+  async function read(name: string): Promise<string | null> {
+    const names = await partsOf(name)
+    if (names.length === 0) return store.get(name)
+    const parts = []
+    for (const part of names) parts.push(await store.get(part))
+    return parts.includes(null) ? null : parts.join('')
   }
 
   async function removeAll(names: string[]) {
@@ -21,15 +33,14 @@ export function chunkedStore(store: SecureStore): SecureStore {
   return {
     get: (name) =>
       run(async () => {
-        const names = await partsOf(name)
-        if (names.length === 0) return store.get(name)
-        const parts = []
-        for (const part of names) parts.push(await store.get(part))
-        return parts.includes(null) ? null : parts.join('')
+        const value = cache.get(name) ?? (await read(name))
+        if (isCached(name)) cache.set(name, value)
+        return value
       }),
 
     set: (name, value) =>
       run(async () => {
+        cache.delete(name)
         const outdated = await partsOf(name)
         const parts = split(value)
         if (parts.length === 1 && !PARTS.test(value)) {
@@ -42,11 +53,13 @@ export function chunkedStore(store: SecureStore): SecureStore {
           }
           await store.set(name, `=parts:${parts.length}:${version}`)
         }
+        if (isCached(name)) cache.set(name, value)
         await removeAll(outdated)
       }),
 
     remove: (name) =>
       run(async () => {
+        cache.delete(name)
         const parts = await partsOf(name)
         await store.remove(name)
         await removeAll(parts)

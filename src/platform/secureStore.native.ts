@@ -4,8 +4,14 @@ import { chunkedStore } from './chunkedStore'
 // Readable only while the device is unlocked, and never part of a backup to another device.
 const options = { keychainAccessible: SecureItems.WHEN_UNLOCKED_THIS_DEVICE_ONLY }
 
-export const secureStore = chunkedStore({
-  get: (name) => SecureItems.getItemAsync(name, options),
-  set: (name, value) => SecureItems.setItemAsync(name, value, options),
-  remove: (name) => SecureItems.deleteItemAsync(name, options),
-})
+// The records of earlier payments are long, and each payment reads them several times.
+const isCached = (name: string) => name.includes('_payments_')
+
+export const secureStore = chunkedStore(
+  {
+    get: (name) => SecureItems.getItemAsync(name, options),
+    set: (name, value) => SecureItems.setItemAsync(name, value, options),
+    remove: (name) => SecureItems.deleteItemAsync(name, options),
+  },
+  isCached,
+)
