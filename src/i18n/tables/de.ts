@@ -639,6 +639,7 @@ export const DE: Record<string, string> = {
   转账失败: 'Überweisung fehlgeschlagen',
   '交易被网络拒绝,资金未转出': 'Das Netzwerk hat diese Zahlung abgelehnt. Du hast dein Geld noch',
   已发送至: 'gesendet an',
+  已到账至: 'eingegangen auf',
   交易成功: 'Transaktion erfolgreich',
   已收款: 'Erhalten',
   转账成功: 'Überweisung erfolgreich',

@@ -635,6 +635,7 @@ export const ES: Record<string, string> = {
   转账失败: 'Error en la transferencia',
   '交易被网络拒绝,资金未转出': 'La red rechazó la transacción. No se envió ningún fondo.',
   已发送至: 'enviado a',
+  已到账至: 'recibidos en',
   交易成功: 'Transacción completada',
   已收款: 'Recibido',
   转账成功: 'Transferencia completada',

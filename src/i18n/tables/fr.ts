@@ -638,6 +638,7 @@ export const FR: Record<string, string> = {
   转账失败: 'Échec du transfert',
   '交易被网络拒绝,资金未转出': "Le réseau a rejeté la transaction. Aucun fonds n'a été envoyé",
   已发送至: 'envoyés à',
+  已到账至: 'reçus sur',
   交易成功: 'Transaction réussie',
   已收款: 'Reçu',
   转账成功: 'Transfert réussi',

@@ -630,6 +630,7 @@ export const MS: Record<string, string> = {
   转账失败: 'Pindahan gagal',
   '交易被网络拒绝,资金未转出': 'Rangkaian menolak transaksi. Tiada dana dihantar',
   已发送至: 'dihantar ke',
+  已到账至: 'diterima di',
   交易成功: 'Transaksi berjaya',
   已收款: 'Diterima',
   转账成功: 'Pindahan berjaya',

@@ -631,6 +631,7 @@ export const PT: Record<string, string> = {
   转账失败: 'Falha na transferência',
   '交易被网络拒绝,资金未转出': 'A rede rejeitou a transação. Nenhum valor foi enviado.',
   已发送至: 'enviados para',
+  已到账至: 'recebidos em',
   交易成功: 'Transação concluída',
   已收款: 'Recebido',
   转账成功: 'Transferência concluída',

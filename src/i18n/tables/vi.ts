@@ -620,6 +620,7 @@ export const VI: Record<string, string> = {
   转账失败: 'Chuyển không thành công',
   '交易被网络拒绝,资金未转出': 'Mạng đã từ chối giao dịch. Tiền chưa được gửi đi',
   已发送至: 'đã gửi đến',
+  已到账至: 'đã nhận tại',
   交易成功: 'Giao dịch thành công',
   已收款: 'Đã nhận tiền',
   转账成功: 'Chuyển thành công',

@@ -163,14 +163,18 @@ function statusView(tx: Partial<TxRecord>, { status, confirmations }: TxStatus) 
     }
   }
   if (status === 'confirmed') {
-    const recipient = tx.peerName ? translated(tx.peerName) : shortAddress(tx.to ?? '')
-    const parts = incoming
-      ? [`+${amountText}`]
-      : [amountText, ...(recipient ? [translated('已发送至'), recipient] : [])]
+    const address = shortAddress(tx.to ?? '')
+    const place = incoming
+      ? [translated('已到账', '已到账至'), address]
+      : [translated('已发送至'), tx.peerName ? translated(tx.peerName) : address]
+    const moved = incoming ? `+${amountText}` : amountText
     return {
       headline:
         EXCHANGED[category] ?? (contractLike ? '交易成功' : incoming ? '已收款' : '转账成功'),
-      sentence: contractLike || !amountText ? translated('交易已在链上确认') : parts.join(' '),
+      sentence:
+        contractLike || !amountText
+          ? translated('交易已在链上确认')
+          : [moved, ...(place[1] ? place : [])].join(' '),
       color: tc.buy,
       tint: tc.safeBg,
       icon: 'check' as const,
