@@ -210,7 +210,7 @@ test('fees are free three times a day, then paid from the credit', async () => {
     .run(new Date().setHours(0, 0, 0, 1), dan.userId)
   expect(await dan.post('/gas/authorize', { ...wish, ...payer })).toEqual({
     ok: false,
-    code: 'INSUFFICIENT_BALANCE',
+    code: 'OVER_DAILY_CAP',
   })
 
   const { depositAddress } = await dan.get('/gas/status')
@@ -249,7 +249,7 @@ test('fees are free three times a day, then paid from the credit', async () => {
   const ask = async () => (await running.call('POST', '/gas/quote', { ...again, body: wish })).body
   expect(await ask()).toMatchObject({ mode: 'free' })
   running.service.db.exec('update wallet_addresses set proven = 1')
-  expect(await ask()).toMatchObject({ code: 'INSUFFICIENT_BALANCE' })
+  expect(await ask()).toMatchObject({ code: 'OVER_DAILY_CAP' })
   running.service.db.prepare('delete from wallets where user_id = ?').run(again.userId)
 
   // A thief spends little of it, and none through a wallet of their own.

@@ -81,7 +81,11 @@ export function gas(service: Service, settings: DevSettings) {
     if (spentTodayUsd + chargeUsd > DAILY_CAP_USD) return { ok: false, code: 'OVER_DAILY_CAP' }
     const isFree = (biz === 'recharge' ? rechargesLeft : freeLeft) > 0
     if (isFree && chargeUsd <= MAX_FREE_USD) return { ok: true, mode: 'free' }
-    if (chargeUsd > balanceUsd) return { ok: false, code: 'INSUFFICIENT_BALANCE' }
+    if (chargeUsd > balanceUsd) {
+      // Free payments come back tomorrow. Only users who have a gas balance are told to top it up.
+      const isUsedUp = !isFree && balanceUsd <= 0
+      return { ok: false, code: isUsedUp ? 'OVER_DAILY_CAP' : 'INSUFFICIENT_BALANCE' }
+    }
     return { ok: true, mode: 'charge', chargeUsd }
   }
 

@@ -537,6 +537,8 @@ export const DE: Record<string, string> = {
     'Tag oder Memo kannst du hier noch nicht angeben. Gehört diese Adresse einer Börse, die eines braucht, sende nicht von hier, sonst kommt dein Geld vielleicht nie an.',
   '费包余额不足,请先充值或本次自付手续费':
     'Dein Gas-Guthaben reicht nicht. Lade es auf oder zahle die Gebühr diesmal selbst',
+  '今天的免费付款已用完,明天又有 {n} 笔。':
+    'Deine kostenlosen Zahlungen für heute sind aufgebraucht. Morgen bekommst du {n} neue.',
   '今日代付额度已用完,请明日再试或本次自付手续费':
     'Deine kostenlosen Zahlungen für heute sind aufgebraucht. Versuche es morgen wieder oder zahle die Gebühr diesmal selbst',
   '使用代付需先用通行密钥(Face ID)登录':

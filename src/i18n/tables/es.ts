@@ -533,6 +533,8 @@ export const ES: Record<string, string> = {
     'Esta app aún no admite Tag / Memo. Si el destinatario es una dirección de depósito de un exchange o custodio que lo exige, no envíes desde aquí: los fondos podrían no llegar.',
   '费包余额不足,请先充值或本次自付手续费':
     'El saldo de gas es insuficiente. Recárgalo o paga tú la comisión esta vez.',
+  '今天的免费付款已用完,明天又有 {n} 笔。':
+    'Ya usaste los pagos gratis de hoy. Mañana tendrás {n} más.',
   '今日代付额度已用完,请明日再试或本次自付手续费':
     'Ya usaste los pagos gratis de hoy. Inténtalo mañana o paga tú la comisión esta vez.',
   '使用代付需先用通行密钥(Face ID)登录':

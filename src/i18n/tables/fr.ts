@@ -535,6 +535,8 @@ export const FR: Record<string, string> = {
     "Cette app ne prend pas encore en charge les Tag / Memo. Si le destinataire est une adresse de dépôt d'une plateforme qui en exige un, n'envoyez pas d'ici, les fonds pourraient ne jamais arriver.",
   '费包余额不足,请先充值或本次自付手续费':
     'Le solde de gas est insuffisant. Rechargez-le ou payez les frais cette fois',
+  '今天的免费付款已用完,明天又有 {n} 笔。':
+    'Vous avez utilisé vos paiements gratuits du jour. Vous en aurez {n} de plus demain.',
   '今日代付额度已用完,请明日再试或本次自付手续费':
     'Vous avez utilisé vos paiements gratuits du jour. Réessayez demain ou payez les frais cette fois',
   '使用代付需先用通行密钥(Face ID)登录':

@@ -527,6 +527,8 @@ export const MS: Record<string, string> = {
     'Apl ini belum menyokong Tag / Memo. Jika penerima ialah alamat deposit bursa atau penjaga yang memerlukannya, jangan hantar dari sini, kerana dana mungkin tidak sampai.',
   '费包余额不足,请先充值或本次自付手续费':
     'Baki gas terlalu rendah. Tambah nilai dahulu, atau bayar yuran sendiri kali ini',
+  '今天的免费付款已用完,明天又有 {n} 笔。':
+    'Bayaran percuma hari ini sudah habis. Anda akan dapat {n} lagi esok.',
   '今日代付额度已用完,请明日再试或本次自付手续费':
     'Anda telah menggunakan bayaran percuma hari ini. Cuba lagi esok, atau bayar yuran sendiri kali ini',
   '使用代付需先用通行密钥(Face ID)登录':

@@ -529,6 +529,8 @@ export const PT: Record<string, string> = {
     'Este app ainda não aceita Tag / Memo. Se o destinatário for um endereço de depósito de corretora ou custodiante que exige isso, não envie daqui, ou o dinheiro pode não chegar.',
   '费包余额不足,请先充值或本次自付手续费':
     'O saldo de gas é insuficiente. Recarregue ou pague a taxa desta vez.',
+  '今天的免费付款已用完,明天又有 {n} 笔。':
+    'Você já usou os pagamentos grátis de hoje. Amanhã terá mais {n}.',
   '今日代付额度已用完,请明日再试或本次自付手续费':
     'Você já usou os pagamentos grátis de hoje. Tente amanhã ou pague a taxa desta vez.',
   '使用代付需先用通行密钥(Face ID)登录':

@@ -519,6 +519,8 @@ export const VI: Record<string, string> = {
     'Ứng dụng này chưa hỗ trợ Tag / Memo. Nếu người nhận là địa chỉ nạp của sàn hoặc bên lưu ký cần thông tin đó, đừng gửi từ đây, nếu không tiền có thể không đến.',
   '费包余额不足,请先充值或本次自付手续费':
     'Số dư gas quá thấp. Hãy nạp thêm, hoặc tự trả phí lần này',
+  '今天的免费付款已用完,明天又有 {n} 笔。':
+    'Bạn đã dùng hết lượt thanh toán miễn phí hôm nay. Ngày mai bạn sẽ có thêm {n} lượt.',
   '今日代付额度已用完,请明日再试或本次自付手续费':
     'Bạn đã dùng hết lượt thanh toán miễn phí hôm nay. Hãy thử lại vào ngày mai, hoặc tự trả phí lần này',
   '使用代付需先用通行密钥(Face ID)登录': 'Đăng nhập bằng passkey (Face ID) để không trả phí mạng',

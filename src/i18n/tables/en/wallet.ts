@@ -137,6 +137,8 @@ export const wallet: Record<string, string> = {
     "You can't add a tag or memo here yet. If this address belongs to an exchange that needs one, don't send from here, or your money may never arrive.",
   '费包余额不足,请先充值或本次自付手续费':
     'Gas balance is too low. Top it up, or pay the fee yourself this time',
+  '今天的免费付款已用完,明天又有 {n} 笔。':
+    "You've used today's free payments. You get {n} more tomorrow.",
   '今日代付额度已用完,请明日再试或本次自付手续费':
     "You've used today's free payments. Try again tomorrow, or pay the fee yourself this time",
   '使用代付需先用通行密钥(Face ID)登录':

@@ -94,6 +94,7 @@ export const walletScreens: Record<string, string> = {
   转账失败: 'Transfer failed',
   '交易被网络拒绝,资金未转出': 'The network rejected this payment. You still have your money',
   已发送至: 'sent to',
+  已到账: 'received',
   已到账至: 'received at',
   交易成功: 'Transaction successful',
   已收款: 'Received',

@@ -218,4 +218,8 @@ test('the service pays fees where it says so', () => {
   )
   expect(sponsorshipHint(status, { ok: false, code: 'DAILY_BUDGET' }, false, t)).toContain('已用完')
   expect(sponsorshipHint(status, null, false, t)).toBe('今日还剩 2 笔免费代付')
+  const usedUp = { ...status, freeLeft: 0, dailyFreeCount: 3 }
+  for (const quote of [null, { ok: false, code: 'OVER_DAILY_CAP' }]) {
+    expect(sponsorshipHint(usedUp, quote, false, t)).toBe('今天的免费付款已用完,明天又有 3 笔。')
+  }
 })

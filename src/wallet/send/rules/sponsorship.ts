@@ -28,14 +28,18 @@ export function sponsorshipHint(
 ): string | null {
   if (!status?.enabled) return null
   if (quoting) return t('正在计算代付费用…')
+  const { freeLeft: left, dailyFreeCount } = status
+  const isUsedUp = left === 0 && (quote ? quote.code === 'OVER_DAILY_CAP' : !status.balanceUsd)
+  if (isUsedUp && dailyFreeCount) {
+    return fmtT(t('今天的免费付款已用完,明天又有 {n} 笔。'), { n: dailyFreeCount })
+  }
   if (quote && !quote.ok) {
     return t(REFUSALS.get(quote.code ?? '') ?? '本次暂不可代付,可自付手续费继续')
   }
   if (quote?.mode === 'charge') {
     return `${t('从费包扣')} ${formatCostDollars(quote.chargeUsd ?? 0)} ${t('抵扣手续费')}`
   }
-  const left = status.freeLeft ?? 0
   const free = quote?.mode === 'free' && t('本笔由平台免费代付,不收手续费')
-  const freeLeft = left > 0 && fmtT(t('今日还剩 {n} 笔免费代付'), { n: left })
+  const freeLeft = !!left && fmtT(t('今日还剩 {n} 笔免费代付'), { n: left })
   return [free, freeLeft].filter(Boolean).join('\n') || null
 }
