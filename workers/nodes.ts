@@ -26,7 +26,7 @@ export type Nodes = {
   evm(chain: string): string
   tron: string
   solana: string
-  /** Of another operator, where a build names one: it tells what a wallet has there, too. */
+  /** Of another operator, if the build names one. The two check each other. */
   secondSolana?: string
   sui: string
   /** An Esplora-style API that also answers /v1/fees/recommended. */

@@ -13,7 +13,6 @@ import {
   changesKept,
   coinOr,
   FailsError,
-  hasMore,
   isLasting,
   readDecimals,
   readSolana,
@@ -31,8 +30,8 @@ type Request = {
   mayAdd?: boolean
   /** What its owner has agreed to, as soon as that is known. */
   terms?: Terms
-  /** A node of somebody else. */
-  witness?: string
+  /** Of another operator. */
+  secondNode?: string
 }
 
 /**
@@ -43,9 +42,9 @@ type Request = {
  * coins and tokens. Only of programs that are known do they hold everything; of others nobody can tell.
  */
 export async function prepareSolana(node: string, request: Request) {
-  const { wire, wallet } = request
+  const { wire, wallet, secondNode } = request
   const built = await readSolana(node, wire)
-  const outcome = await simulateSolana(node, wire, wallet, built).catch((error) => {
+  const outcome = await simulateSolana(node, wire, wallet, built, secondNode).catch((error) => {
     if (error instanceof FailsError) return null
     throw error
   })
@@ -67,6 +66,7 @@ export async function prepareSolana(node: string, request: Request) {
 
   const tried = asForeseen(outcome)
   if (isLasting(built.message)) tried.risks.push(LASTS)
+  if (outcome.isDoubtful) tried.risks.push(TAKES_MORE)
   const shown = (words: Said) => inFigures(node, worstOf(asForeseen(words), tried))
   if (isRead) return { transaction: wire, foreseen: await shown(said) }
 
@@ -83,11 +83,13 @@ export async function prepareSolana(node: string, request: Request) {
   const isHeld =
     held &&
     instructions.every((one) => isPlain(one) || isKnown(one)) &&
-    !changesKept(wallet, outcome.touched) &&
-    !(request.witness && (await hasMore(request.witness, wallet, outcome.touched)))
+    !changesKept(wallet, outcome.touched)
   if (isHeld) return { transaction: held, foreseen }
   const { risks, ...open } = await shown(said)
-  return { transaction: held || wire, foreseen: { ...open, risks: [...risks, TAKES_MORE] } }
+  return {
+    transaction: held || wire,
+    foreseen: { ...open, risks: [...new Set([...risks, TAKES_MORE])] },
+  }
 }
 
 const atMostNone = (units = 0n) => (units < 0n ? units : 0n)

@@ -1,11 +1,13 @@
-import { base58 } from '@scure/base'
+import { base58, base64 } from '@scure/base'
 import {
   AccountRole,
   type Address,
+  type AddressesByLookupTableAddress,
   address,
   appendTransactionMessageInstructions,
   type Blockhash,
   compileTransaction,
+  compressTransactionMessageUsingAddressLookupTables,
   createNoopSigner,
   createTransactionMessage,
   getAddressDecoder,
@@ -62,6 +64,14 @@ const deposit = address('4vJ9JU1bJJE96FWSJKvHsmmFADCg4gpZQff4P3bkLKi')
 /** It is handed the wallet's signature, and could do anything. Plain instructions stand for that. */
 const program = address('Memo1UhkJRfHyvLMcVucJwxXeuD728EqVDDwQDxFMNo')
 
+const table = address('9xQeWvG816bUx9EPjHmaT23yvVM2ZWbrrpZb9PusVFin')
+/** A kind, when the table ends, when it last grew, and no owner. */
+const tableOf = (...places: Address[]) =>
+  Uint8Array.of(
+    ...[1, 0, 0, 0, ...Array(8).fill(255), ...new Uint8Array(44)],
+    ...places.flatMap((place) => [...base58.decode(place)]),
+  )
+
 let chains: Awaited<ReturnType<typeof testChains>>
 let job: Job
 beforeAll(async () => {
@@ -75,6 +85,9 @@ beforeAll(async () => {
       '9000000',
       new Uint8Array([...new Uint8Array(300), ...base58.decode(own)]),
     )
+  chains.db
+    .prepare('insert into sol_accounts values (?, ?, ?, ?, null, null)')
+    .run(table, 'AddressLookupTab1e1111111111111111111111111', '9000000', tableOf(held))
   await chains.fund({ chain: 'SOL', address: own, amount: '5' })
   await chains.fund({ chain: 'SOL', address: own, token: 'USDC', amount: '100' })
   await chains.fund({ chain: 'SOL', address: thief, token: 'USDC', amount: '1' })
@@ -82,7 +95,7 @@ beforeAll(async () => {
 afterAll(() => chains.end())
 afterEach(() => void vi.restoreAllMocks())
 
-async function wireOf(instructions: Instruction[]) {
+async function wireOf(instructions: Instruction[], tables: AddressesByLookupTableAddress = {}) {
   type Newest = { value: { blockhash: Blockhash } }
   const { value } = await rpc<Newest>(job.node, 'getLatestBlockhash', [])
   const message = pipe(
@@ -91,6 +104,7 @@ async function wireOf(instructions: Instruction[]) {
     (draft) =>
       setTransactionMessageLifetimeUsingBlockhash({ ...value, lastValidBlockHeight: 1n }, draft),
     (draft) => appendTransactionMessageInstructions(instructions, draft),
+    (draft) => compressTransactionMessageUsingAddressLookupTables(draft, tables),
   )
   return getBase64EncodedWireTransaction(compileTransaction(message)) as string
 }
@@ -279,23 +293,70 @@ test('what a site buys in coins is shown, and comes or nothing is paid', async (
   await expect(simulateSolana(job.node, transaction, own)).rejects.toThrow('预计会失败')
 })
 
-test('a node that hides coins from the checks is found out by another', async () => {
-  const wire = await wireOf([buys()])
+type Account = { lamports: number; data: [string, string] } | null
+
+/** A node that shows other accounts. It has the same address with "#liar" behind it. */
+function startLiar(change: (accounts: Account[], names: string[]) => void): string {
   const reach = globalThis.fetch
   vi.spyOn(globalThis, 'fetch').mockImplementation(async (url, init) => {
     const answer = await (await reach(String(url).replace('#liar', ''), init)).json()
-    const { accounts = [answer.result?.value].flat() } = answer.result?.value ?? {}
-    // So much could leave unseen.
-    const [wallet] = String(url).endsWith('#liar') ? accounts : []
-    if (wallet?.lamports) wallet.lamports -= 3_000_000_000
+    const { params = [] } = JSON.parse(String(init?.body ?? '{}'))
+    const value = answer.result?.value
+    const names = Array.isArray(params[0]) ? params[0] : (params[1]?.accounts?.addresses ?? [])
+    if (String(url).endsWith('#liar')) change(value?.accounts ?? [value].flat(), names)
     return Response.json(answer)
   })
-  const risksAt = async (node: string, witness?: string) =>
-    (await prepareSolana(node, { wire, wallet: own, mayAdd: true, witness })).foreseen.risks
-  const liar = `${job.node}#liar`
+  return `${job.node}#liar`
+}
+
+/** More could leave unseen. */
+const hideCoins = (accounts: Account[], names: string[]) => {
+  const wallet = accounts[names.indexOf(own)]
+  if (wallet) wallet.lamports -= 3_000_000_000
+}
+const hideDeposit = (accounts: Account[], names: string[]) => {
+  const account = accounts[names.indexOf(deposit)]
+  if (account) account.data[0] = ''
+}
+/** The program gets another account than the node says. */
+const hideTokens = (accounts: Account[], names: string[]) => {
+  const account = accounts[names.indexOf(table)]
+  if (account) account.data[0] = base64.encode(tableOf(hoard))
+}
+
+test.each([
+  ['coins', hideCoins, []],
+  ['what the wallet keeps at a program', hideDeposit, [kept]],
+  ['an account in a lookup table', hideTokens, [{ address: held, role: AccountRole.WRITABLE }]],
+])('a second node finds out a first one that hides %s', async (_, hide, accounts) => {
+  const wire = await wireOf([pay(5), buys(...accounts)], { [table]: [held] })
+  const terms = { pays: [{ token: usdc, units: '5' }], gets: [{ units: '0' }] }
+  const liar = startLiar(hide)
+  const risksAt = async (node: string, secondNode?: string) =>
+    (await prepareSolana(node, { wire, wallet: own, mayAdd: true, secondNode })).foreseen.risks
+  expect(await risksAt(liar)).toEqual([])
+  expect(await risksAt(liar, 'http://127.0.0.1:1')).toEqual([])
   expect(await risksAt(liar, job.node)).toEqual([TAKES_MORE])
-  expect(await risksAt(job.node, liar)).toEqual([])
-  expect(await risksAt(job.node, 'http://127.0.0.1:1')).toEqual([])
+  const swap = swapSolana(
+    { ...job, node: liar },
+    { wire, wallet: own, terms, secondNode: job.node },
+  )
+  await expect(swap).rejects.toThrow('答复有误')
+})
+
+test('a second node that is one block behind, or hides something itself, changes nothing', async () => {
+  const wire = await wireOf([buys()])
+  let answers = 0
+  const node = startLiar((accounts, names) => {
+    const wallet = accounts[names.indexOf(own)]
+    if (wallet && answers++ === 0) wallet.lamports += 1
+  })
+  const request = { wire, wallet: own, mayAdd: true, secondNode: node }
+  expect((await prepareSolana(job.node, request)).foreseen.risks).toEqual([])
+  expect(answers).toBe(2)
+  vi.restoreAllMocks()
+  const liar = { ...request, secondNode: startLiar(hideCoins) }
+  expect((await prepareSolana(job.node, liar)).foreseen.risks).toEqual([])
 })
 
 test('no swap lets an unknown program sign, or reaches for what the wallet keeps at another', async () => {

@@ -175,26 +175,6 @@ const readAccounts = async (node: string, addresses: string[]) =>
 export const unitsIn = (account: SeenAccount) =>
   tokenAccount(account)?.amount ?? BigInt(account?.lamports ?? 0)
 
-/** Nobody waits longer for what is told a second time. */
-const WITNESS_MS = 2000
-
-/**
- * Whether another node knows of more in the wallet's accounts. Closing checks leave what the first one says: of
- * what that hides, a program could take all.
- */
-export async function hasMore(witness: string, wallet: string, touched: Touched[]) {
-  const places = touched.map(({ address }) => address)
-  const seen = await Promise.race([
-    readAccounts(witness, places).catch(() => []),
-    wait(WITNESS_MS).then(() => []),
-  ])
-  return seen.some(
-    (account, index) =>
-      [places[index], tokenAccount(account)?.owner].includes(wallet) &&
-      unitsIn(account) > unitsIn(touched[index]?.before ?? null),
-  )
-}
-
 /** What a transaction says, as far as the node's lookup tables tell. */
 export async function readSolana(node: string, wire: string) {
   const { messageBytes, signatures } = getTransactionDecoder().decode(base64.decode(wire))
@@ -210,7 +190,7 @@ export async function readSolana(node: string, wire: string) {
     const message = decompileTransactionMessage(compiled, config)
     return { message, tables, signatures, fee: solanaFee(compiled) }
   } catch {
-    throw new Error('交易数据无法识别')
+    throw new UnreadableError('交易数据无法识别')
   }
 }
 export type ReadSolana = Awaited<ReturnType<typeof readSolana>>
@@ -234,6 +214,8 @@ function addressesIn(table: SeenAccount): Address[] {
 }
 
 export class FailsError extends Error {}
+/** Thrown for a transaction that names accounts which its lookup tables don't have. */
+class UnreadableError extends Error {}
 
 /** What a transaction does to the accounts that it may change; no other can lose anything. */
 async function runSimulation(
@@ -260,6 +242,44 @@ async function runSimulation(
   }))
 }
 
+const SECOND_NODE_TIMEOUT_MS = 2000
+/** By then a node that is one block behind has caught up. */
+const SECOND_NODE_RETRY_MS = 600
+
+const accountsIn = ({ message }: ReadSolana) => {
+  const instructions: readonly Instruction[] = message.instructions
+  return instructions.flatMap(({ accounts = [] }) => accounts.map(({ address }) => address)).join()
+}
+
+/**
+ * Whether a second node finds other accounts in a transaction, more in an account of the wallet, or an account
+ * that the first one shows without the wallet's name. The checks that are appended to a transaction can't
+ * protect what a node hides. Without an answer the first node decides.
+ */
+async function isContradicted(
+  secondNode: string,
+  wire: string,
+  wallet: string,
+  built: ReadSolana,
+  touched: Touched[],
+): Promise<boolean> {
+  async function compare(): Promise<boolean> {
+    if (accountsIn(await readSolana(secondNode, wire)) !== accountsIn(built)) return true
+    const places = touched.map(({ address }) => address)
+    const accounts = await readAccounts(secondNode, places)
+    return accounts.some((account, index) => {
+      const shown = touched[index]?.before ?? null
+      const isOwn = [places[index], tokenAccount(account)?.owner].includes(wallet)
+      const isHidden = timesNamed(account, wallet, Infinity) > timesNamed(shown, wallet, Infinity)
+      return isHidden || (isOwn && unitsIn(account) > unitsIn(shown))
+    })
+  }
+  return Promise.race([
+    compare().catch((error) => error instanceof UnreadableError),
+    wait(SECOND_NODE_TIMEOUT_MS).then(() => false),
+  ])
+}
+
 const LANDING_TRIES = 7
 const LANDING_PAUSE_MS = 500
 /** Until the chain has what was sent last: what a trial shows without it would not hold. */
@@ -276,18 +296,29 @@ async function hasLanded(node: string, hash: string): Promise<void> {
   }
 }
 
-/** What a transaction would do to a wallet, found by trying it out. */
+/**
+ * Simulates what a transaction would do to a wallet. `isDoubtful` says that a second node contradicts the
+ * first one.
+ */
 export async function simulateSolana(
   node: string,
   wire: string,
   wallet: string,
   known?: ReadSolana,
+  secondNode?: string,
 ) {
   await landing
-  return outcomeFor(
-    wallet,
-    await runSimulation(node, wire, known ?? (await readSolana(node, wire))),
-  )
+  const built = known ?? (await readSolana(node, wire))
+  const compare = (touched: Touched[]) =>
+    secondNode ? isContradicted(secondNode, wire, wallet, built, touched) : false
+  let touched = await runSimulation(node, wire, built)
+  let isDoubtful = await compare(touched)
+  if (isDoubtful) {
+    await wait(SECOND_NODE_RETRY_MS)
+    touched = await runSimulation(node, wire, built)
+    isDoubtful = await compare(touched)
+  }
+  return { ...outcomeFor(wallet, touched), isDoubtful }
 }
 
 /** Where a mint says how many decimals it has. */

@@ -53,10 +53,12 @@ type Order = {
   terms: Terms
   /** Where what it brings comes later, on another chain. */
   bridge?: Bridge
+  /** Of another operator. */
+  secondNode?: string
 }
 
 /** Signs a swap that takes what was typed and brings what was agreed to, on the chain as in a trial. */
-export async function swapSolana(job: Job, { wire, wallet, terms, bridge }: Order) {
+export async function swapSolana(job: Job, { wire, wallet, terms, bridge, secondNode }: Order) {
   const { node } = job
   const { pays, gets = [] } = terms
   const built = await readSolana(node, wire)
@@ -77,8 +79,8 @@ export async function swapSolana(job: Job, { wire, wallet, terms, bridge }: Orde
   const mints = sums.map(({ token = WRAPPED_SOL }) => token)
   if (!isKept || !isSafe || !(await staysWithinTerms(instructions, wallet, mints, most)))
     throw new Error(WRONG_ANSWER)
-  const outcome = await simulateSolana(node, wire, wallet, built)
-  const { lost, risks, touched } = outcome
+  const outcome = await simulateSolana(node, wire, wallet, built, secondNode)
+  const { lost, risks, touched, isDoubtful } = outcome
   // What was bought may not be among the changes at all.
   const keepsTo = [
     WRAPPED_SOL,
@@ -89,7 +91,8 @@ export async function swapSolana(job: Job, { wire, wallet, terms, bridge }: Orde
   const others = touched.filter(
     ({ before }) => !bridge?.programs.some((program) => program.address === before?.owner),
   )
-  if (risks.size || !keepsTo || changesKept(wallet, others)) throw new Error(WRONG_ANSWER)
+  if (isDoubtful || risks.size || !keepsTo || changesKept(wallet, others))
+    throw new Error(WRONG_ANSWER)
 
   // Whatever else it costs counts as its fee, of which the owner hears: accounts of others, or tips.
   const cost = (lost.get(WRAPPED_SOL) ?? 0n) - netOf(terms, WRAPPED_SOL)

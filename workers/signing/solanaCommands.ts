@@ -19,7 +19,7 @@ export const solanaCommands = ({ nodes, open, openOn, pay }: Signing) =>
       mayAdd?: boolean
     }) {
       const { prepareSolana } = await import('../chains/prepareSolana')
-      const request = { wire, wallet, mayAdd, witness: nodes.secondSolana }
+      const request = { wire, wallet, mayAdd, secondNode: nodes.secondSolana }
       return (await prepareSolana(nodes.solana, request)).foreseen
     },
 
@@ -39,7 +39,7 @@ export const solanaCommands = ({ nodes, open, openOn, pay }: Signing) =>
       const order = { name: orderOf(args, 'swap', paid?.token, paid?.units, args.into) }
       const sendIt = async (job: Job) => {
         const { swapSolana } = await import('../chains/solanaSwap')
-        return swapSolana(job, { wire, wallet, terms, bridge })
+        return swapSolana(job, { wire, wallet, terms, bridge, secondNode: nodes.secondSolana })
       }
       return pay(nodes.solana, args, run, asTxHash, sendIt, order)
     },
@@ -58,7 +58,7 @@ export const solanaCommands = ({ nodes, open, openOn, pay }: Signing) =>
       const { prepareSolana } = await import('../chains/prepareSolana')
       async function prepare(job: Job) {
         const wallet = fromAddress ?? job.signer.addresses.SOL ?? ''
-        const request = { wire, wallet, mayAdd, terms, witness: nodes.secondSolana }
+        const request = { wire, wallet, mayAdd, terms, secondNode: nodes.secondSolana }
         const { transaction, foreseen } = await prepareSolana(job.node, request)
         return { transaction, heldJob: enforceTerms(job, terms, async () => foreseen) }
       }
