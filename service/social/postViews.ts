@@ -48,7 +48,7 @@ export function postViews(service: Service, book: TradeBook, marks: Reactions) {
   function quotedSignal(id: number, { lang }: Reader) {
     const trade = book.find(id)
     if (!trade) return null
-    const text = narrateText(tradeOf(signalFields(trade)), lang)
+    const text = narrateText(tradeOf(signalFields(trade)), (text) => inLanguage(text, lang))
     return { author: nameOf(trade.user_id), text, symbol: trade.symbol }
   }
 
@@ -57,7 +57,8 @@ export function postViews(service: Service, book: TradeBook, marks: Reactions) {
     if (!post || isApart(reader.readerId, post.user_id)) return null
     const trade = post.trade_id ? book.find(post.trade_id) : null
     const told = trade && sharedFields(trade)
-    const sentence = told && narrateText({ ...told, id: trade.id }, reader.lang)
+    const sentence =
+      told && narrateText({ ...told, id: trade.id }, (text) => inLanguage(text, reader.lang))
     return {
       author: nameOf(post.user_id),
       text: [sentence, textOf(post, reader)].filter(Boolean).join('\n'),

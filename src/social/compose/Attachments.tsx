@@ -15,7 +15,6 @@ import { Touch } from '../../ui/Touch'
 import { color, inRow, S } from '../../ui/theme'
 import { narrateText } from '../kit/describeTrade'
 import { cleanSym } from '../kit/tokenTexts'
-import { useLang } from '../kit/useLang'
 import { type AttachedTrade, attach } from './attachment'
 import { DeedWord, TradePicker } from './TradePicker'
 
@@ -24,7 +23,6 @@ type TradeProps = { trade: AttachedTrade | null; onChange: (trade: AttachedTrade
 /** Links a new post to one of the user's own trades. */
 export function TradeAttachment({ trade, onChange }: TradeProps) {
   const t = useT()
-  const lang = useLang()
   const [isPicking, setPicking] = useState(false)
   // The picker loads once, when it first opens.
   const [wasOpened, setOpened] = useState(false)
@@ -47,7 +45,7 @@ export function TradeAttachment({ trade, onChange }: TradeProps) {
       )}
       <Text style={styles.hint}>
         {trade?.shared
-          ? fmtT(t('别人会看到:{trade}'), { trade: narrateText(trade.shared, lang) })
+          ? fmtT(t('别人会看到:{trade}'), { trade: narrateText(trade.shared, t) })
           : t('关联你的一笔成交,别人能看到你的真实买卖')}
       </Text>
       {trade && (

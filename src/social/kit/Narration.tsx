@@ -3,12 +3,12 @@ import { pickColor } from '../../chains/catalogue'
 import { Fallback } from '../../chains/logos/ChainLogo'
 import { LogoImage } from '../../chains/logos/LogoImage'
 import { tokenLogoUri } from '../../chains/logos/TokenLogo'
+import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
 import { theme } from '../../ui/theme'
 import { contractIn } from './contractIn'
 import { describeTrade, type SharedTrade } from './describeTrade'
 import type { NarrationSegment } from './narration'
-import { useLang } from './useLang'
 
 type Props = {
   trade: SharedTrade & { chain?: string; contract?: string; tokenKey?: string }
@@ -24,7 +24,7 @@ export function Narration({ trade, size = 14, onToken }: Props) {
   const address = contract || contractIn(tokenKey)
   return (
     <Text style={{ fontSize: size, lineHeight: size * 1.5, color: theme.color.text }}>
-      {describeTrade(trade, useLang()).map((segment, index) =>
+      {describeTrade(trade, useT()).map((segment, index) =>
         segment.token && onToken ? (
           <TokenLink
             key={index}

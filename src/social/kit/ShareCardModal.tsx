@@ -19,7 +19,6 @@ import { GradientButton } from '../../ui/walletKit'
 import { narrateText } from './describeTrade'
 import { nameOf } from './nameOf'
 import { cleanSym } from './tokenTexts'
-import { useLang } from './useLang'
 
 /** All that a user's trades earned, or one of them. */
 type Result = { user: UserBrief } & ({ pnl: PnlSummary; trade?: never } | { trade: SocialTrade })
@@ -65,7 +64,6 @@ export function ShareCardModal({ button, ...result }: Props) {
 
 function Picture({ user, ...result }: Result) {
   const t = useT()
-  const lang = useLang()
   const { trade } = result
   const { totalRealizedUsd, positions = [] } = trade ? {} : result.pnl
   const earned = trade ? trade.realizedPnlUsd : totalRealizedUsd
@@ -91,7 +89,7 @@ function Picture({ user, ...result }: Result) {
 
       {trade && (
         <Text numberOfLines={2} style={{ fontSize: 14, lineHeight: 21, color: INK }}>
-          {narrateText(trade, lang)}
+          {narrateText(trade, t)}
         </Text>
       )}
 

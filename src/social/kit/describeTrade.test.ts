@@ -1,5 +1,8 @@
 import { expect, test } from 'vitest'
+import { translate } from '../../i18n/i18n'
 import { narrateText, resultOf, toSharedTrade, tradeAction } from './describeTrade'
+
+const inEnglish = (text: string) => translate('en', text)
 
 const eth = { id: 0, symbol: 'ETH', priceUsd: 2890 }
 
@@ -12,20 +15,20 @@ test.each([
   const trade = { ...eth, category: 'perp', side, action }
   const deed = tradeAction(trade)
   expect([deed.word, deed.side]).toEqual([word, toFollow])
-  expect(narrateText(trade, 'en')).toBe(sentence)
+  expect(narrateText(trade, inEnglish)).toBe(sentence)
 })
 
 test('losses are told as gains are, and in percent where the dollars are private', () => {
   const lost = { ...eth, side: 'sell', realizedPnlUsd: -40, realizedPnlPct: -12.34 }
-  expect(narrateText(lost, 'en')).toBe('Sold ETH @ $2.89K · -$40')
+  expect(narrateText(lost, inEnglish)).toBe('Sold ETH @ $2.89K · -$40')
   const trade = { ...eth, side: 'sell', realizedPnlPct: -12.34 }
-  expect(narrateText(trade, 'en')).toBe('Sold ETH @ $2.89K · -12.34%')
+  expect(narrateText(trade, inEnglish)).toBe('Sold ETH @ $2.89K · -12.34%')
 })
 
 test('of a masked trade neither size nor dollars are told, whatever figures come with it', () => {
   const figures = { amount: 1.7, usdValue: 5000, realizedPnlUsd: 250 }
   const masked = { ...eth, side: 'sell', ...figures, pnlMasked: true }
-  expect(narrateText(masked, 'en')).toBe('Sold ETH @ $2.89K')
+  expect(narrateText(masked, inEnglish)).toBe('Sold ETH @ $2.89K')
   expect(resultOf(masked)).toBeNull()
   expect(toSharedTrade(masked)).not.toHaveProperty('usdValue')
   expect(resultOf({ ...masked, realizedPnlPct: 5 })).toBe('+5.00%')

@@ -1,6 +1,8 @@
 import { formatSignedPercent, isLoss, signedUsd } from '../../format/figures'
-import type { LangCode } from '../../i18n/i18n'
 import { type NarrationSegment, narrateTrade } from './narration'
+
+/** The app and the service look up texts in different ways. */
+type LookUp = (source: string) => string
 
 /** A trade as posts, lists of trades and rankings carry it. */
 export type SharedTrade = {
@@ -32,9 +34,9 @@ export function toSharedTrade(trade: SharedTrade, id = trade.id): SharedTrade {
  * Tells a trade as a sentence. That names gains in dollars; a loss follows it, and so does the
  * percentage where the dollars are private.
  */
-export function describeTrade(trade: SharedTrade, lang: LangCode): NarrationSegment[] {
+export function describeTrade(trade: SharedTrade, t: LookUp): NarrationSegment[] {
   const { usdValue: sizeUsd, realizedPnlUsd: pnlUsd, ...facts } = toSharedTrade(trade)
-  const sentence = narrateTrade({ ...facts, sizeUsd, pnlUsd }, lang)
+  const sentence = narrateTrade({ ...facts, sizeUsd, pnlUsd }, t)
   const result = resultOf(trade)
   if (!result || (pnlUsd && pnlUsd > 0)) return sentence
   return [...sentence, { text: ' · ' }, { text: result, kind: isLoss(result) ? 'down' : 'up' }]
@@ -48,8 +50,8 @@ export const tradeOf = <Signal extends { sizeUsd?: number; pnlUsd?: number }>(si
 })
 
 /** The same sentence as plain text. */
-export const narrateText = (trade: SharedTrade, lang: LangCode): string =>
-  describeTrade(trade, lang)
+export const narrateText = (trade: SharedTrade, t: LookUp): string =>
+  describeTrade(trade, t)
     .map(({ text }) => text)
     .join('')
 

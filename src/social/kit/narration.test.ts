@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { translate } from '../../i18n/i18n'
 import { narrateTrade, type TradeNarrationInput } from './narration'
 
 const btcLong = { category: 'perp', symbol: 'perp:BTC', priceUsd: 65_000 }
@@ -54,7 +55,7 @@ test.each<[string, TradeNarrationInput, string, string]>([
   ],
 ])('%s', (_, trade, chinese, english) => {
   const told = (['zh', 'zht'] as const).map((lang) =>
-    narrateTrade(trade, lang)
+    narrateTrade(trade, (text) => translate(lang, text))
       .map(({ text }) => text)
       .join(''),
   )
@@ -63,7 +64,7 @@ test.each<[string, TradeNarrationInput, string, string]>([
 
 test('the figures and the token stand out', () => {
   const trade = { id: 0, symbol: 'SOL:WIF', side: 'sell', amount: 12, pnlUsd: 8 }
-  expect(narrateTrade(trade, 'en').filter(({ kind }) => kind)).toEqual([
+  expect(narrateTrade(trade, (text) => translate('en', text)).filter(({ kind }) => kind)).toEqual([
     { text: '12 ', kind: 'hl' },
     { text: 'WIF', kind: 'hl', token: true, sym: 'WIF' },
     { text: '$8', kind: 'up' },

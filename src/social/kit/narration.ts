@@ -1,5 +1,4 @@
 import { fmtQty, usd } from '../../format/figures'
-import { type LangCode, translate } from '../../i18n/i18n'
 import { cleanSym } from './tokenTexts'
 
 export type TradeNarrationInput = {
@@ -66,10 +65,13 @@ const TEMPLATES = {
 }
 
 /** Tells a trade as a sentence. */
-export function narrateTrade(input: TradeNarrationInput, lang: LangCode): NarrationSegment[] {
+export function narrateTrade(
+  input: TradeNarrationInput,
+  t: (source: string) => string,
+): NarrationSegment[] {
   const action = input.action?.toLowerCase() ?? ''
   const wordings = TEMPLATES[caseOf(input, action)]
-  const template = translate(lang, wordings[pick(input.id, wordings.length)] ?? '')
+  const template = t(wordings[pick(input.id, wordings.length)] ?? '')
 
   const sym = cleanSym(input.symbol)
   const quantity = fmtQty(input.amount)

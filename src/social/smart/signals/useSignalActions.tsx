@@ -1,9 +1,9 @@
 import { requireLogin } from '../../../account/requireLogin'
 import type { RadarSignal } from '../../../api/social'
+import { useT } from '../../../i18n/i18n'
 import { useStack } from '../../../navigation/useStack'
 import { usePerpSheet } from '../../../trade/perp/usePerpSheet'
 import { narrateText, tradeAction, tradeOf } from '../../kit/describeTrade'
-import { useLang } from '../../kit/useLang'
 import { useModeration } from '../../kit/useModeration'
 import { useTokenLink } from '../../kit/useTokenLink'
 
@@ -17,7 +17,7 @@ export type SignalActions = ReturnType<ReturnType<typeof useSignalActions>['acti
 
 /** What can be done from a signal's card. The screen draws `sheets` once. */
 export function useSignalActions({ showLike, onReported }: Options) {
-  const lang = useLang()
+  const t = useT()
   const { navigate } = useStack()
   const { openMore, sheets } = useModeration({ onReported })
   const { openContract, perpSheet } = usePerpSheet()
@@ -27,7 +27,7 @@ export function useSignalActions({ showLike, onReported }: Options) {
     if (!requireLogin()) return
     const { id, symbol, tokenKey, trader } = signal
     const author = trader?.socialDisplay || trader?.display
-    const text = narrateText(tradeOf(signal), lang)
+    const text = narrateText(tradeOf(signal), t)
     navigate('Compose', {
       repost: {
         kind: 'signal',

@@ -14,7 +14,6 @@ import { color, S } from '../../../ui/theme'
 import { useLoad } from '../../../ui/useLoad'
 import { useNow } from '../../../ui/useNow'
 import { narrateText, tradeOf } from '../../kit/describeTrade'
-import { useLang } from '../../kit/useLang'
 import { TraderHead } from './TraderHead'
 
 async function read(id: number | string) {
@@ -62,11 +61,11 @@ export function TraderDetailScreen() {
 type EventProps = { event: RadarSignal; trader: RadarTrader; onPress: () => void }
 
 function EventRow({ event, trader: { category }, onPress }: EventProps) {
-  const lang = useLang()
+  const t = useT()
   return (
     <Touch onPress={onPress} style={styles.row}>
       <Text numberOfLines={2} style={styles.text}>
-        {narrateText(tradeOf({ ...event, category }), lang)}
+        {narrateText(tradeOf({ ...event, category }), t)}
       </Text>
       <Text style={S.small}>{timeAgo(event.blockTime, useNow())}</Text>
     </Touch>
