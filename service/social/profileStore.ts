@@ -73,9 +73,10 @@ export function profileStore(db: Database) {
     if (row) return row
     if (!db.row`select 1 from users where id = ${userId}`) return null
     while (true) {
-      const { changes } =
-        db.run`insert or ignore into profiles (user_id, handle) values (${userId}, ${newHandle()})`
-      if (changes) return profile(userId)
+      const handle = newHandle()
+      if (!isFree(handle, userId)) continue
+      db.run`insert into profiles (user_id, handle) values (${userId}, ${handle})`
+      return profile(userId)
     }
   }
 

@@ -74,13 +74,13 @@ function AlertCard({ alert, onPress, onDismiss }: CardProps) {
   useEffect(() => main.current?.focus(), [])
 
   const inRow = buttons.length <= 2 && !buttons.some(({ text = '' }) => longWord().test(text))
-  // The usual answer comes last.
-  const ordered = inRow
-    ? [...buttons].sort((a, b) => Number(b.style === 'cancel') - Number(a.style === 'cancel'))
-    : buttons
+  // "Cancel" is on the left of a row and at the bottom of a column, as on iOS.
+  const cancelRank = ({ style }: AlertButton) => (style === 'cancel' ? 1 : 0) * (inRow ? -1 : 1)
+  const ordered = [...buttons].sort((a, b) => cancelRank(a) - cancelRank(b))
 
   // Enter must not be enough to destroy something.
-  const usual = ordered.findLastIndex((button) => button.style !== 'destructive')
+  const isSafe = ({ style }: AlertButton) => style !== 'destructive'
+  const usual = inRow ? ordered.findLastIndex(isSafe) : ordered.findIndex(isSafe)
 
   return (
     <View style={dialog.screen}>

@@ -1,4 +1,4 @@
-import { useRef, useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { Keyboard, StyleSheet, View } from 'react-native'
 import { Im } from '../../api/im'
 import { fmtT, useT } from '../../i18n/i18n'
@@ -39,6 +39,10 @@ export function Composer({ room, reply, setReply }: Props) {
   const [panel, setPanel] = useState<Panel | null>(null)
   const lastNotice = useRef(0)
   const { entries, sheets } = useAttachments(room)
+  // A reply is a text.
+  useEffect(() => {
+    if (reply) setVoice(false)
+  }, [reply])
 
   function type(text: string) {
     setDraft(convId, text)
@@ -88,6 +92,7 @@ export function Composer({ room, reply, setReply }: Props) {
         ) : (
           <TextInput
             multiline
+            autoFocus={!!reply}
             testID="chat-input"
             value={draft}
             onChangeText={type}

@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react'
+import { type ReactElement, useEffect, useState } from 'react'
 import type { UserBrief } from '../../api/social'
 import { useT } from '../../i18n/i18n'
 import { LoadState } from '../../ui/EmptyState'
@@ -9,22 +9,23 @@ import { askFriends, followedPeople, personChoice, toggled } from '../people/peo
 
 type ContactPickSheetProps = {
   visible: boolean
-  /** The sheet never closes itself: it only asks. */
+  /** The caller has to close the sheet. */
   onClose: () => void
   onPicked: (people: UserBrief[]) => void
-  /** Offers whom the user follows, and not the friends. */
+  /** Offers the people the user follows instead of the friends. */
   followed?: boolean
-  /** Whom not to offer. */
   excludeUserId?: number
-  /** Members of the group: friends among them are not offered, others not to be chosen. */
+  /** Members of the group. Friends among them are left out, other people are disabled. */
   excludeUserIds?: readonly number[]
+  /** Shown to a user without any friends. */
+  noFriends?: ReactElement
   /** Source texts. */
   title?: string
   actionLabel?: string
   busy?: boolean
 }
 
-/** Chooses several people whom the user knows. */
+/** Lets the user choose several friends or followed people. */
 export function ContactPickSheet({
   visible,
   onClose,
@@ -32,6 +33,7 @@ export function ContactPickSheet({
   followed,
   excludeUserId,
   excludeUserIds = [],
+  noFriends,
   title = '推荐好友',
   actionLabel = '推荐',
   busy = false,
@@ -49,14 +51,15 @@ export function ContactPickSheet({
   }, [visible])
 
   const isIn = ({ userId }: UserBrief) => excludeUserIds.includes(userId)
-  const offered = (answerOf(load) ?? []).filter(
+  const people = answerOf(load)
+  const offered = (people ?? []).filter(
     (person) => person.userId !== excludeUserId && (followed || !isIn(person)),
   )
   const picked = offered.filter(({ userId }) => chosen.includes(String(userId)))
   const action = t(actionLabel)
   const none = followed
     ? '还没有可添加的联系人'
-    : excludeUserIds.length
+    : people?.length
       ? '好友都已在群里了'
       : '还没有好友'
 
@@ -75,9 +78,13 @@ export function ContactPickSheet({
         chosen={chosen}
         onToggle={(key) => setChosen((now) => toggled(now, key))}
         placeholder={t('搜索好友')}
-        nothing={(isSearch) => (
-          <LoadState load={load} empty={t(isSearch ? '没有匹配的好友' : none)} onRetry={retry} />
-        )}
+        nothing={(isSearch) =>
+          people?.length === 0 && noFriends ? (
+            noFriends
+          ) : (
+            <LoadState load={load} empty={t(isSearch ? '没有匹配的好友' : none)} onRetry={retry} />
+          )
+        }
       />
     </Sheet>
   )

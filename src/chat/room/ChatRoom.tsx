@@ -22,7 +22,7 @@ import { GroupBars } from './GroupBars'
 import { InviteOffer } from './InviteOffer'
 import { MessageList } from './MessageList'
 import { RoomHeader } from './RoomHeader'
-import { BurnBar, RedpacketTip, TypingLine } from './RoomNotes'
+import { BurnBar, MutedNote, RedpacketTip, TypingLine } from './RoomNotes'
 import { type Person, useRoomData } from './useRoomData'
 import { useRoomTaps } from './useRoomTaps'
 
@@ -62,6 +62,7 @@ function Room({ convId, ...params }: RouteParams['ChatRoom']) {
     peer,
     senderName: (senderId) => senderOf(senderId).name,
   }
+  const isMuted = detail.muteAll && myRole === 'member'
   const profilesOpen = mayOpenProfiles(myRole, detail.forbidAdd)
   const taps = useRoomTaps({ convId, group, myId, profilesOpen, peer })
   const actions = useMessageActions()
@@ -104,7 +105,11 @@ function Room({ convId, ...params }: RouteParams['ChatRoom']) {
       {!actions.selecting && !isOut && (
         <>
           <TypingLine convId={convId} group={group} />
-          <Composer room={room} reply={actions.reply} setReply={actions.setReply} />
+          {isMuted ? (
+            <MutedNote />
+          ) : (
+            <Composer room={room} reply={actions.reply} setReply={actions.setReply} />
+          )}
         </>
       )}
       <RedpacketOpenSheet

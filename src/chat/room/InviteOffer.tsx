@@ -8,8 +8,9 @@ import { mayInvite } from '../store/groupRecords'
 
 type Props = { convId: number; myId: number; detail: GroupDetail }
 
-/** Whoever is alone in a group is offered company. */
-export function InviteOffer({ convId, myId, detail: { memberCount, myRole, joinMode } }: Props) {
+/** Shown while the user is the only member. */
+export function InviteOffer({ convId, myId, detail }: Props) {
+  const { memberCount, myRole, joinMode, code } = detail
   const t = useT()
   const [isOpen, setIsOpen] = useState(false)
   if (memberCount !== 1 || !mayInvite(myRole, joinMode)) return null
@@ -25,9 +26,10 @@ export function InviteOffer({ convId, myId, detail: { memberCount, myRole, joinM
         convId={convId}
         visible={isOpen}
         joinMode={joinMode}
+        code={code}
         memberIds={[myId]}
         onClose={() => setIsOpen(false)}
-        onInvited={() => {}} // the room hears of every newcomer
+        onInvited={() => {}} // the socket reports new members
       />
     </View>
   )

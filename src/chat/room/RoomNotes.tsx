@@ -18,6 +18,12 @@ export function BurnBar() {
   return <Text style={styles.burn}>{t('阅后即焚已开启 · 离开会话后对方看过的消息将销毁')}</Text>
 }
 
+/** Replaces the input field of members in a group where only the owner and admins can write. */
+export function MutedNote() {
+  const t = useT()
+  return <Text style={styles.muted}>{t('仅群主和管理员可以发言')}</Text>
+}
+
 const TIP_MS = 6000
 
 /** The last news of a red packet in this conversation, for a moment. */
@@ -48,6 +54,13 @@ const styles = StyleSheet.create({
     paddingHorizontal: 16,
     paddingVertical: 6,
     color: color.redInk,
+  },
+  muted: {
+    padding: 16,
+    fontSize: 14,
+    textAlign: 'center',
+    color: color.muted,
+    backgroundColor: color.surface,
   },
   tipPlace: {
     position: 'absolute',

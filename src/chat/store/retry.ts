@@ -1,7 +1,8 @@
 import { AppState } from 'react-native'
+import { onOnline } from '../../platform/onOnline'
 
 const MIN_BACKOFF_MS = 2000
-const MAX_BACKOFF_MS = 16_000
+const MAX_BACKOFF_MS = 4000
 
 /** Everybody who may miss something: asks for it again, and answers whether it is missing. */
 const retries = new Set<() => boolean>()
@@ -28,3 +29,5 @@ export function scheduleRetry() {
     if (isMissing) scheduleRetry()
   }, backoffMs)
 }
+
+onOnline(retryNow)

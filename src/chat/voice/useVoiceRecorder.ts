@@ -5,31 +5,57 @@ import { useT } from '../../i18n/i18n'
 import { getLiveVoice } from '../../live/voice/voiceEngine'
 import { localFiles } from '../../platform/localFiles'
 import { showMessage } from '../../ui/dialogs'
+import { toast } from '../../ui/toast'
 import { applyChatAudioMode } from './chatAudioMode'
 
 const MAX_DURATION_MS = 60_000
-/** A tap is no message. */
 const MIN_DURATION_MS = 500
-const SMALLEST_BYTES = 200
+const MIN_BYTES = 200
 
-/** Records while a button is held: `start` when it is pressed, `stop` when it is let go. */
+/** Records while a button is held: call `start` when it is pressed and `stop` when it is released. */
 export function useVoiceRecorder(onRecorded: (uri: string, durationMs: number) => void) {
   const t = useT()
   const recorder = useAudioRecorder(RecordingPresets.HIGH_QUALITY)
   const [recording, setRecording] = useState(false)
-  /** Settles with the time at which the recording began, or null when it did not. */
+  /**
+   * Preparing takes up to two seconds, so it starts before the button is pressed. Resolves to false if
+   * the microphone can't be used.
+   */
+  const prepared = useRef<Promise<boolean> | null>(null)
+  /** Resolves to the start time of the recording, or to null if it failed. */
   const begun = useRef<Promise<number | null> | null>(null)
   const limit = useRef<ReturnType<typeof setTimeout>>(undefined)
 
-  async function begin(): Promise<number | null> {
+  async function prepare(): Promise<boolean> {
     try {
       const { granted } = await requestRecordingPermissionsAsync()
       if (!granted) {
         void showMessage(t('需要麦克风权限'), t('请在系统设置里开启麦克风'))
-        return null
+        return false
       }
       await applyChatAudioMode(true)
       await recorder.prepareToRecordAsync()
+      return true
+    } catch {
+      return false
+    }
+  }
+
+  /** Browsers keep the microphone open until a recording has stopped. */
+  async function release() {
+    const isReady = await prepared.current
+    if (!isReady || !prepared.current) return
+    prepared.current = null
+    recorder.record()
+    await recorder.stop()
+    await applyChatAudioMode(false)
+  }
+
+  async function begin(): Promise<number | null> {
+    try {
+      const isReady = await (prepared.current ?? prepare())
+      prepared.current = null
+      if (!isReady) return null
       recorder.record()
       setRecording(true)
       return Date.now()
@@ -51,12 +77,12 @@ export function useVoiceRecorder(onRecorded: (uri: string, durationMs: number) =
     }
   }
 
-  /** What is said into a message is not for the live room that the user is in. */
+  /** The user's live room must not hear a voice message. */
   const silenceLive = () => getLiveVoice().setSilent('recording', begun.current !== null)
 
-  /** Ends the recording; null when none ran. */
+  /** Ends the recording and returns its length, or null if none ran. */
   async function end(): Promise<number | null> {
-    // Whoever lets go while the permission is still being asked for ends what begins afterwards.
+    // The button may be released while the permission is still being requested.
     const startedAt = await begun.current
     clearTimeout(limit.current)
     if (startedAt === null || !begun.current) return null
@@ -72,12 +98,12 @@ export function useVoiceRecorder(onRecorded: (uri: string, durationMs: number) =
     const failed = (reason: string) => void showMessage(t('发送失败'), t(reason))
     try {
       const durationMs = await end()
-      // Whoever turned to another app let go without wanting to send.
-      const isAway = AppState.currentState !== 'active'
-      if (durationMs === null || durationMs < MIN_DURATION_MS || isAway) return
+      // Switching to another app also releases the button, but not to send.
+      if (durationMs === null || AppState.currentState !== 'active') return
+      if (durationMs < MIN_DURATION_MS) return toast(t('时间太短,没有发送'))
       const { uri } = recorder
       if (!uri) return failed('录音未生成,请重试')
-      if (((await localFiles.sizeOf(uri)) ?? 0) < SMALLEST_BYTES) {
+      if (((await localFiles.sizeOf(uri)) ?? 0) < MIN_BYTES) {
         return failed('录音读取失败,请重试')
       }
       onRecorded(uri, durationMs)
@@ -86,11 +112,17 @@ export function useVoiceRecorder(onRecorded: (uri: string, durationMs: number) =
     }
   }
 
-  const endLatest = useRef(end)
-  endLatest.current = end
-  // Nothing is recorded, and nothing sent, once the screen or the app is gone.
+  const discard = useRef(() => {})
+  discard.current = () => {
+    // A recording that has already ended needs no cleanup.
+    end()
+      .then(release)
+      .catch(() => {})
+  }
+  // Leaving the screen or the app discards the recording.
   useEffect(() => {
-    const drop = () => void endLatest.current().catch(() => {})
+    prepared.current = prepare()
+    const drop = () => discard.current()
     const subscription = AppState.addEventListener('change', (state) => {
       if (state === 'background') drop()
     })

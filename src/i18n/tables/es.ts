@@ -1955,6 +1955,7 @@ export const ES: Record<string, string> = {
     'Los mensajes temporales están activados. Desaparecen cuando los has leído y sales del chat',
   输入消息: 'Mensaje',
   '按住 说话': 'Mantén pulsado para hablar',
+  '时间太短,没有发送': 'Demasiado corto',
   '松开 发送 · 录音中…': 'Suelta para enviar · Grabando…',
   键盘: 'Teclado',
   表情: 'Emojis',
@@ -2103,6 +2104,7 @@ export const ES: Record<string, string> = {
   加群申请: 'Solicitudes de ingreso',
   通过: 'Aprobar',
   全员禁言: 'Silenciar a todos',
+  仅群主和管理员可以发言: 'Solo el propietario y los administradores pueden escribir',
   开启后仅群主和管理员可发言: 'Solo podrán escribir el propietario y los administradores',
   禁止群内互加好友: 'Impedir añadirse como amigos',
   开启后普通成员不能把同群成员加为好友:

@@ -1968,6 +1968,7 @@ export const FR: Record<string, string> = {
     'Messages éphémères activés. Les messages disparaissent une fois lus, quand vous quittez la discussion',
   输入消息: 'Message',
   '按住 说话': 'Maintenir pour parler',
+  '时间太短,没有发送': 'Trop court',
   '松开 发送 · 录音中…': 'Relâcher pour envoyer · Enregistrement…',
   键盘: 'Clavier',
   表情: 'Emoji',
@@ -2114,6 +2115,7 @@ export const FR: Record<string, string> = {
   加群申请: "Demandes d'adhésion",
   通过: 'Approuver',
   全员禁言: 'Tous en sourdine',
+  仅群主和管理员可以发言: 'Seuls le propriétaire et les administrateurs peuvent écrire',
   开启后仅群主和管理员可发言: 'Seuls le propriétaire et les administrateurs peuvent écrire',
   禁止群内互加好友: "Pas d'ajout d'amis entre membres",
   开启后普通成员不能把同群成员加为好友:

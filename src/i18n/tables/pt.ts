@@ -1958,6 +1958,7 @@ export const PT: Record<string, string> = {
     'As mensagens temporárias estão ativadas. Elas somem depois que você lê e sai da conversa',
   输入消息: 'Mensagem',
   '按住 说话': 'Segure para falar',
+  '时间太短,没有发送': 'Muito curto',
   '松开 发送 · 录音中…': 'Solte para enviar · Gravando…',
   键盘: 'Teclado',
   表情: 'Emojis',
@@ -2106,6 +2107,7 @@ export const PT: Record<string, string> = {
   加群申请: 'Pedidos de entrada',
   通过: 'Aprovar',
   全员禁言: 'Silenciar todos',
+  仅群主和管理员可以发言: 'Só o dono e os administradores podem escrever',
   开启后仅群主和管理员可发言: 'Só o dono e os administradores podem escrever',
   禁止群内互加好友: 'Impedir amizades entre membros',
   开启后普通成员不能把同群成员加为好友:

@@ -247,6 +247,7 @@ function Info({ convId, detail, settings }: InfoProps) {
         convId={convId}
         visible={layer?.kind === 'invite'}
         joinMode={joinMode}
+        code={code}
         memberIds={members.map(({ userId }) => userId)}
         onClose={close}
         onInvited={reload}

@@ -1,8 +1,6 @@
 import { StyleSheet, View } from 'react-native'
 import type { GroupDetail } from '../../../api/im'
 import { useT } from '../../../i18n/i18n'
-import { webHost } from '../../../platform/settings'
-import { copyText } from '../../../ui/copyText'
 import { DialogCard } from '../../../ui/DialogCard'
 import { QrCode } from '../../../ui/QrCode'
 import { Heading, Text } from '../../../ui/Text'
@@ -10,14 +8,14 @@ import { color } from '../../../ui/theme'
 import { GradientButton } from '../../../ui/walletKit'
 import { ChatAvatar } from '../../room/ChatAvatar'
 import { membersText } from '../../room/membersText'
+import { copyInviteLink, inviteLink } from './inviteLink'
 
 type Props = { detail: GroupDetail; code: string; onClose: () => void }
 
-/** The way into a group, to be scanned from the screen or sent as a link. */
+/** Shows a group's invite link as a QR code. */
 export function GroupQrCard({ detail, code, onClose }: Props) {
   const t = useT()
   const { title, avatarUrl, memberCount } = detail
-  const link = `${webHost}/g/${code}`
 
   return (
     <DialogCard onClose={onClose} style={styles.card}>
@@ -27,13 +25,13 @@ export function GroupQrCard({ detail, code, onClose }: Props) {
       </Heading>
       <Text style={styles.about}>{`${membersText(t, memberCount)} · ${t('群号')} ${code}`}</Text>
       <View style={styles.code}>
-        <QrCode value={link} size={180} />
+        <QrCode value={inviteLink(code)} size={180} />
       </View>
       <Text style={styles.about}>{t('扫码或凭群号 / 邀请链接加入')}</Text>
       <GradientButton
         icon="copy"
         label={t('复制邀请链接')}
-        onPress={() => copyText(link, '已复制邀请链接')}
+        onPress={() => copyInviteLink(code)}
         style={{ marginTop: 6 }}
       />
     </DialogCard>

@@ -2,22 +2,27 @@ import { Im, type JoinMode } from '../../../api/im'
 import type { UserBrief } from '../../../api/social'
 import { fmtT, useT } from '../../../i18n/i18n'
 import { showMessage } from '../../../ui/dialogs'
+import { EmptyState } from '../../../ui/EmptyState'
 import { toast } from '../../../ui/toast'
 import { useBusy } from '../../../ui/useBusy'
 import { ContactPickSheet } from '../ContactPickSheet'
+import { copyInviteLink } from './inviteLink'
 import { inviteResult } from './inviteResult'
 
 type Props = {
   convId: number
   visible: boolean
   joinMode?: JoinMode
+  /** The group's code, for the invite link. */
+  code?: string
   memberIds: readonly number[]
   onClose: () => void
   onInvited: () => void
 }
 
 /** Invites friends into the group. */
-export function InviteSheet({ convId, visible, joinMode, memberIds, onClose, onInvited }: Props) {
+export function InviteSheet({ convId, visible, joinMode, code, memberIds, ...on }: Props) {
+  const { onClose, onInvited } = on
   const t = useT()
   const { busy, run } = useBusy()
 
@@ -46,6 +51,15 @@ export function InviteSheet({ convId, visible, joinMode, memberIds, onClose, onI
       actionLabel="邀请"
       busy={busy}
       excludeUserIds={memberIds}
+      noFriends={
+        code ? (
+          <EmptyState
+            text={t('还没有好友')}
+            action={t('复制邀请链接')}
+            onPress={() => copyInviteLink(code)}
+          />
+        ) : undefined
+      }
     />
   )
 }

@@ -4,6 +4,7 @@ export const chatCompose: Record<string, string> = {
   '一条消息最多 {n} 字,请检查结尾':
     'Messages can have up to {n} characters. The end of yours was cut off.',
   '按住 说话': 'Hold to talk',
+  '时间太短,没有发送': 'Too short',
   '松开 发送 · 录音中…': 'Release to send · Recording…',
   键盘: 'Keyboard',
   表情: 'Emoji',

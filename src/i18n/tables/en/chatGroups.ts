@@ -85,6 +85,7 @@ export const chatGroups: Record<string, string> = {
   加群申请: 'Join requests',
   通过: 'Approve',
   全员禁言: 'Mute everyone',
+  仅群主和管理员可以发言: 'Only the owner and admins can write',
   开启后仅群主和管理员可发言: 'Only the owner and admins can write',
   禁止群内互加好友: "Members can't add each other",
   开启后普通成员不能把同群成员加为好友: "Doesn't apply to the owner and admins",
