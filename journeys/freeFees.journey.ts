@@ -35,6 +35,12 @@ test('whoever has dollars and no coin sends them on every kind of chain, and kee
   await ann.get('tab-assets').click()
   await ann.get('holding-USDT').waitFor()
   expect(await ann.page.getByTestId(/^holding-/).count()).toBe(2)
+
+  await ann.open()
+  await ann.get('home-send').click()
+  const to = await bob.addressOn('BNB Chain')
+  await ann.fillTransfer({ network: 'BNB Chain', token: 'USDT', to, amount: '1' })
+  await ann.sees("You've used today's free payments. You get 3 more tomorrow.")
 })
 
 test('dollars on Ethereum buy its coin where none is there for the fees', async () => {
