@@ -1,36 +1,35 @@
 import type { Signed } from './chains/job'
 import type { About } from './failures'
 
-/** Where a page keeps the records of an account's payments: a name that both pages may use. */
+/** Name of the item in the secure store. The private-key page may only use names that begin with "pk:". */
 export const paymentsItem = (userId: number) => `pk:payments:${userId}:`
 
 /**
- * A transaction that this device has signed. Until its chain has it, whoever holds it can pass it on at
- * any time: a node could keep a payment to itself, have it made once more, and then pass on both.
+ * A transaction that this device has signed. A dishonest node could hold it back until the user pays again,
+ * and then release both.
  */
 export type PaymentRecord<Slot = unknown> = Signed & {
-  /** Who pays: an address, and where. */
   chain: string
   from: string
   order?: string
   about?: About
   /** Milliseconds. */
   at: number
-  /** Whether a node has it: "signed" as long as none has said, "refused" also where the app called it failed. */
+  /** "signed" until a node accepts it, "refused" also after the app has shown it as failed. */
   state: 'signed' | 'sent' | 'refused'
-  /** The app has heard of it. */
+  /** The app knows the hash. */
   told?: true
   /** The user has seen on the payment's page that it is confirmed. */
   confirmationSeen?: true
-  /** What another transaction for the same order has to take too: a number, or a coin. */
+  /** The nonce or coin that a retry of the same order has to reuse. */
   slot: Slot
-  /** Names of all that it takes. Of the transactions that share one, a single one can count. */
+  /** Nonce or coins that it spends. Only one of the transactions that share one can be confirmed. */
   takes: (string | number)[]
-  /** When its chain stops taking it, in milliseconds; absent where that never happens. */
+  /** Expiry in milliseconds; absent if the transaction never expires. */
   until?: number
 }
 
-/** Whether only one of the two can count. */
+/** Whether only one of the two can be confirmed. */
 export const areRivals = (one: PaymentRecord, other: PaymentRecord) =>
   one.hash !== other.hash &&
   one.from === other.from &&

@@ -8,21 +8,20 @@ import { keystore } from './host'
 import { areRivals, type PaymentRecord, paymentsItem } from './paymentRecord'
 import { callService } from './service'
 
-/** Whoever orders the same so soon, and was told nothing or that it failed, means the same payment. */
+/** An equal order within this time is a retry, unless the app has shown that the payment succeeded. */
 const RETRY_WINDOW_MS = 10 * 60_000
-/** Whoever orders the same so soon after the app was started anew may have missed that it arrived. */
+/** After a restart, the user may have missed that a payment of this age got confirmed. */
 const RESTART_WINDOW_MS = 3 * HOUR
 /**
- * By then nodes may have forgotten a payment, and none passes on what has waited for so long. Bitcoin's forget
- * none that has arrived, and whoever kept one that has not can still pass it on.
+ * Nodes may have dropped older transactions from their history, and no longer relay pending ones. Bitcoin is
+ * an exception: its nodes keep the history, and a pending transaction stays valid forever.
  */
 const NODE_HISTORY_MS = 14 * DAY
-/** Nobody waits longer for a word on an earlier payment. */
 const STATUS_TIMEOUT_MS = 10_000
-/** So many of an address are kept without asking whether they can still count. */
+/** The newest records of each address are kept without checking whether they are settled. */
 const MAX_UNCHECKED = 20
 
-/** By account, what this page sent itself: the store may fail, or be written by another window. */
+/** By account: payments that this page sent. The store may fail, or another window may overwrite it. */
 const sentHere = new Map<number, Map<string, PaymentRecord>>()
 const sentHereBy = (userId: number) => {
   const payments = sentHere.get(userId) ?? new Map<string, PaymentRecord>()
@@ -35,17 +34,17 @@ async function readRecords(userId: number): Promise<PaymentRecord[]> {
     ...JSON.parse((await keystore.get(paymentsItem(userId))) ?? '[]'),
   ]
   const ours = sentHereBy(userId)
-  // What cannot be read keeps nobody from paying.
+  // An unreadable store must not block payments.
   const others = (await stored().catch(() => [])).filter(({ hash }) => !ours.has(hash))
   return [...others, ...ours.values()].sort((one, other) => one.at - other.at)
 }
 
 const writeQueue = serialQueue()
 
-/** `change` answers each payment as it is from now on, or nothing to forget it. */
+/** `change` returns the new version of a record, or undefined to delete it. */
 const writeRecords = (
   userId: number,
-  change: (payment: PaymentRecord) => PaymentRecord | undefined = (same) => same,
+  change: (payment: PaymentRecord) => PaymentRecord | undefined = (payment) => payment,
 ) =>
   writeQueue(async () => {
     const ours = sentHereBy(userId)
@@ -58,24 +57,23 @@ const writeRecords = (
     await keystore.set(paymentsItem(userId), JSON.stringify(kept)).catch(() => {})
   })
 
-/** Puts down what has become known of a payment. */
 export const updateRecord = (
   userId: number,
   hash: string,
-  news: Partial<Pick<PaymentRecord, 'state' | 'told' | 'confirmationSeen'>>,
+  changes: Partial<Pick<PaymentRecord, 'state' | 'told' | 'confirmationSeen'>>,
 ) =>
   writeRecords(userId, (payment) => {
     if (payment.hash !== hash) return payment
-    const known = { ...payment, ...news }
-    // Nobody has to send it any more.
-    return known.told && known.state === 'sent' ? { ...known, transaction: '' } : known
+    const updated = { ...payment, ...changes }
+    // It never has to be sent again.
+    return updated.told && updated.state === 'sent' ? { ...updated, transaction: '' } : updated
   })
 
-/** What an earlier page was still sending when it ended, if no node is known to have it. */
+/** Returns a payment that an earlier page was still sending when it closed. */
 export async function findUnsent(userId: number, hash: string): Promise<PaymentRecord | undefined> {
   if (sentHereBy(userId).has(hash)) return undefined
   const payment = (await readRecords(userId)).find((one) => one.hash === hash)
-  // What was only signed for a page has no order: sending it is up to that page.
+  // Transactions without an order were only signed for a site, which sends them itself.
   return payment?.order && payment.state === 'signed' ? payment : undefined
 }
 
@@ -87,30 +85,33 @@ async function statusAtService({ chain, hash }: PaymentRecord): Promise<HasArriv
   return answer?.status === 'confirmed' || Number(answer?.confirmations) > 0 || undefined
 }
 
-/** Node and service both have to say so: one alone could hold a payment back until there are two. */
+/**
+ * Both the node and the service have to confirm it. A single one could hold the payment back until the user
+ * pays again, and then release both.
+ */
 async function hasArrived(node: string, payment: PaymentRecord): Promise<HasArrived> {
   const isForgotten = payment.family !== 'BTC' && Date.now() - payment.at > NODE_HISTORY_MS
-  const words = Promise.all([statusAtService(payment), !isForgotten && hasArrivedAt(node, payment)])
-  const silence = new Promise<[]>((resolve) => setTimeout(resolve, STATUS_TIMEOUT_MS, []))
-  const [ofService, ofNode] = await Promise.race([words, silence])
-  return isForgotten || ofService === ofNode ? ofService : undefined
+  const both = Promise.all([statusAtService(payment), !isForgotten && hasArrivedAt(node, payment)])
+  const timeout = new Promise<[]>((resolve) => setTimeout(resolve, STATUS_TIMEOUT_MS, []))
+  const [fromService, fromNode] = await Promise.race([both, timeout])
+  return isForgotten || fromService === fromNode ? fromService : undefined
 }
 
-/** Whether another took what a payment takes: that one has arrived, or failed on its chain. */
+/** Whether a transaction with the same nonce or coin is already in a block. */
 async function isReplaced(node: string, payment: PaymentRecord, all: PaymentRecord[]) {
   const rivals = all.filter((one) => areRivals(one, payment))
-  const words = await Promise.all(rivals.map((one) => hasArrived(node, one)))
-  return words.some((word) => word !== undefined)
+  const statuses = await Promise.all(rivals.map((one) => hasArrived(node, one)))
+  return statuses.some((status) => status !== undefined)
 }
 
-/** Whether a payment has arrived, or cannot any more. */
+/** Whether a payment is in a block, or can never be. */
 const isSettled = async (node: string, payment: PaymentRecord, all: PaymentRecord[]) =>
   (await hasArrived(node, payment)) !== undefined || isReplaced(node, payment, all)
 
 const isShownAsFailed = ({ state, confirmationSeen }: PaymentRecord) =>
   state === 'refused' && !confirmationSeen
 
-/** For its user to say whether they want another one. */
+/** Makes the app ask whether the user wants to pay again. */
 export const duplicateError = (
   { about, at }: PaymentRecord,
   became: PaidBefore['became'] = 'unknown',
@@ -123,9 +124,9 @@ export const duplicateError = (
   )
 
 /**
- * Whether the same was paid before. Answers the payment that an order means: that one is sent again, and
- * nothing new is signed. Fails where only the user can tell. What may still arrive is up to its chain, where
- * the new payment can often take its place.
+ * Returns the earlier payment that an order repeats: the caller sends it again and signs nothing new. Fails
+ * if the user has to decide. Pending payments are checked later by the code of each chain, which can often
+ * reuse their nonce or coin.
  */
 export async function findDuplicate(node: string, userId: number, order: PaymentOrder) {
   const { name, about, isOnce, mayRepeat } = order
@@ -134,11 +135,11 @@ export async function findDuplicate(node: string, userId: number, order: Payment
   for (const payment of all.filter((one) => one.order === name).reverse()) {
     const { hash, state, told, confirmationSeen, at, until = Infinity } = payment
     const isRefused = isShownAsFailed(payment)
-    const isThere = isRefused || !mayRepeat ? await hasArrived(node, payment) : undefined
+    const isConfirmed = isRefused || !mayRepeat ? await hasArrived(node, payment) : undefined
     const isLate = isOnce && Date.now() >= until
-    // The one before may have arrived after all, and taken the place of this one.
-    const mayCome = async () => !isRefused && !isLate && !(await isReplaced(node, payment, all))
-    if (isThere === false || (!isThere && !(await mayCome()))) continue
+    // An earlier attempt with the same nonce may have been confirmed instead.
+    const canArrive = async () => !isRefused && !isLate && !(await isReplaced(node, payment, all))
+    if (isConfirmed === false || (!isConfirmed && !(await canArrive()))) continue
     if (isOnce) return payment
 
     const age = Date.now() - at
@@ -148,11 +149,11 @@ export async function findDuplicate(node: string, userId: number, order: Payment
       if (mayRepeat || age > DAY) return undefined
       throw duplicateError(payment, 'refused')
     }
-    if (!isThere) {
-      const isUnheard = state === 'signed' || (!told && !isOurs)
-      return isUnheard && age < RETRY_WINDOW_MS ? payment : undefined
+    if (!isConfirmed) {
+      const isUnreported = state === 'signed' || (!told && !isOurs)
+      return isUnreported && age < RETRY_WINDOW_MS ? payment : undefined
     }
-    // What is ordered beside payments, such as a swap, shows by what it brought.
+    // Swaps and calls have no recipient. The user sees their result in the balances.
     const isKnown = confirmationSeen || (told && (isOurs || !about))
     if (isKnown || age > RESTART_WINDOW_MS) return undefined
     throw duplicateError(payment, 'arrived')
@@ -160,7 +161,7 @@ export async function findDuplicate(node: string, userId: number, order: Payment
   return undefined
 }
 
-/** Nobody who was paid although the app had said that it failed gets another amount without a word. */
+/** Fails if the recipient got an earlier payment that the app had shown as failed. */
 async function ensureNoRefusedOneArrived(
   userId: number,
   { name, about, isOnce }: PaymentOrder,
@@ -175,8 +176,8 @@ async function ensureNoRefusedOneArrived(
       normalAddress(one.about?.to) === to &&
       Date.now() - one.at < DAY,
   )
-  const areThere = await Promise.all(refused.map(statusAtService))
-  const missed = refused.find((_, place) => areThere[place])
+  const statuses = await Promise.all(refused.map(statusAtService))
+  const missed = refused.find((_, index) => statuses[index])
   if (!missed) return
   await updateRecord(userId, missed.hash, { state: 'sent', told: true })
   throw duplicateError(missed, 'refused', 'OTHER_ARRIVED')
@@ -185,26 +186,29 @@ async function ensureNoRefusedOneArrived(
 const isFrom = (chain: string, from: string) => (payment: PaymentRecord) =>
   payment.chain === chain && payment.from === from
 
-/** The app knows: from now on the same order means another payment. What cannot count is forgotten. */
+/**
+ * Called when the app knows the hash. From now on, an equal order is a new payment. Also deletes records of
+ * settled payments.
+ */
 export async function acknowledge(node: string, userId: number, hash: string): Promise<void> {
   await updateRecord(userId, hash, { told: true })
   const all = await readRecords(userId)
   const payment = all.find((one) => one.hash === hash)
   if (!payment) return
   sentHereBy(userId).set(hash, payment) // an earlier page may have signed it
-  const over = new Set<string>()
+  const settled = new Set<string>()
   for (const old of all.filter(isFrom(payment.chain, payment.from)).slice(0, -MAX_UNCHECKED)) {
-    if (await isSettled(node, old, all)) over.add(old.hash)
+    if (await isSettled(node, old, all)) settled.add(old.hash)
   }
-  const isOver = ({ hash, until = Infinity }: PaymentRecord) =>
-    over.has(hash) || until + DAY < Date.now()
-  if (all.some(isOver)) await writeRecords(userId, (one) => (isOver(one) ? undefined : one))
+  const isObsolete = ({ hash, until = Infinity }: PaymentRecord) =>
+    settled.has(hash) || until + DAY < Date.now()
+  if (all.some(isObsolete)) await writeRecords(userId, (one) => (isObsolete(one) ? undefined : one))
 }
 
-/** What is ordered, whichever wallet orders it: several can have one address. */
+/** Removes the wallet's ID from an order's name, because several wallets can share an address. */
 const withoutWalletId = (order = '') => order.replace(/^\[\d+,/, '[')
 
-/** Signs where nothing but its age keeps a transaction from counting beside another for the same order. */
+/** Signs on chains without nonces or coins to reuse, where an earlier transaction only expires. */
 export async function signOnce(
   job: Job,
   chain: string,
@@ -217,14 +221,14 @@ export async function signOnce(
   return sent.record({ ...(await sign()), slot: undefined, takes: [] })
 }
 
-/** What an address has signed on this device, and what that means for the job's payment. */
+/** Returns the records of an address on this device, and compares them with the job's payment. */
 export async function paymentHistory<Slot>(job: Job, chain: string, from: string) {
   const { userId, again, order, node } = job
   const all = (await readRecords(userId)).filter(isFrom(chain, from)) as PaymentRecord<Slot>[]
 
   /**
-   * The same payment, if it may still arrive. Of one to somebody nobody but the recipient knows for a day
-   * whether it did: node or service could deny it.
+   * Returns an equal payment that may still be confirmed. An expired payment to a person counts for another
+   * day, because the node or the service could hide that it was confirmed.
    */
   async function earlier() {
     if (!order || order.mayRepeat || again) return undefined
@@ -240,8 +244,8 @@ export async function paymentHistory<Slot>(job: Job, chain: string, from: string
     all,
     earlier,
     /**
-     * Tells the coin that the same payment took before, and has to take again, from the others that a
-     * node shows. `nameOf` changes when a coin is spent.
+     * Separates the coin that an equal pending payment spends, and that this one has to spend as well, from
+     * the node's other coins. `nameOf` returns another name after a coin was spent.
      */
     async coinsFor(coins: Slot[], nameOf: (coin: Slot) => string) {
       const same = await earlier()
@@ -250,7 +254,7 @@ export async function paymentHistory<Slot>(job: Job, chain: string, from: string
       if (others.length === coins.length) throw duplicateError(same)
       return { taken: same.slot, others }
     },
-    /** Writes the record. Only what this answers may leave the page. */
+    /** Stores the record. Only the returned transaction may leave the page. */
     async record({
       takes,
       ...signed
