@@ -39,7 +39,7 @@ type Row = {
   onPress?: () => void
 }
 
-/** One transaction: where it stands, what it moved, and the way to look it up. */
+/** Shows the status and details of one transaction. */
 export function TxDetail() {
   const t = useT()
   const navigation = useStack()
@@ -61,7 +61,7 @@ export function TxDetail() {
     const { wallet, switchWallet } = useSession.getState()
     if (tx.walletId !== undefined && tx.walletId !== wallet?.id) {
       await switchWallet(tx.walletId)
-      // Later payments leave from there too.
+      // The next payments use this wallet as well.
       const active = useSession.getState().wallet
       if (active) toast(fmtT(t('已切换到 {wallet}'), { wallet: active.label }))
     }
@@ -111,7 +111,7 @@ export function TxDetail() {
           <LinkButton
             icon="external-link"
             label={t('在区块浏览器查看')}
-            onPress={() => openUrl(explorer + encodeURIComponent(hash)).catch(() => {})} // no browser
+            onPress={() => openUrl(explorer + encodeURIComponent(hash)).catch(() => {})} // no browser is installed
           />
         )}
         <LinkButton label={t('在交易记录查看')} onPress={() => void openHistory()} />
@@ -140,13 +140,13 @@ export function TxDetail() {
 const isPayment = (tx: Partial<TxRecord>) => tx.direction === 'out' && !txFacts(tx).contractLike
 
 /**
- * A plain payment to somebody who has no name yet. Only who was paid on this phone is offered to get one:
- * whoever stole a session can list payments that never were, to an address of their own.
+ * Whether to offer saving the recipient. Only recipients that were paid on this phone count:
+ * somebody with a stolen session can add fake payments to the history.
  */
 const isToStranger = (tx: Partial<TxRecord>, trusted: TrustedAddress[]) =>
   isPayment(tx) && !tx.peerName && trusted.some(([address]) => address === normalAddress(tx.to))
 
-/** As the exchange itself calls what it has done. */
+/** Headlines of swaps. */
 const EXCHANGED: Record<string, string | undefined> = { swap: '兑换完成', bridge: '跨链已完成' }
 
 type StatusView = ReturnType<typeof statusView>
@@ -231,7 +231,7 @@ function rowsOf(
     addParty('授权对象', tx.approveSpender, knownSpenderName(tx.approveSpender))
     add('授权额度', allowance && translated(allowance))
   }
-  // Only the Chinese word names a recipient, too; the others say that money came in.
+  // The Chinese word "收款" can also mean the recipient, its translations can't.
   const recipient = isChinese() ? '收款' : '收款地址'
   const addPeer = (label: string, address?: string) =>
     addParty(
@@ -245,7 +245,6 @@ function rowsOf(
   } else addPeer(contractLike ? '合约地址' : recipient, tx.to)
   if (tx.verified === false)
     add('合约地址', `${shortAddress(tx.tokenAddress ?? '')} · ${translated('未验证')}`)
-  // Which wallet it was matters where there are several.
   if (useSession.getState().wallets.length > 1) add('钱包', tx.walletName)
   add('网络', getChain(tx.chain)?.name ?? tx.chain)
   const count = status === 'pending' && confirmations > 0 ? ` (${confirmations})` : ''
@@ -260,7 +259,7 @@ function rowsOf(
         : translated('免费', '网络费免费'),
     )
   } else if (tx.direction === 'out' && tx.hash) {
-    // Its line is there before the fee: nothing below moves when that comes.
+    // Shown before the fee has loaded, so that the rows below don't move.
     const coin = dispSym(getChain(tx.chain)?.native)
     const paid = fee === null ? '--' : fee === undefined ? '…' : `${formatCost(fee)} ${coin}`
     add('网络手续费', paid)

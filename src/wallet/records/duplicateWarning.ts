@@ -17,7 +17,7 @@ const SIGNED = '同样的交易在 {time} 已经签过名,可能已经完成。�
 
 type Paid = { at: number; amount?: string | number; symbol?: string; to?: string }
 
-/** A Chinese source text, with what was paid and when, in the language in use. */
+/** Translates the text and fills in the payment. */
 export function paidText(
   source: string,
   { at, amount = 0, symbol, to = '' }: Paid,
@@ -34,7 +34,7 @@ export function paidText(
   })
 }
 
-/** What whoever is about to pay the same again has to know. */
+/** Returns the question before an equal payment. */
 export const duplicateWarning = (
   { became, ...paid }: Paid & Pick<PaidBefore, 'became'>,
   today?: Date,

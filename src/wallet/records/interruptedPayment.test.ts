@@ -14,7 +14,7 @@ vi.mock('../../navigation/navigationRef', () => ({ navigationRef: {} }))
 vi.mock('./localPayments', () => ({ localPayments: async () => [] }))
 
 test('a payment that an earlier version did not live to see is shown after the update, once', async () => {
-  // As version 41c7173 wrote it.
+  // The format of version 41c7173.
   items.set(
     'vx_payment_begun_7',
     `{"chain":"ETH","symbol":"USDT","amount":"5","from":"0x11","to":"0x22","hash":"0xab"}`,

@@ -8,11 +8,14 @@ import { dropCache, readCache } from '../../platform/cache'
 import { followUp, type Sent } from '../send/followUp'
 import { localPayments, RESEND_WINDOW_MS } from './localPayments'
 
-/** Shows the payments whose outcome the app did not live to see, before their user pays once more. */
+/**
+ * Shows the payments that were interrupted by the end of the app, so that the user doesn't pay
+ * twice.
+ */
 export async function showInterruptedPayment(userId: number): Promise<void> {
   const isSameSession = sessionGuard()
   const payments = await localPayments(userId)
-  // Earlier versions kept the last one here, and the update may have come right then.
+  // Earlier versions stored the last payment here. The update may have interrupted it.
   const begun = cacheKey.paymentBegun(userId)
   const earlier = await readCache<Sent>(begun)
   if (!isSameSession()) return
@@ -27,7 +30,7 @@ export async function showInterruptedPayment(userId: number): Promise<void> {
 
 function show(sent: Sent, seen: () => Promise<unknown>) {
   const tx = followUp(sent)
-  const onSeen = () => void seen().catch(() => {}) // then it is shown once more
+  const onSeen = () => void seen().catch(() => {}) // it is shown again at the next start
   const message = t('{amount} 可能已经转出。请先查看这笔交易,再决定是否重新转账。')
   Alert.alert(
     t('转账被中断了'),

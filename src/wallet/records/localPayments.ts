@@ -2,13 +2,13 @@ import { type PaymentRecord, paymentsItem } from '../../../workers/paymentRecord
 import { mpc2, mpcPk } from '../../account/keys/bridge'
 import { privateKeyItems, thresholdItems } from '../../account/keys/deviceItems'
 
-/** For so long a payment that no node has is sent again at each start, and as long again after the last. */
+/** Each start resends payments of this age that no node has. */
 export const RESEND_WINDOW_MS = 10 * 60_000
 
 type OwnPayment = PaymentRecord & {
-  /** From now on the same order means another payment. */
+  /** Reports that the user has seen the payment, and its outcome if it is final. */
   seen(outcome?: Outcome): Promise<unknown>
-  /** Has it sent until a node has it. */
+  /** Resends it until a node has it. */
   sendOn(): Promise<unknown>
 }
 
@@ -27,7 +27,9 @@ const pages = [
   },
 ]
 
-/** What this device has signed and may still count, the newest last. */
+/**
+ * Payments that this device has signed, the newest last. Settled ones are deleted after some time.
+ */
 export async function localPayments(userId: number): Promise<OwnPayment[]> {
   const lists = pages.map(async ({ items, seen, sendOn }) => {
     const payments: PaymentRecord[] = JSON.parse((await items.get(paymentsItem(userId))) ?? '[]')

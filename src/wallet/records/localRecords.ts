@@ -18,9 +18,9 @@ function toRecord({ chain, hash, from, about, state, at }: PaymentRecord): Liste
 }
 
 /**
- * The newest transactions, with those in their place that this phone alone knows of: refused ones, and
- * what the service has not heard of yet. Of payments made instead of another the one that counts is left.
- * One whose place a different payment has taken can never arrive: the network has refused it.
+ * Adds the payments that only this device knows: refused ones, and those that the service hasn't
+ * seen yet. Of a payment and its replacement, only the valid one is listed. If another payment used
+ * the nonce, it is shown as refused.
  */
 export function mergeLocalRecords(
   listed: ListedTx[],
@@ -53,10 +53,10 @@ export function mergeLocalRecords(
     )
 }
 
-/** `mergeLocalRecords` with what this phone keeps of a wallet. */
+/** `mergeLocalRecords` with the records that this device stores for the wallet. */
 export async function withLocalRecords(walletId: number, listed: ListedTx[], isWhole: boolean) {
   const { user } = useSession.getState()
-  // A store that cannot be read hides only what the service will know soon.
+  // Without the store, only the newest payments are missing.
   const payments = user ? await localPayments(user.id).catch(() => []) : []
   const failed = listed.filter(({ status }) => status === 'failed').map(({ hash }) => hash)
   if (user) void reportOutcome(user.id, failed, 'failed')

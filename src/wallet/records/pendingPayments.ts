@@ -6,7 +6,7 @@ import type { ListedTx, TxRecord } from './txRecords'
 
 type Wanted = { walletId: number; chain: string; symbol: string; to: string; amount: string }
 
-/** The same payments that have not arrived yet, whichever phone of the account sent them. */
+/** Returns equal payments that are still pending, from all devices of the account. */
 export async function findPending({ walletId, chain, to, ...wanted }: Wanted): Promise<ListedTx[]> {
   const records = await newestRecords(walletId)
   return records.filter(
@@ -14,15 +14,15 @@ export async function findPending({ walletId, chain, to, ...wanted }: Wanted): P
       record.direction === 'out' &&
       record.status === 'pending' &&
       sameAddr(chain, record.to, to) &&
-      // EVM chains share their addresses; any other address tells its chain.
+      // EVM chains share addresses. Other addresses belong to one chain.
       (record.chain === chain || !isEvmChain(chain)) &&
-      // The service does not name the token before a block does.
+      // The service knows the token's address only after confirmation.
       dispSym(record.symbol) === dispSym(wanted.symbol.toUpperCase()) &&
       record.amount === Number(wanted.amount),
   )
 }
 
-/** Whether this phone could make one of them anew for a higher fee. */
+/** Whether this phone signed one of them, so that it can replace it with a higher fee. */
 export async function canReplace(
   userId: number,
   pending: Pick<TxRecord, 'chain' | 'hash'>[],

@@ -7,11 +7,11 @@ type Change = Pick<TxLeg, 'direction' | 'symbol'> & {
   contract?: string | null
 }
 
-/** An amount as it stands, but a tiny number without its exponent. */
+/** Returns the amount as text, without an exponent. */
 export const plainAmount = (amount?: number | string) =>
   typeof amount === 'number' ? (decimalText(amount) ?? '0') : (amount ?? '')
 
-/** What the detail screen may say about a record, which may lack almost everything. */
+/** Derives what the detail screen shows. The record may lack almost every field. */
 export function txFacts(tx: Partial<TxRecord>) {
   const category = tx.chain
     ? txCategory({ symbol: tx.symbol, category: tx.category, direction: tx.direction ?? 'in' })
@@ -29,13 +29,13 @@ export function txFacts(tx: Partial<TxRecord>) {
     category,
     contractLike,
     incoming,
-    /** What a contract took and gave. */
+    /** Balance changes of a contract call. */
     changes: toSymbol ? [given, bought] : contractLike ? legs : [],
     amountText: amount && !meaningless ? `${amount} ${symbol}`.trim() : null,
   }
 }
 
-/** How much an approval allows, as a source text or a figure; null when nothing is known. */
+/** Returns the approved amount as a source text or a number, or null if it is unknown. */
 export function allowanceText({ approveAmount, approveToken }: Partial<TxRecord>): string | null {
   if (!approveAmount) return null
   if (approveAmount === 'unlimited') return '无限额度'

@@ -30,5 +30,5 @@ export async function fetchTxPage(
 export const newestRecords = async (walletId: number): Promise<ListedTx[]> =>
   (await fetchTxPage(walletId, 1, 'all', 60)).items
 
-/** The newest records, or none when they cannot be had. */
+/** Returns an empty list if the request fails. */
 export const fetchTxHistory = (walletId: number) => newestRecords(walletId).catch(() => [])

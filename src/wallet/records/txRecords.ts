@@ -10,23 +10,23 @@ export type TxLeg = {
 }
 
 /**
- * A transaction as the active wallet sees it. Pushes and inbox messages build records too, without
- * everything they do not know; their amounts may be decimal text.
+ * A transaction from the wallet's point of view. Records from pushes and the inbox lack some
+ * fields, and their amounts can be decimal text.
  */
 export type TxRecord = {
   chain: string
   hash: string
   direction: 'in' | 'out'
-  /** "in", "out", "swap", "bridge", "approval", "contract" or what else the service names. */
+  /** "in", "out", "swap", "bridge", "approval", "contract", or another value of the service. */
   category?: string
   from?: string
   to?: string
-  /** Who is on the other side, where the user has a name for them. */
+  /** The other side's name, if the user knows it. */
   peerName?: string
   symbol?: string
   /** The token's contract; empty for the chain's own coin. */
   tokenAddress?: string
-  /** False when the token is not the one that its symbol makes people think of. */
+  /** False if the token only has the symbol of a known one. */
   verified?: boolean
   /** Whole units. */
   amount?: number | string
@@ -40,23 +40,23 @@ export type TxRecord = {
   approveSpender?: string
   /** "unlimited", "all", "0" for a revocation, or a decimal number. */
   approveAmount?: string
-  /** What the gas balance paid of its fee, in dollars: 0 when that was free. Absent, the wallet paid. */
+  /** Fee in dollars that the gas balance paid; 0 if it was free. Absent if the wallet paid. */
   feeCharge?: number
-  /** Whose it is, where the record came from outside of that wallet's history. */
+  /** The wallet, if the record doesn't come from its history. */
   walletId?: number
   walletName?: string
 }
 
-/** What the history lists: everything a row can say is there. */
+/** A record of the history, which has all fields that a row shows. */
 export type ListedTx = TxRecord &
   Required<Pick<TxRecord, 'category' | 'from' | 'to' | 'symbol'>> & { amount: number }
 
-/** The service names contract calls and approvals where other rows have a token. */
+/** In records of calls and approvals, the service uses a placeholder as the symbol. */
 export function isPlaceholderSymbol(symbol?: string | null): boolean {
   return ['', 'CALL', 'APPROVE'].includes(symbol?.toUpperCase() ?? '')
 }
 
-/** What decides how a record is labelled, drawn and filtered. */
+/** Returns the category that decides about label, icon and filter. */
 export function txCategory(record: Pick<TxRecord, 'symbol' | 'category' | 'direction'>): string {
   const symbol = record.symbol?.toUpperCase()
   const category = record.category ?? ''
@@ -82,10 +82,10 @@ function toLegs(legs: TxRow['legs']): TxLeg[] | undefined {
   return kept.length > 0 ? (kept as TxLeg[]) : undefined
 }
 
-/** Whether a token is the one that its symbol makes people think of. */
+/** Whether the token is the well-known one with its symbol. */
 function isKnown({ chain, token_symbol, approve_token, token_address: token, ...row }: TxRow) {
   if (!token) return true
-  // Of a right that was given, the symbol says only that it is one.
+  // The symbol of an approval is a placeholder.
   const symbol = isPlaceholderSymbol(token_symbol) ? approve_token : token_symbol
   return row.token_verified !== false && (!symbol || isGenuine({ chain, symbol, token }))
 }

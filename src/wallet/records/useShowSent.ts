@@ -2,13 +2,13 @@ import { StackActions, useNavigation } from '@react-navigation/native'
 import { useEffect } from 'react'
 import type { TxRecord } from './txRecords'
 
-/** Opens a transaction above the form that sent it, or in its place when there is nothing more to send. */
+/** Opens the page of a sent transaction, above the form or in its place. */
 export function useShowSent(how: 'push' | 'replace') {
   const navigation = useNavigation()
 
-  // Browsers fetch the screen when it first opens, and the line may be gone right after the payment.
+  // Loads the screen's code early, because the connection may be lost after the payment.
   useEffect(() => {
-    import('./TxDetail').catch(() => {}) // it is tried again when it opens
+    import('./TxDetail').catch(() => {}) // opening the screen tries again
   }, [])
 
   return (tx: TxRecord) => navigation.dispatch(StackActions[how]('TxDetail', { tx }))

@@ -9,10 +9,10 @@ export type TxStatus = { status: string; confirmations: number }
 
 const isDecided = (status?: string) => status === 'confirmed' || status === 'failed'
 
-/** Follows a transaction until the chain has decided about it. */
+/** Polls the status of a transaction until it is final. */
 export function useTxStatus({ chain, hash, status }: Partial<TxRecord>): TxStatus {
   const [known, setKnown] = useState<TxStatus & { hash: string }>()
-  // A tap on a push may put another transaction in the place of this one.
+  // A push can replace the shown transaction.
   const answer = known?.hash === hash ? known : undefined
   usePoll(
     chain && hash && !isDecided(answer?.status) ? `${chain} ${hash}` : null,
@@ -22,7 +22,7 @@ export function useTxStatus({ chain, hash, status }: Partial<TxRecord>): TxStatu
       status && setKnown({ hash, status, confirmations }),
   )
 
-  // Who refused it does not speak for all: it may still count, and then the chain knows of it.
+  // A single node refused it. Another one may still have relayed it.
   if (status === 'refused' && !answer?.confirmations && answer?.status !== 'confirmed') {
     return { status, confirmations: 0 }
   }

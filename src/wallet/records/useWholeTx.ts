@@ -3,7 +3,7 @@ import { answerOf, useLoad } from '../../ui/useLoad'
 import { fetchTxHistory } from './txPages'
 import type { TxRecord } from './txRecords'
 
-/** A push names little more than the hash of a transaction: the history knows the rest. */
+/** Pushes contain little more than the hash. Loads the rest from the history. */
 export function useWholeTx(tx: Partial<TxRecord>): Partial<TxRecord> {
   const { hash, ts } = tx
   const walletId = useSession((session) => session.wallet?.id) ?? 0

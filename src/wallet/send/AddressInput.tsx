@@ -17,7 +17,7 @@ import type { Payee } from './useRecipient'
 
 type Props = {
   book: Payee['recipient']['book']
-  /** Decides which contacts fit. */
+  /** Only contacts of this chain's family are listed. */
   chain: string
   value: string
   onChange: (text: string) => void
@@ -26,7 +26,7 @@ type Props = {
   scanAtOnce?: boolean
 }
 
-/** A recipient: typed, from the address book or scanned. */
+/** An address field with buttons for the address book and the scanner. */
 export function AddressInput({ book, chain, value, onChange, scanAtOnce, ...props }: Props) {
   const t = useT()
   const { navigate } = useNavigation()

@@ -9,11 +9,11 @@ import type { Payee } from './useRecipient'
 type RowProps = {
   label: string
   children: string
-  /** The end of the value, which stays whole when the rest is too long. */
+  /** Shown after the value, and never truncated. */
   ending?: string
 }
 
-/** One fact of the last look before something leaves the wallet. */
+/** One line of the confirmation sheet. */
 export function ConfirmRow({ label, children, ending }: RowProps) {
   const value = styles.value
   return (
@@ -27,7 +27,7 @@ export function ConfirmRow({ label, children, ending }: RowProps) {
   )
 }
 
-/** So many characters fit beside each other on small phones; of more, a few would stand alone below. */
+/** Longer addresses are split into two equal lines, so that no few characters are left over. */
 const ONE_LINE = 34
 
 type AddressProps = {
@@ -75,11 +75,13 @@ type ObjectionsProps = {
   warnings: string[]
   accepted: boolean
   onAccept: (accepted: boolean) => void
-  /** Why the last try failed. */
+  /** Error of the last attempt. */
   error?: string
 }
 
-/** What never scrolls away from above the button: the warnings with their tick, and why the last try failed. */
+/**
+ * The warnings with their checkbox, and the last error. They always stay visible above the button.
+ */
 export function Objections({ warnings, accepted, onAccept, error }: ObjectionsProps) {
   const t = useT()
   return (

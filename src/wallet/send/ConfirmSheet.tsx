@@ -17,14 +17,14 @@ import { feeText } from './FeeNotice'
 import { SponsorChoice } from './SponsorChoice'
 import type { SendDraft } from './useSendDraft'
 
-/** The last look before money moves. */
+/** The sheet that confirms a transfer. */
 export function ConfirmSheet({ draft }: { draft: SendDraft }) {
   const t = useT()
   const { stage, asset, wallet, fee, gas, warnings, acknowledged, amountUsd } = draft
   const sending = stage === 'sending'
   const isOpen = stage === 'reviewing' || sending
   usePreloadSigning(isOpen && asset.chain)
-  // Not as typed: "1,000" is a thousand on one phone and one on another.
+  // The parsed amount, because "1,000" can mean 1000 or 1.
   const sent = `${draft.amount ?? ''} ${draft.limits.symbol}`
   const figure = [styles.amount, sent.length > 16 && styles.longAmount, { color: tc.text }]
 
@@ -101,7 +101,7 @@ export function ConfirmSheet({ draft }: { draft: SendDraft }) {
   )
 }
 
-/** The same payment is on its way already: it can be made anew, or once more. */
+/** Shown if an equal payment is pending: the user can replace it or pay again. */
 function StuckChoice({ instead, draft }: { instead: boolean; draft: SendDraft }) {
   const t = useT()
   return (

@@ -19,7 +19,7 @@ type Props = {
   onClose: () => void
 }
 
-/** The address book, as far as it fits the chosen chain. */
+/** Shows the contacts of the chosen chain's family. */
 export function ContactSheet({ visible, book, chain, onPick, onClose }: Props) {
   const t = useT()
   const { navigate } = useNavigation()

@@ -10,7 +10,7 @@ import { FeeCoinNotice } from '../fees/FeeCoinNotice'
 import { SponsorChoice } from './SponsorChoice'
 import type { SendDraft } from './useSendDraft'
 
-/** "≈ 0.000402 ETH ($1.28)"; without dollars where nobody knows them. */
+/** Returns "≈ 0.000402 ETH ($1.28)", without dollars if the price is unknown. */
 export function feeText({ amount, symbol }: FeeEstimate, usd = 0): string {
   const worth = usd > 0 ? ` (${formatCostDollars(usd)})` : ''
   return `≈ ${formatCost(amount)} ${dispSym(symbol)}${worth}`

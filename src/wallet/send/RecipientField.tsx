@@ -19,7 +19,7 @@ type Props = {
   placeholder?: string
 }
 
-/** Who gets it, and what can be said of that address at once. */
+/** The recipient field, with the result of the address checks below. */
 export function RecipientField({ draft, scanAtOnce, placeholder }: Props) {
   const t = useT()
   const { chain } = draft.asset
@@ -81,7 +81,7 @@ function Verdict({ draft }: Pick<Props, 'draft'>) {
   )
 }
 
-/** Stands below all that can be tapped: it comes with the address, and pushes nothing. */
+/** Placed last, so that nothing moves when it appears. */
 export function NetworkNote({ draft }: { draft: SendDraft }) {
   const t = useT()
   if (!draft.guessesNetwork || !draft.addressPasses || draft.recipient.isFromElsewhere) return null
@@ -96,7 +96,7 @@ export function NetworkNote({ draft }: { draft: SendDraft }) {
 }
 
 const styles = StyleSheet.create({
-  // Room for three lines, partly out of the gap below: the amount stays where it is when a verdict comes.
+  // Reserves three lines, so that the amount field doesn't move when a result appears.
   verdict: { minHeight: 65, marginBottom: -10 },
   line: { marginTop: 8, fontSize: 13, lineHeight: 19 },
 })

@@ -10,7 +10,7 @@ import { useHeldFigure } from '../TotalValue'
 import { sourceLabel } from './rules/source'
 import type { SendDraft } from './useSendDraft'
 
-/** Where a family has several addresses, the user chooses which one pays. */
+/** Lets the user choose the paying address if the wallet has several. */
 export function SourceChoice({ draft }: { draft: SendDraft }) {
   const t = useT()
   const heldFigure = useHeldFigure()
@@ -22,7 +22,7 @@ export function SourceChoice({ draft }: { draft: SendDraft }) {
     try {
       await Clipboard.setStringAsync(from)
     } catch {
-      return // the address can still be selected by hand
+      return // the user can still select the text
     }
     setCopied(true)
     setTimeout(() => setCopied(false), 1500)

@@ -3,7 +3,7 @@ import { CheckRow } from '../../ui/CheckRow'
 import { sponsorshipHint } from './rules/sponsorship'
 import type { SendDraft } from './useSendDraft'
 
-/** Where the service offers it: let it pay the network fee, and on what terms it does. */
+/** Checkbox to let the service pay the network fee. */
 export function SponsorChoice({ gas }: { gas: SendDraft['gas'] }) {
   const t = useT()
   if (!gas.offered) return null

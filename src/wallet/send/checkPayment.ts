@@ -12,12 +12,12 @@ type Payment = {
   amount: string
 }
 
-/** What is found out about a payment before its sheet opens. */
+/** Result of the checks before the sheet opens. */
 export type Findings = {
   risk: RecipientRisk
-  /** The same payment, which has not arrived yet. */
+  /** An equal payment that is still pending. */
   former?: ListedTx
-  /** This one can take its place, or be one more. */
+  /** Whether the new payment replaces it; undefined if it can't. */
   instead?: boolean
 }
 

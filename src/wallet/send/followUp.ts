@@ -15,8 +15,8 @@ export type Sent = {
 }
 
 /**
- * What has to follow a broadcast by itself, whether or not a screen still waits: the record at the
- * service and fresh balances. Answers the transaction as the history will show it.
+ * Records a sent payment in the service and refreshes the balances. Returns the record for the
+ * history.
  */
 export function followUp({ chain, hash, symbol, amount, from, to }: Sent): TxRecord {
   Tx.record({
@@ -28,7 +28,7 @@ export function followUp({ chain, hash, symbol, amount, from, to }: Sent): TxRec
     toAddress: to,
     tokenSymbol: symbol,
     amountRaw: amount,
-  }).catch(() => {}) // the chain knows it anyway
+  }).catch(() => {}) // the service also finds it on the chain
   setTimeout(() => void useSession.getState().refreshBalances(), REFRESH_AFTER_MS)
 
   const [direction, status] = ['out', 'pending'] as const

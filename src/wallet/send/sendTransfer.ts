@@ -21,16 +21,17 @@ export type Transfer = {
   /** Exact decimal text in whole units. */
   amount: string
   from: string
-  /** The network fee as it was shown, in the chain's coin. Absent where no screen shows one. */
+  /** The shown network fee in the chain's coin. Absent if no screen shows one. */
   fee?: number
   /**
-   * The user knows of a payment to the same recipient that has not arrived, and wants both; or this one
-   * instead, for a higher fee.
+   * Set if an equal payment is pending: true pays again, "instead" replaces it with a higher fee.
    */
   again?: Agreed['again']
-  /** Names what it is for: an equal payment for something else is another one. */
+  /**
+   * An ID of the purpose, such as "packet 12". Equal payments for other purposes are no duplicates.
+   */
   order?: string
-  /** Only where the family has more than one address. */
+  /** Only if the family has more than one address. */
   source?: { fromAddress: string; subtype?: string }
   /** Ask the service to pay the network fee. */
   sponsorship?: GasRequest & { biz?: 'recharge' }
@@ -38,7 +39,7 @@ export type Transfer = {
 
 type Sponsored = GasRequest & { biz?: 'recharge'; from: string; walletId: number }
 
-/** What the service is asked when it shall pay the fee of a transfer. */
+/** The request to sponsor the fee of a transfer. */
 export const sponsorRequest = ({ from, biz, ...request }: Sponsored) => ({
   ...request,
   biz: biz ?? ('transfer' as const),
@@ -52,8 +53,9 @@ async function usualFee({ asset, from, to }: Transfer): Promise<number | undefin
 }
 
 /**
- * Signs and broadcasts, then sees to what has to follow. `onUnsponsored` may fail: then nobody pays a
- * fee that was promised to be free. `onSending` hears that it is signed, and may count from now on.
+ * Signs and broadcasts, then records the payment. `onUnsponsored` is called if the service doesn't
+ * pay the promised fee, and may throw to stop. `onSending` is called before the broadcast: from
+ * then on, the payment may be confirmed.
  */
 export async function sendTransfer(
   transfer: Transfer,

@@ -14,7 +14,7 @@ import {
 
 const nothing: ChosenAsset = { chain: '', symbol: '', tokenAddress: '' }
 
-/** The network and token to begin with, until the user or a prefill decides. */
+/** Selects the first network and token until the user or a link chooses. */
 export function useAsset(chains: readonly string[]) {
   const { user, balances, sendPrefill, setSendPrefill } = useSessionOf(
     'user',
@@ -24,7 +24,7 @@ export function useAsset(chains: readonly string[]) {
   )
   const lastSent = cacheKey.lastSent(user?.id ?? 0)
   const [asset, setAsset] = useState(nothing)
-  /** The user has said what to send, or where. */
+  /** The user has chosen the coin or the network. */
   const [picked, setPicked] = useState(false)
   const undecided = !asset.chain
 
@@ -51,7 +51,7 @@ export function useAsset(chains: readonly string[]) {
     setPicked(true)
   }
   const pickChain = (chain: string) => pickAsset(nativeAsset(chain))
-  /** The next payment starts where this one was, though its recipient may wait elsewhere. */
+  /** Keeps the asset for the next payment. Its recipient may use another network. */
   const startNext = () => {
     setPicked(false)
     void writeCache(lastSent, asset)

@@ -14,41 +14,41 @@ import type { Findings } from './checkPayment'
 import type { Transfer } from './sendTransfer'
 import type { Payee } from './useRecipient'
 
-/** The same each time, so that nothing is drawn anew for it. */
+/** A constant, so that its identity doesn't cause a render. */
 const NOTHING_FOUND: Findings = { risk: {} }
 
 type Stage = 'editing' | 'checking' | 'reviewing' | 'sending'
 
-/** Who pays whom, now that it is agreed to. */
+/** The confirmed payment. */
 export type Agreed = Pick<Transfer, 'userId' | 'wallet' | 'to' | 'toName' | 'again'>
 
-/** What is to leave the wallet. */
+/** The payment to confirm, a transfer or an NFT. */
 type Order = {
   wallet: WalletRecord | null
   chain: string
-  /** All that a check is about: an answer for anything else is dropped. */
+  /** Identifies everything that the user entered. Responses for an earlier subject are dropped. */
   subject: string
-  /** What is found out before the sheet opens. */
+  /** Checks the payment before the sheet opens. */
   find: (userId?: number) => Promise<Findings>
-  /** Looked at again right before it is signed: why it must not be, translated. */
+  /** Called right before signing. Returns a translated reason not to sign. */
   refusal: () => string | null | undefined | Promise<string | null | undefined>
-  /** `onSigned` hears that it may count from now on. */
+  /** Calls `onSigned` before the broadcast: from then on, the payment may be confirmed. */
   pay: (agreed: Agreed, onSigned: () => void) => Promise<TxRecord>
-  /** The form says already why it cannot be paid. */
+  /** The form already shows why it can't be paid. */
   impossible?: boolean
-  /** Nobody knows yet who pays the fee. */
+  /** Still loading whether the service pays the fee. */
   unsettled?: boolean
-  /** All there is, less the fee. */
+  /** The user tapped "MAX". */
   everything?: boolean
 }
 
 type Outcome = {
   onSent: (tx: TxRecord) => void
-  /** With the fee that the chain asks by now, where that is far more than the estimate. */
+  /** Called after a failure, with the new fee if it is far above the estimate. */
   onRefused?: (neededFee?: number) => void
 }
 
-/** From the button under the form to the signed payment: what is checked, warned of and agreed to. */
+/** Runs the checks of a payment, shows their warnings, and signs after the user has confirmed. */
 export function useConfirmation(order: Order, payee: Payee, { onSent, onRefused }: Outcome) {
   const t = useT()
   const { user, refreshBalances, ensureShareChecked, openOnboarding } = useSessionOf(
@@ -61,7 +61,7 @@ export function useConfirmation(order: Order, payee: Payee, { onSent, onRefused 
   const { to, recipient, deviceRisk, formatError } = payee
   const [stage, setStage] = useState<Stage>('editing')
   const [{ risk, former, instead }, setFindings] = useState(NOTHING_FOUND)
-  /** The warnings that the user has accepted: one that comes late is none of them. */
+  /** Warnings that the user has accepted. One that appears later needs another tick. */
   const [accepted, setAccepted] = useState<string[]>([])
   const [error, setError] = useState('')
 
@@ -71,7 +71,7 @@ export function useConfirmation(order: Order, payee: Payee, { onSent, onRefused 
   useEffect(() => {
     setError('')
     setFindings(NOTHING_FOUND)
-    // A link may change the recipient under the open sheet, which says that it was checked.
+    // A deep link can change the recipient while the sheet is open.
     setStage((stage) => (stage === 'reviewing' ? 'editing' : stage))
   }, [subject])
 
@@ -81,14 +81,14 @@ export function useConfirmation(order: Order, payee: Payee, { onSent, onRefused 
     if (await askToConfirm(t('无法转账'), t(missing), t('去导入'))) openOnboarding('import')
   }
 
-  /** The button under the form: checks, then opens the sheet. */
+  /** Called by the button below the form. Opens the sheet if the checks pass. */
   async function review() {
     if (stage !== 'editing') return
     setError('')
     if (chainSignable(wallet, order.chain) === false) return refuseFamily()
     if (formatError) {
       payee.touch()
-      return payee.fitting ? setError(formatError) : undefined // else the field says it
+      return payee.fitting ? setError(formatError) : undefined // otherwise the field shows the error
     }
     if (deviceRisk.block || order.impossible) return
 
@@ -113,10 +113,10 @@ export function useConfirmation(order: Order, payee: Payee, { onSent, onRefused 
   ].filter((text) => text !== undefined)
   const acknowledged = warnings.every((text) => accepted.includes(text))
 
-  /** Back to the sheet, unless the form has something else by now: nobody has checked that. */
+  /** Reopens the sheet, unless the form has changed since the checks. */
   const askAgain = () => setStage(latestSubject.current === subject ? 'reviewing' : 'editing')
 
-  /** Runs every rule once more, then signs. */
+  /** Repeats the checks, then signs. */
   async function confirm() {
     if (stage !== 'reviewing' || order.unsettled || !acknowledged) return
     setError('')
@@ -150,17 +150,18 @@ export function useConfirmation(order: Order, payee: Payee, { onSent, onRefused 
       setStage('editing')
       onSent(tx)
     } catch (err) {
-      // One more was agreed to. The node that refused it could still pass it on.
+      // The user has agreed to one more payment. This one counts, because the node may still relay
+      // it.
       if (isSigned && !instead) setFindings((found) => ({ ...found, former: undefined }))
       const { code, facts } = keyPageFailure(err)
-      // "MAX" left just the fee that was shown, and leaves the one that is needed from now on.
+      // "MAX" keeps back only the shown fee. The next try keeps back the new one.
       const needsMore = order.everything && code === 'TOO_LITTLE' && facts.fee
       setError(needsMore ? t('网络费涨了。请核对新的网络费,再确认一次。') : humanError(err))
-      // Whoever wants to pay once more is asked anew, by a sheet that knows of it.
+      // The next review asks again, because the first payment is now confirmed.
       if (code === 'HAS_ARRIVED') setStage('editing')
       else askAgain()
       onRefused?.(facts.fee)
-      // After a time-out the money may be gone all the same.
+      // The payment may have been sent despite a timeout.
       void refreshBalances()
     }
   }

@@ -10,7 +10,7 @@ type Subject = {
   from: string
   to: string
   contract: string
-  /** Another number asks anew: fees change while nothing else does. */
+  /** Increase it to get a new estimate. */
   round?: number
 }
 
@@ -28,8 +28,8 @@ export function useFee({ chain, symbol, isNative, from, to, contract, round }: S
 }
 
 /**
- * Estimates anew whenever `key` has changed and then rested for a moment. The last estimate stays
- * until the next one is there, unless that is for another chain; without a key there is none.
+ * Returns a new estimate after `key` has changed, debounced. Keeps the last one while loading,
+ * except for another chain. A null key returns none.
  */
 export function useEstimate(
   key: string | null,
@@ -44,7 +44,7 @@ export function useEstimate(
     const timer = setTimeout(() => {
       estimate().then(
         (fee) => current && setLast({ chain, fee }),
-        () => {}, // the last estimate stays
+        () => {}, // keep the last estimate
       )
     }, PAUSE_MS)
     return () => {

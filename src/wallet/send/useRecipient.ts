@@ -6,7 +6,7 @@ import { useKnownName } from '../contacts/useKnownName'
 import { addrError, addrRisk, isFullLength } from './rules/recipient'
 import { assetFor, type ChosenAsset } from './rules/source'
 
-/** Who is to get the money, and what this phone by itself can tell of that address. */
+/** The recipient, and the checks that need no service. */
 export function useRecipient(
   { chain, tokenAddress }: ChosenAsset,
   from: string,
@@ -29,14 +29,14 @@ export function useRecipient(
     to,
     setTo,
     touch: () => setTouched(true),
-    /** How the user calls the address. */
+    /** The recipient's name. */
     recipient,
     deviceRisk,
     formatError,
-    /** Too early to judge an address that is still being typed. */
+    /** Hidden while the user is still typing. */
     shownFormatError: to.trim() && (touched || isFullLength(chain, to)) ? formatError : null,
     addressPasses: !!to.trim() && !formatError && !deviceRisk.block && !deviceRisk.warn,
-    /** What could go to a recipient that does not fit the chosen network. */
+    /** An asset of another network that the recipient can receive. */
     fitting: toFamily ? assetFor(toFamily, balances, chains) : null,
   }
 }

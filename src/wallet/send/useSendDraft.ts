@@ -30,7 +30,7 @@ import { type Agreed, useConfirmation } from './useConfirmation'
 import { useFee } from './useFee'
 import { useRecipient } from './useRecipient'
 
-/** Everything the user has entered so far, and what it means. */
+/** State of the send form, with everything that is derived from it. */
 export function useSendDraft(onSent: (tx: TxRecord) => void) {
   const t = useT()
   const { wallet, balances } = useSessionOf('wallet', 'balances')
@@ -38,13 +38,13 @@ export function useSendDraft(onSent: (tx: TxRecord) => void) {
   const { asset, setAsset, pickAsset, pickChain, picked, startNext } = useAsset(chains)
   const { chain, symbol, tokenAddress } = asset
   const [typed, setTyped] = useState('')
-  /** For which coin of which wallet "MAX" was tapped: its amount follows what the fee leaves. */
+  /** The wallet and coin for which "MAX" was tapped. The amount then follows the fee. */
   const [emptied, setEmptied] = useState('')
   const coin = [wallet?.id, chain, symbol, tokenAddress].join(' ')
   const everything = emptied === coin
   const [chosenSource, setChosenSource] = useState<string>()
   const [failures, setFailures] = useState(0)
-  /** What the chain asks by now, where that is far more than the estimate. */
+  /** The current fee, if it is far above the estimate. */
   const [newFee, setNewFee] = useState(0)
 
   const sources = wallet ? sourceAddresses(wallet, chain) : []
@@ -62,7 +62,7 @@ export function useSendDraft(onSent: (tx: TxRecord) => void) {
     contract: tokenAddress,
     round: failures,
   })
-  // A whole balance pays for every coin it consists of.
+  // On Bitcoin, sending the whole balance costs more, because it spends every coin.
   const wholeBalance = Math.max(estimate?.wholeBalance ?? estimate?.amount ?? 0, newFee)
   const feeAmount = everything ? wholeBalance : Math.max(estimate?.amount ?? 0, newFee)
   const fee = estimate && { ...estimate, amount: feeAmount, wholeBalance }
@@ -98,14 +98,14 @@ export function useSendDraft(onSent: (tx: TxRecord) => void) {
   const unitPrice = holding && holding.amount > 0 ? holding.usd / holding.amount : 0
   const amountUsd = unitPrice * Number(amount ?? 0) || 0
 
-  // A scanned address comes without its network, but most fit only their own.
+  // A scanned address contains no network, but most belong to only one.
   useEffect(() => {
     if (fitting && !picked && !typedAmount) setAsset(fitting)
   }, [fitting?.chain, picked, typedAmount])
 
   const feeCoin = findHolding(balances, nativeAsset(chain))
   const feeUsd = fee && feeCoin?.amount ? (fee.amount * feeCoin.usd) / feeCoin.amount : 0
-  // Until the recipient is known, some fees are guessed too high.
+  // Without a recipient, some estimates are too high.
   const lacksFee = lacksCoin && !gas.isSponsored && addressPasses
 
   useEffect(() => setChosenSource(undefined), [chain, wallet?.id])
@@ -115,7 +115,7 @@ export function useSendDraft(onSent: (tx: TxRecord) => void) {
   const order = {
     wallet,
     chain,
-    // Money that arrives changes what "everything" is, a new fee does not.
+    // With "MAX", an incoming payment changes the amount, so it needs another check.
     subject: JSON.stringify([wallet?.id, asset, to, typed, everything && limits.available, from]),
     find: (userId?: number) =>
       checkPayment({ userId, walletId: wallet?.id ?? 0, ...asset, to, amount: amount ?? '0' }),
@@ -137,7 +137,7 @@ export function useSendDraft(onSent: (tx: TxRecord) => void) {
         },
         onSigned,
       )
-      if (gas.isSponsored) gas.askStatus() // one free transfer less
+      if (gas.isSponsored) gas.askStatus() // updates the number of free payments
       return tx
     },
     impossible: !!tooMuch,
@@ -149,13 +149,13 @@ export function useSendDraft(onSent: (tx: TxRecord) => void) {
       setTyped('')
       setEmptied('')
       setTo('')
-      gas.setWanted(null) // whether to use up a free transfer is asked about each
+      gas.setWanted(null) // each payment has its own choice
       startNext()
       onSent(tx)
     },
     onRefused: (neededFee) => {
       if (neededFee) setNewFee(neededFee)
-      // A fee that has risen meanwhile would fail every further try at sending everything.
+      // Get a new estimate. With "MAX", the old one would fail again.
       setFailures((count) => count + 1)
     },
   })
@@ -167,7 +167,7 @@ export function useSendDraft(onSent: (tx: TxRecord) => void) {
     pickAsset,
     pickChain,
     ...payee,
-    /** Nobody has said yet on which network the recipient waits. */
+    /** The user hasn't chosen a network. */
     guessesNetwork: !picked && isEvmChain(chain),
     typedAmount,
     setTypedAmount: (text: string) => {
@@ -176,7 +176,7 @@ export function useSendDraft(onSent: (tx: TxRecord) => void) {
     },
     amount,
     fillMax: () => {
-      setTyped('') // else it would come back with the next coin
+      setTyped('') // or it would reappear after changing the coin
       setEmptied(coin)
     },
     availableOf: (source: WalletAddress) =>
@@ -198,7 +198,7 @@ export function useSendDraft(onSent: (tx: TxRecord) => void) {
     gas: {
       ...gas,
       setWanted: (wanted: boolean) => {
-        confirmation.clearError() // the last refusal may have been about the fee
+        confirmation.clearError() // it may have been about the fee
         gas.setWanted(wanted)
       },
     },

@@ -1,7 +1,7 @@
 import type { WalletRef } from '../../account/keys/bridge'
 import type { WalletRecord } from '../../account/session'
 
-/** What a signing command needs to know about the wallet it signs for. */
+/** The part of a wallet that the signing commands need. */
 export const walletRef = (wallet: WalletRecord): WalletRef => ({
   id: wallet.id,
   addresses: wallet.addresses ?? {},

@@ -18,10 +18,10 @@ export type Asset = { chain: string; symbol: string; tokenAddress?: string }
 /** Lending positions look like their token, but cannot be sent. */
 export const isSendable = (row: BalanceRow): boolean => row.category !== 'defi'
 
-/** Polygon's coin goes by its old and its new symbol. */
+/** Polygon's coin has an old and a new symbol. */
 const assetKey = (asset: Asset) => rowKey({ ...asset, symbol: dispSym(asset.symbol) })
 
-/** The holding of exactly this asset: a token of the same name elsewhere is another one. */
+/** Returns the holding of exactly this asset. Other tokens can have the same symbol. */
 export function findHolding(balances: readonly BalanceRow[], asset: Asset): BalanceRow | undefined {
   const key = assetKey(asset)
   return balances.find((row) => isSendable(row) && assetKey(row) === key)
@@ -32,20 +32,20 @@ export function isNativeCoin({ chain, symbol, tokenAddress }: Asset): boolean {
   return Boolean(native) && !tokenAddress && dispSym(symbol) === dispSym(native)
 }
 
-/** What decides about an amount. Amounts are exact decimal texts in whole units. */
+/** Limits of the amount, as decimal texts in whole units. */
 type SendLimits = {
   symbol: string
   available: string
-  /** False until the wallet's balances were seen: then no amount is too much. */
+  /** False until the balances are loaded. Until then, no amount is too high. */
   known: boolean
   native: boolean
-  /** Kept back for the network fee, which only the native coin pays. */
+  /** Reserved for the network fee; "0" for tokens. */
   reserve: string
   maxSendable: string
   min: MinSend | null
 }
 
-/** What one address holds: a transfer cannot take from the others of its family. */
+/** Returns the balance of one address. A transfer can't use the wallet's other addresses. */
 function heldBy(row: BalanceRow | undefined, address: string): string {
   if (!row?.byAddress || !address) return row?.amountText ?? '0'
   return decimalText(row.byAddress[normalAddress(address)]) ?? '0'
@@ -72,13 +72,13 @@ export function sendLimits(
   }
 }
 
-/** What "MAX" means; null when there is nothing to send. */
+/** Returns the amount for "MAX", or null if there is nothing to send. */
 export function maxAmount({ available, maxSendable }: SendLimits, sponsored = false) {
   const most = sponsored ? available : maxSendable
   return most === '0' ? null : most
 }
 
-/** The text about an amount above the balance, or null. Takes what `parseAmount` answers. */
+/** Returns an error if the amount is above the balance. `amount` comes from `parseAmount`. */
 export function overBalance(
   amount: string | null,
   { known, available, symbol }: SendLimits,
@@ -90,7 +90,7 @@ export function overBalance(
 
 const minFigure = ({ min, symbol }: MinSend) => `${decimalText(min)} ${dispSym(symbol)}`
 
-/** The line under the amount about the least a network accepts. */
+/** Returns the hint about the network's minimum. */
 export function minSendHint({ min }: SendLimits, t: Translate): string | null {
   if (!min) return null
   return fmtT(t(MIN_HINTS[min.reason]), { amt: minFigure(min) })
@@ -103,8 +103,8 @@ const MIN_HINTS: Record<MinSend['reason'], string> = {
 }
 
 /**
- * Why an amount cannot be sent, or null: nothing typed, below the network's minimum, above the
- * balance, or nothing left for the fee. A sponsored transfer needs no fee.
+ * Returns the error of an amount, or null: empty, below the network's minimum, above the balance,
+ * or nothing left for the fee. Sponsored transfers need no fee.
  */
 export function amountError(
   amount: string | null,

@@ -6,11 +6,11 @@ import { normalAddress } from '../../../chains/tokenKeys'
 import { shortAddress } from '../../../format/shortAddress'
 import type { Translate } from '../../../i18n/i18n'
 
-/** At most one is there, as a Chinese source text: `block` stops, `warn` needs an acknowledgement. */
+/** Chinese source texts, at most one of them: `block` prevents the payment, `warn` needs a tick. */
 export type RecipientRisk = {
   block?: string
   warn?: string
-  /** The service could not be asked: nobody may call the recipient safe. */
+  /** The service didn't answer, so the recipient can't be called safe. */
   unchecked?: true
 }
 
@@ -25,7 +25,7 @@ const FORMS: { readonly [family in ChainFamily]?: AddressForm } = {
   XRP: { start: /^r/, length: 34, hint: 'XRP 地址以 r 开头。' },
 }
 
-/** The sentence about a malformed or mistyped address, or null. */
+/** Returns an error for a malformed or mistyped address, or null. */
 export function addrError(
   chain: string,
   text: string,
@@ -47,14 +47,14 @@ export function addrError(
 const lengthOf = (form: AddressForm | undefined, address: string) =>
   /^bc1p/i.test(address) ? 62 : /^bc1/i.test(address) ? 42 : (form?.length ?? 42)
 
-/** Whether a text is long enough to be judged while it is still being typed. */
+/** Whether the text is long enough to check it while the user is typing. */
 export function isFullLength(chain: string, text: string): boolean {
   const address = text.trim()
   const family = getChain(chain)?.family
   return address.length >= lengthOf(family && FORMS[family], address)
 }
 
-/** EVM addresses are the same in any letter case, all others only character for character. */
+/** EVM addresses ignore case, all others are case-sensitive. */
 export function sameAddr(chain: string, left?: string | null, right?: string | null): boolean {
   if (!left || !right) return false
   const [a, b] = [left.trim(), right.trim()]
@@ -76,14 +76,17 @@ export const BURN_ADDRS: readonly string[] = [
 const LOOK_ALIKE =
   '这个地址的开头和结尾与你付过的一个地址相同,中间却不同。骗子常这样冒充,请逐字核对。'
 
-/** Who makes an address on purpose copies the ends, for they are what people compare. */
+/**
+ * Address poisoning: scammers copy the first and last characters of an address, because people
+ * compare those.
+ */
 function looksLikeOneOf(trusted: readonly string[], recipient: string): boolean {
   const address = normalAddress(recipient)
   const looks = shortAddress(address)
   return !trusted.includes(address) && trusted.some((other) => shortAddress(other) === looks)
 }
 
-/** What this device can tell about a recipient. */
+/** Checks a recipient without the service. */
 export function addrRisk(
   chain: string,
   to: string,
@@ -106,7 +109,7 @@ export function addrRisk(
   return {}
 }
 
-/** The service's reasons in the app's words. */
+/** Texts for the service's reason codes. */
 export const SRV_REASON_ZH: Readonly<Record<string, string>> = {
   token_contract: TOKEN_CONTRACT,
   known_token: TOKEN_CONTRACT,
@@ -118,11 +121,11 @@ export function serviceRisk({ ok, level, reasons }: AddressRisk): RecipientRisk 
   const reason = reasons?.[0]
   if (!ok || !reason || (level !== 'block' && level !== 'warn')) return {}
   const { code = '', message } = reason
-  // Without a word the verdict would not count.
+  // An empty text would hide the risk.
   return { [level]: Object.hasOwn(SRV_REASON_ZH, code) ? SRV_REASON_ZH[code] : message || code }
 }
 
-/** What the service knows about a recipient. Out of reach it has no objection. */
+/** Asks the service about a recipient. Its failure doesn't prevent the payment. */
 export async function precheckRecipient(
   chain: string,
   to: string,
@@ -138,7 +141,7 @@ export async function precheckRecipient(
 
 const MEMO_FAMILIES: readonly ChainFamily[] = ['XRP', 'TON', 'XLM', 'COSMOS', 'INJ']
 
-/** The warning for chains whose exchanges need a memo, which the wallet cannot send. */
+/** Returns a warning for chains on which exchanges need a memo. The wallet can't send one. */
 export function memoWarning(chain: string): string | null {
   const family = getChain(chain)?.family
   if (!family || !MEMO_FAMILIES.includes(family)) return null

@@ -11,20 +11,22 @@ type Wallet = Parameters<typeof addressOn>[0] & { addressList?: readonly WalletA
 export const walletChains = (wallet: Wallet): string[] =>
   CHAINS.map(({ key }) => key).filter((key) => addressOn(wallet, key))
 
-/** Every address that a transfer on this chain could go out from. */
+/** The addresses that can pay on this chain. */
 export function sourceAddresses({ addressList }: Wallet, chain: string): WalletAddress[] {
   const families = isEvmChain(chain) ? ['EVM'] : chain === 'BTC' ? ['BTC', 'BTC_TR'] : [chain]
   return (addressList ?? []).filter(({ family }) => families.includes(family))
 }
 
-/** The address that pays: the chosen one, else the wallet's own for the chain. */
+/** Returns the paying address: the chosen one, or the wallet's default. */
 export function payingAddress(wallet: Wallet, chain: string, chosen?: string): WalletAddress {
   const sources = sourceAddresses(wallet, chain)
   const address = chosen || addressOn(wallet, chain) || sources[0]?.address || ''
   return sources.find((source) => source.address === address) ?? { family: chain, address }
 }
 
-/** The chain that lists what an address can pay: taproot coins are listed apart. */
+/**
+ * Returns the chain key under which the address's balance is listed. Taproot coins have their own.
+ */
 export const payingChain = (chain: string, { family }: WalletAddress) =>
   family === 'BTC_TR' ? family : chain
 
@@ -58,8 +60,8 @@ export const nativeAsset = (chain: string): ChosenAsset => ({
 })
 
 /**
- * What the send screen was asked for. Wanted by its name alone, a coin is the native one of its chain, or
- * the first verified token of that name.
+ * Returns the asset that a link asks for. A symbol alone means the native coin, or the first
+ * verified token with that symbol.
  */
 export function wantedAsset(wanted: Asset, balances: readonly BalanceRow[]): ChosenAsset {
   const named = balances.filter(
@@ -69,7 +71,9 @@ export function wantedAsset(wanted: Asset, balances: readonly BalanceRow[]): Cho
   return row ? chosen(row) : { ...wanted, tokenAddress: '' }
 }
 
-/** What it opens with by itself: what was sent last, if any of it is left, else the first holding. */
+/**
+ * Returns the first asset to show: the one sent last if any is left, otherwise the first holding.
+ */
 export function openingAsset(
   balances: readonly BalanceRow[],
   chains: readonly string[],
@@ -83,7 +87,7 @@ export function openingAsset(
   return held ? chosen(held) : null
 }
 
-/** What to send to an address of some family: the most valuable that the wallet holds there. */
+/** Returns the most valuable holding that an address of this family can receive. */
 export function assetFor(
   family: ChainFamily,
   balances: readonly BalanceRow[],
@@ -94,7 +98,7 @@ export function assetFor(
   return openingAsset(held, fitting) ?? (fitting[0] ? nativeAsset(fitting[0]) : null)
 }
 
-/** The chain to open on when no holding decides. */
+/** The first chain to show if the wallet holds nothing. */
 export function openingChain(lastUsed: string | null, chains: readonly string[]): string {
   if (lastUsed && chains.includes(lastUsed)) return lastUsed
   return chains.includes('BSC') ? 'BSC' : (chains[0] ?? 'ETH')

@@ -19,7 +19,7 @@ const REFUSALS = new Map([
   ['ACCOUNT_TOO_NEW', '新账户暂不可使用代付,请稍后再试'],
 ])
 
-/** The line under the switch, or null. */
+/** Returns the hint below the checkbox, or null. */
 export function sponsorshipHint(
   status: GasStatus | null,
   quote: GasQuote | null,
