@@ -61,9 +61,9 @@ export function Approvals() {
   }
 
   async function takeBack(allowance: Allowance) {
-    await revoke(allowance)
+    const hash = await revoke(allowance)
     if (allowance === found) change({ token: '', spender: '' })
-    void showMessage(t('已发起撤销'), t('上链确认后授权即清零'))
+    void showMessage(t('已发起撤销'), [t('交易哈希:'), hash, t('上链确认后授权即清零')].join('\n'))
   }
 
   const card = (allowance: Allowance) => {

@@ -1734,6 +1734,7 @@ export const DE: Record<string, string> = {
   查询失败: 'Abfrage fehlgeschlagen',
   已发起撤销: 'Wird widerrufen',
   交易哈希: 'Transaktions-Hash',
+  '交易哈希:': 'Transaktions-Hash:',
   上链确认后授权即清零: 'Gilt, sobald die Transaktion bestätigt ist',
   撤销失败: 'Widerruf fehlgeschlagen',
   '连接 dApp': 'dApp verbinden',

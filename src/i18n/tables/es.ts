@@ -1719,6 +1719,7 @@ export const ES: Record<string, string> = {
   查询失败: 'Error en la consulta',
   已发起撤销: 'Revocación enviada',
   交易哈希: 'Hash de la transacción',
+  '交易哈希:': 'Hash de la transacción:',
   上链确认后授权即清零: 'La aprobación quedará a cero cuando se confirme la transacción',
   撤销失败: 'Error al revocar',
   '连接 dApp': 'Conectar dApp',

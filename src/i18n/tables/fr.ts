@@ -1729,6 +1729,7 @@ export const FR: Record<string, string> = {
   查询失败: 'Échec de la consultation',
   已发起撤销: 'Révocation envoyée',
   交易哈希: 'Hash de la transaction',
+  '交易哈希:': 'Hash de la transaction :',
   上链确认后授权即清零: "L'autorisation tombe à zéro une fois la transaction confirmée",
   撤销失败: 'Échec de la révocation',
   '连接 dApp': 'Connecter un dApp',

@@ -1715,6 +1715,7 @@ export const MS: Record<string, string> = {
   查询失败: 'Tidak dapat menyemak kelulusan',
   已发起撤销: 'Pembatalan dihantar',
   交易哈希: 'Hash transaksi',
+  '交易哈希:': 'Hash transaksi:',
   上链确认后授权即清零: 'Kelulusan menjadi sifar sebaik sahaja transaksi disahkan',
   撤销失败: 'Tidak dapat membatalkan',
   '连接 dApp': 'Sambungkan dApp',

@@ -1721,6 +1721,7 @@ export const PT: Record<string, string> = {
   查询失败: 'Falha na consulta',
   已发起撤销: 'Revogação enviada',
   交易哈希: 'Hash da transação',
+  '交易哈希:': 'Hash da transação:',
   上链确认后授权即清零: 'A allowance será zerada quando a transação for confirmada',
   撤销失败: 'Falha ao revogar',
   '连接 dApp': 'Conectar dApp',

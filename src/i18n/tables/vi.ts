@@ -1685,6 +1685,7 @@ export const VI: Record<string, string> = {
   查询失败: 'Không thể kiểm tra hạn mức',
   已发起撤销: 'Đã gửi thu hồi',
   交易哈希: 'Hash giao dịch',
+  '交易哈希:': 'Hash giao dịch:',
   上链确认后授权即清零: 'Hạn mức về 0 khi giao dịch được xác nhận',
   撤销失败: 'Không thể thu hồi',
   '连接 dApp': 'Kết nối dApp',

@@ -63,6 +63,7 @@ export const dappScreens: Record<string, string> = {
   查询失败: "Couldn't check the allowance",
   已发起撤销: 'Revoking',
   交易哈希: 'Tx hash',
+  '交易哈希:': 'Tx hash:',
   上链确认后授权即清零: 'It takes effect once the transaction is confirmed',
   撤销失败: "Couldn't revoke",
 
