@@ -96,7 +96,8 @@ async function simulateOnNode(
     : await withoutUsedApprovals(node, [...earlier, call], moves, wallet)
   const tried = effectsOn(lasting, wallet)
   const areNew = await Promise.all(tried.rights.map((right) => isNewApproval(node, wallet, right)))
-  const rights = tried.rights.filter((_, place) => areNew[place])
+  // Tokens also report 0 once an allowance is used up.
+  const rights = tried.rights.filter(({ units }, place) => units !== '0' && areNew[place])
   const isSaid = (right: Approval) =>
     said.rights.some((one) => approvalKey(one) === approvalKey(right))
   const seen = worstOf(said, { ...tried, rights })

@@ -23,7 +23,11 @@ test.each<[string, Hex, object]>([
   ['a transfer by name', transferFrom, paid],
   ['an approval', approve, allowed],
   ['an approval cut short', approve.slice(0, -2) as Hex, { rights: [{ spender: thief }] }],
-  ['a taken back approval', encode('approve(address,uint256)', thief, 0n), {}],
+  [
+    'a taken back approval',
+    encode('approve(address,uint256)', thief, 0n),
+    { rights: [{ token, units: '0', spender: thief }] },
+  ],
   [
     'an approval at a contract that passes it on',
     encode('approve(address,address,uint160,uint48)', other, thief, 7n, 1),
@@ -34,7 +38,11 @@ test.each<[string, Hex, object]>([
     encode('setApprovalForAll(address,bool)', thief, true),
     { rights: [{ token, piece: 'all', units: '1', spender: thief }] },
   ],
-  ['a collection taken back', encode('setApprovalForAll(address,bool)', thief, false), {}],
+  [
+    'a collection taken back',
+    encode('setApprovalForAll(address,bool)', thief, false),
+    { rights: [{ token, piece: 'all', units: '0', spender: thief }] },
+  ],
   [
     'copies of a piece',
     encode('safeTransferFrom(address,address,uint256,uint256,bytes)', own, thief, 12n, 3n, '0x'),

@@ -148,7 +148,7 @@ export function effectsOn(moves: Move[], wallet: string): Effects {
   const recipients = given.filter(({ does, to }) => does === 'pay' && to).map(({ to }) => to)
   return {
     changes: sumByAsset(changes),
-    rights: [...rights.values()].filter(({ units }) => units !== '0'),
+    rights: [...rights.values()],
     recipients: [...new Set(recipients)],
     risks: [],
   }

@@ -42,6 +42,7 @@ test.each<[string, SimulationResult, boolean]>([
     { ...shown, rights: [{ ...piece('all', '1'), spender }] },
     false,
   ],
+  ['a right that ends', { ...shown, rights: [{ token, units: '0', spender: token }] }, true],
   ['a new risk', { ...shown, risks: [UNKNOWN_RESULT] }, false],
 ])('whoever agreed to what was shown has agreed to %s', (_, foreseen, agreed) => {
   expect(isWithinTerms(termsOf(shown), foreseen)).toBe(agreed)

@@ -27,10 +27,15 @@ export function termsOf({ changes, rights = [], risks }: SimulationResult): Term
       .filter(({ units }) => BigInt(units) < 0n)
       .map((sum) => ({ ...sum, units: sum.units.slice(1) })),
     gets: agreed.filter(({ units }) => BigInt(units) > 0n),
-    allows: rights.map(({ units, token, piece, spender }) => ({ units, token, piece, spender })),
+    allows: rights.filter(isGiven).map(({ units, token, piece, spender }) => {
+      return { units, token, piece, spender }
+    }),
     risks,
   }
 }
+
+/** Returns false for an approval that is taken back. */
+const isGiven = ({ units }: Approval) => units !== '0'
 
 const abs = (units: bigint) => (units < 0n ? -units : units)
 
@@ -53,13 +58,15 @@ export function isWithinTerms(terms: Terms, foreseen: SimulationResult): boolean
       kind(one) === kind(sum) && !(one.piece && one.units.startsWith('-'))
     return unitsOf(changes, isSame) < unitsOf(gets, isSame)
   })
-  const allowsMore = rights.some(
-    (right) =>
-      !allows.some(
-        (one) =>
-          approvalKey(one) === approvalKey(right) && BigInt(one.units) >= BigInt(right.units),
-      ),
-  )
+  const allowsMore = rights
+    .filter(isGiven)
+    .some(
+      (right) =>
+        !allows.some(
+          (one) =>
+            approvalKey(one) === approvalKey(right) && BigInt(one.units) >= BigInt(right.units),
+        ),
+    )
   const isRiskier = risks.some((risk) => !known.includes(risk))
   // Whoever accepts that nobody can tell what a call does cannot be told what it brings, either.
   const isUnforeseen = risks.includes(UNKNOWN_RESULT)

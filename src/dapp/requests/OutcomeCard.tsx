@@ -63,9 +63,9 @@ type LineProps = { chain: string; line: OutcomeLine; isRisky: boolean }
 
 function Line({ chain, line, isRisky }: LineProps) {
   const t = useT()
-  const { kind, amount, symbol, token, isVerified, spender, usd } = line
+  const { kind, amount, symbol, token, isVerified, spender, isRevoked, usd } = line
   const picture = token ? tokenLogoByContract(chain, token) : logoUrl(symbol)
-  const isAlarming = kind === 'right' || (kind === 'out' && isRisky)
+  const isAlarming = (kind === 'right' && !isRevoked) || (kind === 'out' && isRisky)
   return (
     <View style={{ gap: 4 }}>
       <View style={styles.line}>
@@ -86,7 +86,7 @@ function Line({ chain, line, isRisky }: LineProps) {
       {!isVerified && token && (
         <Party label={t('代币合约地址')} address={token} isMinor tag={<UnverifiedTag />} />
       )}
-      {spender && <Party label={t('授权给')} address={spender} isSpender />}
+      {spender && <Party label={t('授权给')} address={spender} isSpender={!isRevoked} />}
     </View>
   )
 }

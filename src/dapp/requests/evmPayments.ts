@@ -72,7 +72,7 @@ export function confirmTransaction(asked: AskedToSign, tx: EvmTransaction): Sign
 
 function titleOf(to: string, rights: Approval[]): string {
   if (!to) return '部署合约'
-  if (rights.some(({ piece }) => piece === 'all')) return '确认授权全部 NFT'
+  if (rights.some(({ piece, units }) => piece === 'all' && units !== '0')) return '确认授权全部 NFT'
   return rights.length > 0 ? '确认授权额度' : '确认交易'
 }
 

@@ -206,6 +206,17 @@ test('a page that has the wallet pay the contract of an exchange is no swap', as
   }
 })
 
+test.each([
+  ['095ea7b3', 5n, '确认授权额度'],
+  ['095ea7b3', 0n, '确认授权额度'],
+  ['a22cb465', 1n, '确认授权全部 NFT'],
+  ['a22cb465', 0n, '确认授权额度'],
+])('the sheet of approval %s with value %s is called %s', async (method, value, title) => {
+  const words = [OTHER.slice(2), value.toString(16)].map((word) => word.padStart(64, '0'))
+  const data = `0x${method}${words.join('')}`
+  expect(await prepare('eth_sendTransaction', { to: OTHER, data })).toMatchObject({ title })
+})
+
 test('a collectible that anybody can have a known contract take needs the tick', async () => {
   const permit = {
     types: {

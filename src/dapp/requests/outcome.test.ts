@@ -92,9 +92,9 @@ test.each<[string, Hex, string[], string[], boolean]>([
     [LATER, '陌生授权对象'],
     true,
   ],
-  ['nothing any more', approve(STRANGER, 0n), [], [], false],
+  ['nothing any more', approve(STRANGER, 0n), ['0 USDC'], [], false],
   ['every collectible', approveAll(true), ['全部 USDC'], [ALL, '陌生授权对象'], true],
-  ['no collectible any more', approveAll(false), [], [], false],
+  ['no collectible any more', approveAll(false), ['0 USDC'], [], false],
   // A signer adds the missing half byte, older tokens the missing end.
   [
     'all, disguised at the start',

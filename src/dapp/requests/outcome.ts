@@ -36,6 +36,8 @@ export type OutcomeLine = {
   isFalse?: boolean
   /** Who may take it. */
   spender?: string
+  /** Whether an approval is taken back. */
+  isRevoked?: boolean
   /** What it is worth, where anybody knows. */
   usd?: number
 }
@@ -79,7 +81,8 @@ export async function outcomeOf(
     const coins = Math.abs(Number(units)) / 10 ** decimals
     const usd = price === undefined ? undefined : coins * price
     const { isVerified, isFalse } = facts
-    return { kind, amount, symbol, token, piece, isVerified, isFalse, spender, usd }
+    const isRevoked = !!spender && units === '0'
+    return { kind, amount, symbol, token, piece, isVerified, isFalse, spender, isRevoked, usd }
   }
 
   const [lines, dangers] = await Promise.all([
@@ -158,6 +161,7 @@ function figureOf(
 ) {
   const size = BigInt(units.replace('-', ''))
   const sign = spender ? '' : units.startsWith('-') ? '-' : '+'
+  if (spender && size === 0n) return '0'
   if (piece === 'all') return t('全部')
   if (piece === 'control') return t('控制权')
   if (piece) return `${sign}${size > 1n ? `${size} × ` : ''}#${piece}`
@@ -169,6 +173,7 @@ function figureOf(
 
 async function rightRisks(chain: string, right: Approval, owner?: string) {
   const { token = '', piece, units, spender } = right
+  if (units === '0') return []
   const isKnown = spenderName(spender) !== null
   const stranger = isKnown ? [] : [RISK.unknownSpender]
   if (piece === 'all') return [RISK.nftAll, ...stranger]
