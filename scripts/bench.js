@@ -68,7 +68,7 @@ table('at best', [
 console.log('\nAn account with 500 chats, 60 holdings and 5,000 transactions:')
 table(
   'a new account',
-  served.map((figures) => [`Service: ${figures.name}`, figures, times(5)]),
+  served.map((figures) => [`Service: ${figures.name}`, figures, atMost(20)]),
 )
 
 console.log(`\n${''.padEnd(36)}${'Zelvian'.padStart(8)}   aim`)

@@ -64,9 +64,10 @@ const COLUMNS: Record<keyof Listed, string> = {
   displayName: 'display_name',
 }
 
-/** One text without names: handing over hundreds of rows, or reading their names, takes longer than finding them. */
+/** All in one text: handing over hundreds of rows takes longer than the database finds them. */
 const LIST = `
-  select json_group_array(json_array(${Object.values(COLUMNS)})) as list
+  select json_group_array(json_object(
+    ${Object.entries(COLUMNS).map(([name, column]) => `'${name}', ${column}`)})) as list
   from members join conversations on conversations.id = members.convId
   left join messages as last on last.id = (select messages.id from messages
     where convId = conversations.id and seq > members.clearedSeq
@@ -75,16 +76,6 @@ const LIST = `
     and (conversations.type = 'single' or other.userId = last.senderId)
   left join profiles on profiles.user_id = other.userId
   where members.userId = :readerId and members.listed = 1`
-
-const NAMES = Object.keys(COLUMNS)
-
-function named(values: unknown[]): Listed {
-  const row: Record<string, unknown> = {}
-  NAMES.forEach((name, place) => {
-    row[name] = values[place]
-  })
-  return row as Listed
-}
 
 const pairOf = (userId: number, otherId: number) =>
   [userId, otherId].sort((left, right) => left - right).join(':')
@@ -170,7 +161,7 @@ export function conversations(
       join conversations on id = convId where userId = ${userId} and retentionSec > 0`
     shortLived.forEach(core.applyRetention)
     const { list } = db.prepare(LIST).get({ readerId: userId }) as { list: string }
-    const rows = (JSON.parse(list) as unknown[][]).map(named)
+    const rows: Listed[] = JSON.parse(list)
     // Here, as the database takes longer.
     rows.sort((one, other) => other.lastMsgAt.localeCompare(one.lastMsgAt))
     return { conversations: rows.map((row) => listed(userId, row)) }
