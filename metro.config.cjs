@@ -8,10 +8,14 @@ const { forApp, missingIn, readSettings } = load('./scripts/settings.ts', __file
 const settings = readSettings()
 for (const line of missingIn(settings)) console.warn(line)
 process.env.EXPO_PUBLIC_SETTINGS = JSON.stringify(forApp(settings)) // src/platform/settings.ts reads it
+// Expo's fetch on iOS never settles if the connection breaks off while it reads a response, not even
+// when the request is aborted. On Android it returns the truncated response as if it were complete.
+process.env.EXPO_PUBLIC_USE_RN_FETCH = '1'
 
 const config = getDefaultConfig(__dirname)
-// Compiled files name the folder they lie in and have the settings inside. All clones share one cache.
-config.cacheVersion = __dirname + process.env.EXPO_PUBLIC_SETTINGS
+// Compiled files contain their folder's path and these variables. All clones share one cache.
+const { EXPO_PUBLIC_SETTINGS, EXPO_PUBLIC_USE_RN_FETCH } = process.env
+config.cacheVersion = [__dirname, EXPO_PUBLIC_SETTINGS, EXPO_PUBLIC_USE_RN_FETCH].join()
 
 // Each module runs when it is first used: much of what the first screen imports is for later.
 config.transformer.getTransformOptions = async () => ({

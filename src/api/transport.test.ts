@@ -36,8 +36,7 @@ beforeEach(async () => {
 })
 afterEach(() => vi.useRealTimers())
 
-const json = (body: unknown, status = 200, statusText = '') =>
-  new Response(JSON.stringify(body), { status, statusText })
+const json = (body: unknown, status = 200) => new Response(JSON.stringify(body), { status })
 
 const headersOf = (call: number) =>
   fetchMock.mock.calls[call]?.[1]?.headers as Record<string, string>
@@ -121,15 +120,15 @@ test.each([
     { message: 'join first', status: 403, code: 40301, errKey: undefined },
   ],
   ['rp', json({ ...gate, needApproval: true }, 403), { ...gate, needApproval: true, status: 403 }],
-  ['rp', json({ errKey: 7 }, 400, 'Bad Request'), { message: 'Bad Request', errKey: '7' }],
-  ['rp', json({ errKey: '' }, 400), { message: 'request failed', errKey: undefined }],
-  ['consumer', json({ message: { text: 'odd' } }, 400), { message: 'request failed' }],
+  ['rp', json({ errKey: 7 }, 400), { message: 'HTTP 400: request failed', errKey: '7' }],
+  ['rp', json({ errKey: '' }, 400), { errKey: undefined }],
+  ['consumer', json({ message: { text: 'odd' } }, 400), { message: 'HTTP 400: request failed' }],
   [
     'consumer',
-    new Response('<html>', { status: 502, statusText: 'Bad Gateway' }),
-    { message: 'Bad Gateway', status: 502, code: undefined },
+    new Response('<html>', { status: 502 }),
+    { message: 'HTTP 502: request failed', status: 502, code: undefined },
   ],
-  ['swap', new Response('', { status: 500 }), { message: 'swap request failed', status: 500 }],
+  ['swap', new Response('', { status: 500 }), { message: 'HTTP 500: request failed', status: 500 }],
 ])(
   'a refusal of the %s service becomes an error with its facts',
   async (service, answer, facts) => {

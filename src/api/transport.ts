@@ -50,7 +50,7 @@ export async function doApiAt<T>(
   const answer = await sendSigned(method, base + path, language, body, timeoutMs)
   if (answer.ok) return answer.body as T | null
 
-  const error = refusal(answer, 'request failed')
+  const error = refusal(answer)
   if (isConsumer) throw error
   const { errKey, needJoin, needApproval, needToken } = fieldsOf(answer.body)
   throw Object.assign(error, {
@@ -68,7 +68,7 @@ export async function swapApi<T>(method: string, path: string, body?: unknown): 
   const answer = await retryLostResponse(() =>
     send(method, SWAP_BASE + path, headers, body, SWAP_TIMEOUT_MS),
   )
-  if (!answer.ok) throw refusal(answer, 'swap request failed')
+  if (!answer.ok) throw refusal(answer)
   return answer.body as T | null
 }
 
@@ -109,7 +109,7 @@ export const api = <T>(...call: ConsumerCall) => apiAt<T>(BASE, ...call)
 /** Browsers repeat by themselves what got no answer: with its own name a request counts once. */
 export const requestId = () => `${Date.now()} ${Math.random()}`
 
-type Answer = { ok: boolean; status: number; statusText: string; body: unknown }
+type Answer = { ok: boolean; status: number; body: unknown }
 
 /** One request to whomever, with an answer of whatever kind. */
 export async function send(
@@ -129,8 +129,8 @@ export async function send(
       body: body === undefined ? undefined : JSON.stringify(body),
       signal: abort.signal,
     })
-    const { ok, status, statusText } = response
-    return { ok, status, statusText, body: parseJson(await response.text()) }
+    const { ok, status } = response
+    return { ok, status, body: parseJson(await response.text()) }
   } finally {
     clearTimeout(timer)
   }
@@ -185,11 +185,14 @@ function headersOf(token: string | null, acceptLanguage: string): Record<string,
   }
 }
 
-function refusal({ status, statusText, body }: Answer, fallback: string): ApiError {
+function refusal({ status, body }: Answer): ApiError {
   const { message, code } = fieldsOf(body)
   const told = typeof message === 'string' ? message : ''
-  return new ApiError(told || statusText || fallback, status, code)
+  return new ApiError(told || statusMessage(status), status, code)
 }
+
+/** For a response without a message of its own. Neither HTTP/2 nor React Native has a `statusText`. */
+export const statusMessage = (status: number) => `HTTP ${status}: request failed`
 
 function fieldsOf(body: unknown): Record<string, unknown> {
   return body !== null && typeof body === 'object' ? (body as Record<string, unknown>) : {}

@@ -18,7 +18,7 @@ const RULES: readonly (readonly [RegExp, string | ((raw: string) => string)])[] 
     '应用有一部分没有载入。请检查网络,刷新页面后再试。',
   ],
   [/<html|too large| 413\b/, '数据较大或网络受限,请稍后重试'],
-  [/\b50[234]\b|bad gateway|gateway time|nginx/, '服务暂时繁忙,请稍后重试'],
+  [/\b50[234]\b|http 5\d\d\b|bad gateway|gateway time|nginx/, '服务暂时繁忙,请稍后重试'],
   [/bandwid?th|resource insufficient|energy/, () => tronShortage()],
   [
     /lockout|生物识别已被锁定|too many attempts/,

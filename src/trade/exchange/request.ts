@@ -1,5 +1,5 @@
 import { ApiError } from '../../api/ApiError'
-import { send } from '../../api/transport'
+import { send, statusMessage } from '../../api/transport'
 import { exchangeHost } from '../../platform/settings'
 import { osdexToken, refuseSession } from './session'
 
@@ -33,9 +33,9 @@ export async function req<Answer>(
   const answer = await send(method, OSDEX_BASE + path, headers, body, timeoutMs, id)
   if (answer.ok) return answer.body as Answer
 
-  const { status, statusText, body: refusal } = answer
+  const { status, body: refusal } = answer
   if (status === 401 && headers.authorization) refuseSession(headers.authorization)
-  const message = pickErrMsg(refusal) || statusText || 'request failed'
+  const message = pickErrMsg(refusal) || statusMessage(status)
   throw new ApiError(message, status, Object(refusal).code)
 }
 
