@@ -1,9 +1,10 @@
-import { launchImageLibraryAsync, requestMediaLibraryPermissionsAsync } from 'expo-image-picker'
+import { requestMediaLibraryPermissionsAsync } from 'expo-image-picker'
 import { useRef } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { useT } from '../i18n/i18n'
 import { decodeQr } from '../platform/decodeQr'
+import { pickMedia } from '../platform/pickers'
 import { showMessage } from '../ui/dialogs'
 import { HeaderAction, WalletHeader } from '../ui/headers'
 import { color } from '../ui/theme'
@@ -44,8 +45,7 @@ export function Scanner(props: ScannerProps) {
   const pickPicture = async () => {
     const { granted } = await requestMediaLibraryPermissionsAsync()
     if (!granted) return void showMessage(t('需要相册权限'), t('请在系统设置里开启相册访问'))
-    const choice = { mediaTypes: ['images' as const], quality: 1 }
-    const picked = await launchImageLibraryAsync(choice).catch(() => null)
+    const picked = await pickMedia({ mediaTypes: ['images'], quality: 1 }).catch(() => null)
     if (picked?.canceled) return
     // One that cannot be read shows no code either.
     const text = await decodeQr(picked?.assets[0]?.uri ?? '').catch(() => null)

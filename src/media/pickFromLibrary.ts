@@ -1,9 +1,9 @@
 import type { ImageManipulatorContext } from 'expo-image-manipulator'
-import type { ImagePickerAsset } from 'expo-image-picker'
 import { translated } from '../i18n/i18n'
 import { mediaLibrary } from '../platform/mediaLibrary'
 import type { LibraryItem, MediaKind } from '../platform/mediaLibrary.types'
 import { pickedSeconds } from '../platform/pickedSeconds'
+import { type ImagePickerAsset, pickMedia } from '../platform/pickers'
 import { toast } from '../ui/toast'
 
 type PickOptions = {
@@ -88,8 +88,7 @@ export async function pickFromLibrary(options: PickOptions = {}): Promise<MediaP
     })
   }
 
-  const { launchImageLibraryAsync } = await import('expo-image-picker')
-  const answer = await launchImageLibraryAsync({
+  const answer = await pickMedia({
     mediaTypes: mediaType === 'video' ? ['videos'] : ['images'],
     quality,
     base64,

@@ -7,6 +7,7 @@ import { KeyboardAvoider, TopOffset } from './KeyboardAvoider'
 import type { ModalProps } from './Modal.types'
 import { useReducedMotion } from './reducedMotion'
 import { ScreenFocus } from './screenFocus'
+import { runTransition, SLIDE_MS } from './transitions'
 import { useIsAppVisible, whenAppVisible } from './useAppLock'
 import { useScreenGuard } from './useScreenGuard'
 
@@ -32,21 +33,22 @@ function makeTurns() {
 /** The line over the app itself; every modal opens a new one for those inside it. */
 const ModalTurns = createContext(makeTurns())
 
-/** Longer than any modal takes to slide in or away. */
-const SLIDE_MS = 600
+/** False in a modal that is about to close: those inside it close first. */
+const ParentOpen = createContext(true)
 
 export function Modal(props: ModalProps) {
   const { visible = true, secret = false, onRequestClose, style, children, ...looks } = props
+  const [isOpen, setOpen] = useState(false)
   // On Android a modal is a window of its own, which takes over the guard only when it is made.
-  const isGuarded = useScreenGuard(secret && visible)
+  const isGuarded = useScreenGuard(secret && (visible || isOpen))
   const isInFront = useContext(ScreenFocus)
+  const isParentOpen = useContext(ParentOpen)
   const isInSight = useIsAppVisible()
   const lessMotion = useReducedMotion()
-  const isOpen = useRef(false)
   // What was open before the app was locked stays, with all that was typed: the lock lies above it.
-  const wanted = visible && isInFront && (isGuarded || !secret) && (isInSight || isOpen.current)
-  const { isTurn, attempt, onShow, onDismiss } = useTurn(wanted)
-  isOpen.current = wanted && isTurn
+  const wanted =
+    visible && isInFront && isParentOpen && (isGuarded || !secret) && (isInSight || isOpen)
+  const { attempt, onSlid } = useTransitions(wanted, setOpen)
   const [turnsInside] = useState(makeTurns)
   const content = <KeyboardAvoider style={[{ flex: 1 }, style]}>{children}</KeyboardAvoider>
 
@@ -57,21 +59,23 @@ export function Modal(props: ModalProps) {
       {...looks}
       animationType={lessMotion ? 'none' : looks.animationType}
       key={attempt}
-      visible={isOpen.current}
+      visible={isOpen}
       statusBarTranslucent
       navigationBarTranslucent
-      onShow={onShow}
-      onDismiss={onDismiss}
+      onShow={onSlid}
+      onDismiss={onSlid}
       onRequestClose={onRequestClose}
     >
       <ModalTurns.Provider value={turnsInside}>
-        {looks.presentationStyle === 'pageSheet' ? (
-          <PageSheet>{content}</PageSheet>
-        ) : (
-          <TopOffset.Provider value={0}>{content}</TopOffset.Provider>
-        )}
-        {/* The app's own toasts lie beneath this layer. */}
-        <ToastHost />
+        <ParentOpen.Provider value={wanted}>
+          {looks.presentationStyle === 'pageSheet' ? (
+            <PageSheet>{content}</PageSheet>
+          ) : (
+            <TopOffset.Provider value={0}>{content}</TopOffset.Provider>
+          )}
+          {/* The app's own toasts lie beneath this layer. */}
+          <ToastHost />
+        </ParentOpen.Provider>
       </ModalTurns.Provider>
     </SystemModal>
   )
@@ -101,45 +105,41 @@ function PageSheet({ children }: { children: ReactNode }) {
   )
 }
 
-function useTurn(wanted: boolean) {
+/** Opens and closes a modal when its turn has come. */
+function useTransitions(wanted: boolean, setOpen: (isOpen: boolean) => void) {
   const turns = useContext(ModalTurns)
-  const [isTurn, setTurn] = useState(false)
   const [attempt, setAttempt] = useState(1)
-  const onShow = useRef<() => void>(undefined)
-  const leaveWhenGone = useRef<() => void>(undefined)
+  const onEnd = useRef(() => {})
 
   useEffect(() => {
     if (!wanted) return
-    let hadTurn = false
-    const leave = turns.join(() => {
-      hadTurn = true
-      setTurn(true)
+    let isWanted = true
+    let hasOpened = false
+
+    const open = () =>
+      runTransition((ended) => {
+        if (!isWanted) return ended()
+        hasOpened = true
+        onEnd.current = ended
+        setAttempt((last) => last + 1)
+        setOpen(true)
+      }, 2 * SLIDE_MS)
+    const close = () =>
+      runTransition((ended) => {
+        onEnd.current = ended // never called if the modal has been removed
+        setOpen(false)
+      })
+
+    const leave = turns.join(async () => {
+      // iOS drops a modal without a word while a picker is open. Only a new one can be tried again.
+      while (!(await open())) await new Promise<void>(whenAppVisible)
     })
     return () => {
-      setTurn(false)
-      if (!hadTurn) return leave()
-      leaveWhenGone.current = leave
-      setTimeout(leave, SLIDE_MS) // a modal that has been removed tells nobody when it is gone
+      isWanted = false
+      if (hasOpened) void close().then(leave)
+      else leave()
     }
-  }, [wanted, turns])
+  }, [wanted, turns, setOpen])
 
-  // A picker of the system may still slide away. Then iOS forgets the modal and says nothing.
-  useEffect(() => {
-    if (!isTurn || Platform.OS !== 'ios') return
-    let isSettled = false
-    const again = () => isSettled || setAttempt(attempt + 1)
-    const overdue = setTimeout(() => whenAppVisible(again), 2 * SLIDE_MS)
-    onShow.current = () => {
-      isSettled = true
-      clearTimeout(overdue)
-    }
-    return onShow.current
-  }, [isTurn, attempt])
-
-  return {
-    isTurn,
-    attempt,
-    onShow: () => onShow.current?.(),
-    onDismiss: () => leaveWhenGone.current?.(),
-  }
+  return { attempt, onSlid: () => onEnd.current() }
 }

@@ -3,6 +3,7 @@ import { Linking, Share } from 'react-native'
 import { androidFacts } from './androidFacts.native'
 import type { Links } from './links.types'
 import { assertSafeUrl } from './safeUrl'
+import { showSystemSheet } from './transitions'
 
 export const openUrl: Links['openUrl'] = async (url) => {
   assertSafeUrl(url)
@@ -38,6 +39,6 @@ export const onUrl: Links['onUrl'] = (listener) => {
 }
 
 export const shareText: Links['shareText'] = async (text) => {
-  const { action } = await Share.share({ message: text })
+  const { action } = await showSystemSheet(() => Share.share({ message: text }))
   return action !== Share.dismissedAction
 }

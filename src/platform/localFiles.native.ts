@@ -2,6 +2,7 @@ import { cacheDirectory, deleteAsync, downloadAsync, getInfoAsync } from 'expo-f
 import { isAvailableAsync, shareAsync } from 'expo-sharing'
 import { DownloadError } from './DownloadError'
 import type { LocalFiles } from './localFiles.types'
+import { showSystemSheet } from './transitions'
 
 export const localFiles: LocalFiles = {
   async download(url, fileName) {
@@ -17,7 +18,7 @@ export const localFiles: LocalFiles = {
 
   async share(fileUri, { mimeType, title }) {
     if (!(await isAvailableAsync())) return false
-    await shareAsync(fileUri, { mimeType, dialogTitle: title })
+    await showSystemSheet(() => shareAsync(fileUri, { mimeType, dialogTitle: title }))
     return true
   },
 

@@ -1,6 +1,7 @@
 import * as Library from 'expo-media-library/legacy'
 import { Platform } from 'react-native'
 import type { MediaLibrary } from './mediaLibrary.types'
+import { showSystemSheet } from './transitions'
 
 export const mediaLibrary: MediaLibrary = {
   async requestAccess() {
@@ -39,7 +40,7 @@ export const mediaLibrary: MediaLibrary = {
     return () => subscription.remove()
   },
 
-  changeSelection: (kind) => Library.presentPermissionsPickerAsync([kind]),
+  changeSelection: (kind) => showSystemSheet(() => Library.presentPermissionsPickerAsync([kind])),
 
   maySave: async () => (await Library.requestPermissionsAsync(true)).granted,
 

@@ -2,6 +2,7 @@ import { Im } from '../../api/im'
 import { sessionGuard } from '../../api/sessionGuard'
 import { pickFromLibrary } from '../../media/pickFromLibrary'
 import { localFiles } from '../../platform/localFiles'
+import { pickDocument, takePicture } from '../../platform/pickers'
 import { videoThumbnail } from '../../platform/videoThumbnail'
 import { showMessage } from '../../ui/dialogs'
 import { PHOTOS_REFUSED } from '../actions/alerts'
@@ -21,9 +22,8 @@ export async function pickPhoto(): Promise<string | undefined> {
 }
 
 export async function takePhoto(): Promise<string | undefined> {
-  const { launchCameraAsync, requestCameraPermissionsAsync } = await import('expo-image-picker')
-  const { granted } = await requestCameraPermissionsAsync()
-  if (granted) return (await launchCameraAsync({ quality: 1 })).assets?.[0]?.uri
+  const answer = await takePicture({ quality: 1 })
+  if (answer) return answer.assets?.[0]?.uri
   void showMessage('需要相机权限', '请在系统设置里开启相机')
   return undefined
 }
@@ -66,8 +66,7 @@ const uploadPoster = (videoUri: string) =>
     )
 
 export async function pickFile(convId: number) {
-  const { getDocumentAsync } = await import('expo-document-picker')
-  const { assets } = await getDocumentAsync({ copyToCacheDirectory: true, base64: false })
+  const { assets } = await pickDocument({ copyToCacheDirectory: true, base64: false })
   const file = assets?.[0]
   if (!file) return
   if (file.size === 0) return void showMessage('发送失败', '文件无法读取,请换一个')

@@ -16,14 +16,11 @@ export type Menu = {
   rows: MenuRow[]
 }
 
-/** A phone shows one layer at a time: the next may come once this one has slid away. */
-export const SLIDES_AWAY_MS = 250
-
 export function ActionMenu({ menu, onClose }: { menu: Menu | null; onClose: () => void }) {
   const t = useT()
   const choose = (row: MenuRow) => {
     onClose()
-    setTimeout(row.run, SLIDES_AWAY_MS)
+    row.run()
   }
   return (
     <Sheet visible={!!menu} onClose={onClose} title={menu?.title ?? ''} logo={menu?.logo} scroll>

@@ -31,12 +31,10 @@ function Sheets({ tools, room }: { tools: RoomTools; room: LiveRoomInfo }) {
   const t = useT()
   const myId = useMyId()
   const { groups, friends, managed } = useMyGroups()
-  const { sheet, close, linkedGroup } = tools
+  const { sheet, open, close, linkedGroup } = tools
   const { groupId } = room
   const tickers = room.tickers ?? []
   const isOpen = (name: NonNullable<typeof sheet>['name']) => sheet?.name === name
-  const goTo = (name: 'tokens' | 'banned' | 'group' | 'dapps') =>
-    tools.closeThen(() => tools.open({ name }))
 
   /** One setting at a time. Answers whether it was saved, and says so when it was not. */
   async function change(setting: LiveRoomChange): Promise<boolean> {
@@ -51,6 +49,7 @@ function Sheets({ tools, room }: { tools: RoomTools; room: LiveRoomInfo }) {
   }
 
   async function changeCover() {
+    close()
     try {
       const coverUrl = await pickCover()
       if (coverUrl) await change({ coverUrl })
@@ -94,20 +93,20 @@ function Sheets({ tools, room }: { tools: RoomTools; room: LiveRoomInfo }) {
           linkedGroup?.title || managed.find(({ convId }) => convId === groupId)?.title
         }
         onClose={close}
-        onChangeBg={() => tools.closeThen(() => void changeCover())}
+        onChangeBg={changeCover}
         onSetAnnouncement={(text) => void change({ announcement: text || null })}
         onSetMicMode={(micMode) => void change({ micMode })}
         onSetJoinMode={(joinMode) => void change({ joinMode })}
         onSetDuration={(minutes) =>
           void change({ endsAt: minutes && Math.floor(clockNow() / 1000) + minutes * 60 })
         }
-        onPickTicker={() => goTo('tokens')}
+        onPickTicker={() => open({ name: 'tokens' })}
         onClearTickers={askClear}
-        onOpenGroupLink={() => goTo('group')}
-        onOpenDapps={() => goTo('dapps')}
+        onOpenGroupLink={() => open({ name: 'group' })}
+        onOpenDapps={() => open({ name: 'dapps' })}
         onOpenBanned={() => {
           void useLive.getState().loadBanned()
-          goTo('banned')
+          open({ name: 'banned' })
         }}
       />
       <TokenPickSheet
@@ -123,7 +122,10 @@ function Sheets({ tools, room }: { tools: RoomTools; room: LiveRoomInfo }) {
         groups={managed}
         currentId={groupId}
         onClose={close}
-        onPick={(convId) => tools.closeThen(() => void change({ groupId: convId }))}
+        onPick={(convId) => {
+          close()
+          void change({ groupId: convId })
+        }}
       />
       <DappManageSheet
         visible={isOpen('dapps')}

@@ -1,6 +1,5 @@
 import { useState } from 'react'
 import type { RedpacketCardPayload } from '../../redpacket/packets/cardPayload'
-import { SLIDES_AWAY_MS } from '../room/ActionMenu'
 import { useLinkedGroup } from '../shelf/useLinkedGroup'
 import type { LiveRedpacket } from '../ui/readPacket'
 
@@ -23,11 +22,6 @@ export function useRoomTools() {
     sheet,
     open,
     close: () => open(null),
-    /** Closes what is open and then goes on. */
-    closeThen(next: () => void) {
-      open(null)
-      setTimeout(next, SLIDES_AWAY_MS)
-    },
     linkedGroup,
   }
 }

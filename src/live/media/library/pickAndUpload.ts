@@ -1,4 +1,5 @@
 import type { MediaItem, MediaKind } from '../../../api/live'
+import { pickDocument } from '../../../platform/pickers'
 import { uploadName } from './fileNames'
 import { MediaFlowError } from './MediaFlowError'
 import { type Flow, startFlow } from './startFlow'
@@ -13,8 +14,7 @@ const TYPES: Record<MediaKind, string[]> = {
 /** Uploads one of the phone's files. The service judges whether it can be played. */
 export const pickAndUpload = (kind: MediaKind, progress: FlowProgress): Flow<MediaItem> =>
   startFlow(async (signal) => {
-    const { getDocumentAsync } = await import('expo-document-picker')
-    const { assets } = await getDocumentAsync({ type: TYPES[kind], copyToCacheDirectory: true })
+    const { assets } = await pickDocument({ type: TYPES[kind], copyToCacheDirectory: true })
     const file = assets?.[0]
     if (!file) return null
     const size = await fileSize(file.uri, file.size)
