@@ -57,6 +57,10 @@ export class NativePhone {
   readonly complaints: string[] = []
   /** Whether the app forbids pictures of its screen. */
   isGuarded = false
+  /** Part of the URLs whose responses stop after their headers, as in a tunnel. */
+  stalledPath?: string
+  /** Text of the QR code in the photo that its user picks. */
+  photoCode?: string
   launchUrl: string | null = null
   launchTap: Launch['tap'] | null = null
 
@@ -133,18 +137,16 @@ export class NativePhone {
     this.emit('appStateDidChange', { app_state: state })
   }
 
+  showPicker<Result>(result: Result): Promise<Result> {
+    return this.presenter.showPicker(result)
+  }
+
   onEnd(end: () => void) {
     this.endings.push(end)
   }
 
   emit(event: string, body: object) {
     this.callable.get('RCTDeviceEventEmitter')?.().emit?.(event, body)
-  }
-
-  /** A class as the app knows it. */
-  own(name: 'Uint8Array'): typeof Uint8Array
-  own(name: string): unknown {
-    return new Script(name).runInContext(this.context)
   }
 
   /** The view with this test id, label or exact words that came last. */

@@ -1,3 +1,4 @@
+import { wait } from '../../src/platform/durations'
 import { isModal, type ShadowTree, type ViewNode } from './ShadowTree'
 
 type Shown = {
@@ -13,16 +14,17 @@ const SLIDE_MS = 450
 const isCover = ({ props }: ViewNode) => /^(app-lock|privacy-cover)$/.test(props.testID)
 
 /**
- * Puts modals on the screen. An iPhone shows one at a time over the same layer. What asks for its place
- * while another is up, or still slides away, never shows: nobody is told, and nobody asks again.
+ * Puts modals and pickers on the screen. An iPhone shows one at a time over the same layer: another one
+ * that opens meanwhile never shows, and the app is not told. A modal that closes below another one, even
+ * one that is sliding away, stays on the screen without its content.
  */
 export class Presenter {
-  private readonly modals = new Map<ViewNode['family'], Shown>()
+  private readonly modals = new Map<unknown, Shown>()
   private cover?: ViewNode['family']
 
   constructor(
     private readonly tree: ShadowTree,
-    private readonly oneAtATime: boolean,
+    private readonly isIos: boolean,
     private readonly isGuarded: () => boolean,
     private readonly complain: (text: string) => void,
   ) {}
@@ -51,7 +53,9 @@ export class Presenter {
       if (isModal(view) && view.props.visible !== false) asked.set(view.family, above.find(isModal))
     }
     for (const [family, modal] of this.modals) {
-      if (modal.visible && !asked.has(family)) this.dismiss(family, modal)
+      if (modal.visible && !asked.has(family as ViewNode['family'])) {
+        this.dismiss(family as ViewNode['family'], modal)
+      }
     }
     this.judge(asked.keys())
     for (const [family, parent] of asked) {
@@ -60,16 +64,37 @@ export class Presenter {
   }
 
   private present(family: ViewNode['family'], over: unknown) {
-    const others = [...this.modals.values()].filter((modal) => modal.state !== 'refused')
-    const isTaken = this.oneAtATime && others.some((modal) => modal.over === over)
+    const isTaken = this.isCovered(over)
     const state = isTaken ? 'refused' : 'up'
     this.modals.set(family, { over, visible: true, state, wasGuarded: this.isGuarded() })
     if (!isTaken) setTimeout(() => this.tree.send(family, 'topShow'), SLIDE_MS)
   }
 
+  private isCovered(layer: unknown) {
+    const others = [...this.modals.values()].filter(({ state }) => state !== 'refused')
+    return this.isIos && others.some(({ over }) => over === layer)
+  }
+
+  /** A picker or share sheet of the system, which returns its result when it begins to slide away. */
+  async showPicker<Result>(result: Result): Promise<Result> {
+    const isUp = ([, { state }]: [unknown, Shown]) => state === 'up'
+    const [top] = [...this.modals].filter(isUp).at(-1) ?? []
+    if (this.isCovered(top)) {
+      this.complain('A picker opened while a modal was sliding away')
+      return new Promise(() => {})
+    }
+    const picker: Shown = { over: top, visible: false, state: 'up', wasGuarded: false }
+    this.modals.set(picker, picker)
+    await wait(SLIDE_MS)
+    picker.state = 'leaving'
+    void wait(SLIDE_MS).then(() => this.modals.delete(picker))
+    return result
+  }
+
   private dismiss(family: ViewNode['family'], modal: Shown) {
     modal.visible = false
     if (modal.state === 'refused') return void this.modals.delete(family)
+    if (this.isCovered(family)) this.complain('An empty modal covers the app')
     modal.state = 'leaving'
     setTimeout(() => {
       if (this.modals.get(family) === modal) this.modals.delete(family)

@@ -1,6 +1,7 @@
 import { createHash, randomBytes, randomUUID } from 'node:crypto'
 import { setTimeout as sleep } from 'node:timers/promises'
 import app from '../../app.json'
+import { expoHttp } from './http'
 import type { NativePhone } from './NativePhone'
 
 type Listener = (...values: unknown[]) => void
@@ -61,46 +62,6 @@ function moduleOf(own: object): object {
 /** The object under which the app's packages look for their native halves. */
 export function expoGlobal(phone: NativePhone) {
   const { os, device } = phone
-  // What is handed over must be of the app's own kind: it asks for its class.
-  const bytes = (data: ArrayBuffer | Buffer) => phone.own('Uint8Array').from(new Uint8Array(data))
-
-  class NativeResponse extends SharedObject {
-    answer?: Response
-    get status() {
-      return this.answer?.status
-    }
-    get statusText() {
-      return this.answer?.statusText
-    }
-    get url() {
-      return this.answer?.url
-    }
-    get _rawHeaders() {
-      return [...(this.answer?.headers ?? [])]
-    }
-    text = async () => this.answer?.text()
-    arrayBuffer = async () => bytes((await this.answer?.arrayBuffer()) ?? Buffer.of()).buffer
-    async startStreaming() {
-      const all = bytes((await this.answer?.arrayBuffer()) ?? Buffer.of())
-      queueMicrotask(() => this.emit('didComplete'))
-      return all
-    }
-    cancelStreaming() {}
-  }
-  class NativeRequest extends SharedObject {
-    private readonly stop = new AbortController()
-    constructor(private readonly response: NativeResponse) {
-      super()
-    }
-    async start(url: string, init: RequestInit, body?: Uint8Array) {
-      this.response.answer = await fetch(url, {
-        ...init,
-        body: body && Buffer.from(body),
-        signal: this.stop.signal,
-      })
-    }
-    cancel = () => this.stop.abort()
-  }
 
   const tap = phone.launchTap && {
     actionIdentifier: 'expo.modules.notifications.actions.DEFAULT',
@@ -111,7 +72,12 @@ export function expoGlobal(phone: NativePhone) {
   }
 
   const modules: Record<string, object> = {
-    ExpoFetchModule: { NativeRequest, NativeResponse },
+    ExpoFetchModule: expoHttp(phone, SharedObject),
+    ExponentImagePicker: {
+      launchImageLibraryAsync: () =>
+        phone.showPicker({ canceled: false, assets: [{ uri: 'file:///photo.jpg' }] }),
+    },
+    ExpoCamera: { scanFromURLAsync: async () => [{ data: phone.photoCode }] },
     ExpoCrypto: {
       getRandomValues: (array: Uint8Array) => array.set(randomBytes(array.byteLength)),
       randomUUID,

@@ -1,4 +1,5 @@
 import { WebSocket } from 'ws'
+import { reactNativeHttp } from './http'
 import type { NativePhone } from './NativePhone'
 
 type Answer = (...results: unknown[]) => void
@@ -83,6 +84,7 @@ export function nativeModules(phone: NativePhone): Record<string, Module> {
       shouldStartLoadWithLockIdentifier: (mayLoad: boolean, question: number) =>
         phone.webViews.answer(mayLoad, question),
     },
+    ...reactNativeHttp(phone),
     WebSocketModule: webSockets(phone),
     // Animations end at once, with all that waits for them.
     NativeAnimatedModule: animations(),
