@@ -1,9 +1,10 @@
 import { randomUUID } from 'expo-crypto'
 import { cacheDirectory, copyAsync, getInfoAsync } from 'expo-file-system/legacy'
 import { clearSharedPayloads, getSharedPayloads, type SharePayload } from 'expo-sharing'
-import { AppState } from 'react-native'
+import { AppState, Platform } from 'react-native'
 import { androidFacts } from './androidFacts.native'
-import { isExternalFile } from './isExternalFile'
+import { discardFile } from './discardFile'
+import { isExternalFile, isFile } from './sharedFiles'
 import type { SharedFile, ShareInbox, ShareIntent } from './shareIntent.types'
 
 export type { ShareIntent } from './shareIntent.types'
@@ -33,13 +34,18 @@ export const shareInbox: ShareInbox = {
   reset() {
     // The same content may be shared again.
     seen = ''
+    const files = getSharedPayloads().filter(isFile)
     clearSharedPayloads()
+    // The share extension of iOS has copied them for this app. On Android they belong to other apps.
+    if (Platform.OS !== 'ios') return
+    for (const { value } of files) if (isExternalFile(value)) discardFile(value)
   },
 }
 
 async function intentOf(payloads: SharePayload[]): Promise<ShareIntent> {
-  const first = (type: string) => payloads.find(({ shareType }) => shareType === type)?.value
-  const files = payloads.filter(({ shareType }) => shareType !== 'text' && shareType !== 'url')
+  const files = payloads.filter(isFile)
+  const first = (type: string) =>
+    payloads.find((payload) => payload.shareType === type && !isFile(payload))?.value
   return {
     type: payloads[0]?.shareType ?? 'text',
     text: first('text'),

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { isExternalFile } from './isExternalFile'
+import { isExternalFile, isFile } from './sharedFiles'
 
 const shared = 'file:///private/var/mobile/Containers/Shared/AppGroup/1A2B'
 
@@ -15,4 +15,13 @@ test.each([
   ['photo.jpg', false],
 ])('%s is a file of somebody else: %s', (address, others) => {
   expect(isExternalFile(address)).toBe(others)
+})
+
+test.each([
+  [{ shareType: 'text', value: 'content://contacts/ann.vcf', mimeType: 'text/x-vcard' }, true],
+  [{ shareType: 'image', value: `${shared}/photo.jpg` }, true],
+  [{ shareType: 'text', value: 'Look: content://a' }, false],
+  [{ shareType: 'url', value: 'https://example.org/a.csv' }, false],
+] as const)('%j is a file: %s', (payload, expected) => {
+  expect(isFile(payload)).toBe(expected)
 })

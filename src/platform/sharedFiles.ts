@@ -1,4 +1,9 @@
+import type { SharePayload } from 'expo-sharing'
 import app from '../../app.json'
+
+/** Android reports contacts, CSV and HTML files as text, whose value is the address of the file. */
+export const isFile = ({ shareType, value }: SharePayload) =>
+  value.startsWith('content://') || !['text', 'url'].includes(shareType)
 
 /**
  * Whether a file that was shared into the app is somebody else's. The system opens whatever another
