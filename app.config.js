@@ -34,8 +34,19 @@ function fontPlugin() {
   ]
 }
 
-/** The app turns the layout itself: a phone in Arabic must not mirror the English of the first start. */
+/**
+ * On a phone in Arabic, the first start is in English and must not be mirrored. Later the app itself sets
+ * the direction. On iOS, `ExpoLocalization_supportsRTL` would reset that at every start.
+ */
 const withOwnDirection = (config) =>
+  configPlugins.withAppDelegate(withAndroidDirection(config), (delegate) => {
+    const start = /didFinishLaunchingWithOptions [^{]+\{\n/
+    const line = 'UserDefaults.standard.register(defaults: ["RCTI18nUtil_allowRTL": false])'
+    delegate.modResults.contents = delegate.modResults.contents.replace(start, `$&    ${line}\n`)
+    return delegate
+  })
+
+const withAndroidDirection = (config) =>
   configPlugins.withStringsXml(config, (xml) => {
     const name = 'ExpoLocalization_supportsRTL'
     const others = xml.modResults.resources.string?.filter((entry) => entry.$.name !== name) ?? []

@@ -167,6 +167,13 @@ test('both look for new code at the given address, and take none that is not sig
   }
 })
 
+test('the first start is not mirrored on phones in Arabic', () => {
+  const strings = read('android/app/src/main/res/values/strings.xml')
+  expect(strings).toMatch(/ExpoLocalization_supportsRTL"[^>]*>false</)
+  const [beforeStart] = read('ios/Zelvian/AppDelegate.swift').split('startReactNative')
+  expect(beforeStart).toContain('register(defaults: ["RCTI18nUtil_allowRTL": false])')
+})
+
 test('both start with our picture, in light colours and with the fonts of the theme', () => {
   const resources = 'android/app/src/main/res/values'
   expect(read(`${resources}/colors.xml`)).toContain('"splashscreen_background">#1D8FEF')
