@@ -1,7 +1,16 @@
 // What `npm start` and `npm test` need before any package of ours is there. Plain Node.js only.
 import { execFile, spawn, spawnSync } from 'node:child_process'
 import { createHash } from 'node:crypto'
-import { existsSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs'
+import {
+  cpSync,
+  existsSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  statSync,
+  writeFileSync,
+} from 'node:fs'
 import { basename, delimiter, join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { promisify } from 'node:util'
@@ -86,8 +95,24 @@ function hashOf(paths) {
   return hash.digest('hex')
 }
 
+/**
+ * Adds the files of the last build to a new one: browser tabs that are still open load them later. The
+ * names of changed files differ, because they contain a hash.
+ */
+export function keepLastBuild(last, next) {
+  const list = (folder) => join(folder, '.kept')
+  const older = existsSync(list(last)) ? JSON.parse(readFileSync(list(last), 'utf8')) : []
+  const files = existsSync(last) ? readdirSync(last, { recursive: true }) : []
+  const kept = files.filter(
+    (file) =>
+      !older.includes(file) && !existsSync(join(next, file)) && statSync(join(last, file)).isFile(),
+  )
+  for (const file of kept) cpSync(join(last, file), join(next, file))
+  writeFileSync(list(next), JSON.stringify(kept))
+}
+
 /** Builds into a folder of its own and puts it in place in one step, so that no half build is served. */
-async function buildPart(name, inputs, make) {
+async function buildPart(name, inputs, make, isServed = false) {
   const target = join(dist, name)
   const stamp = join(target, '.stamp')
   const wanted = hashOf(inputs)
@@ -97,6 +122,7 @@ async function buildPart(name, inputs, make) {
   const built = await make(fresh)
   if (built) {
     writeFileSync(join(fresh, '.stamp'), wanted)
+    if (isServed) keepLastBuild(target, fresh)
     rmSync(target, { recursive: true, force: true })
     renameSync(fresh, target)
   }
@@ -147,7 +173,7 @@ const exportPage = (project) => async (folder) =>
     project,
   ])) && compress(folder)
 
-export const buildApp = () => buildPart('web', appInputs, exportPage('.'))
+export const buildApp = () => buildPart('web', appInputs, exportPage('.'), true)
 
 /** What `npm run bench` measures the app against. */
 export const buildBarePage = () =>
@@ -180,6 +206,7 @@ const buildServedWorkers = () =>
     'workers',
     workerInputs,
     async (folder) => (await runVite('workers/vite.config.ts', folder)) && compress(folder),
+    true,
   )
 
 export const buildPhoneWorkers = () =>

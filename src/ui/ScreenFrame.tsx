@@ -11,6 +11,7 @@ import {
 } from 'react'
 import { ActivityIndicator, StyleSheet, View, type ViewStyle } from 'react-native'
 import { translated, useI18n } from '../i18n/i18n'
+import { MINUTE } from '../platform/durations'
 import { KeyboardAvoider } from '../platform/KeyboardAvoider'
 import { ScreenFocus } from '../platform/screenFocus'
 import { useRestoreFocus } from '../platform/screenName'
@@ -47,6 +48,11 @@ export class ScreenFrame extends Component<FrameProps, { broken: boolean; needsR
 
   static getDerivedStateFromError(error: unknown) {
     return { broken: true, ...(Object(error).isGone && { needsReload: true }) }
+  }
+
+  override componentDidCatch(error: unknown) {
+    // The service has a newer build. A page that has just been loaded has all its files.
+    if (Object(error).isGone && performance.now() > MINUTE) void reloadApp()
   }
 
   tryAgain = () => {
