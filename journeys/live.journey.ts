@@ -195,7 +195,6 @@ test('who is removed is out, and stays out', async () => {
   expect([...host.complaints, ...guest.complaints]).toEqual([])
 
   await guest.open(`/live/${code}`)
-  await guest.button('Join').click()
   await guest.sees(/The host removed you from this room/)
 })
 

@@ -23,6 +23,8 @@ export const userKeys = {
   /** When a new recovery code was waved through, without proof that it was written down. */
   codeUnproved: (userId: number) => `vx_code_unproved_${userId}`,
   trustedAddresses: (userId: number) => `vx_trusted_addresses_${userId}`,
+  /** Hosts whose live rooms the user has entered through a link. */
+  liveHosts: (userId: number) => `vx_live_hosts_${userId}`,
   /** The coin that was sent last, with its network. */
   lastSent: (userId: number) => `vx_last_sent_${userId}`,
   /** Which sites were given rights to tokens. */

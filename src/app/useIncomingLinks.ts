@@ -20,6 +20,7 @@ import { launchUrl, onUrl } from '../platform/links'
 import { shareInbox } from '../platform/shareIntent'
 import type { ShareIntent } from '../platform/shareIntent.types'
 import { askToConfirm } from '../ui/dialogs'
+import { addKnownHost, isKnownHost } from './knownHosts'
 
 type Kind = 'pairing' | LinkKind
 
@@ -34,19 +35,21 @@ const finders: [Kind, (url: string) => string | null][] = [
 ]
 
 function open(kind: Kind, found: string) {
+  const { user } = useSession.getState()
   if (kind === 'pairing') navigationRef.navigate('WalletConnect', { uri: found })
-  else if (kind === 'live' && useSession.getState().user) void askToEnter(found)
+  else if (kind === 'live' && user) void askToEnter(found, user.id)
   else links[kind].open(navigationRef, found)
 }
 
-/** The host sees who comes: whoever sent somebody the link, behind other words, would know them by it. */
-async function askToEnter(code: string) {
+/** The host sees who enters. A link with a misleading text would reveal to a stranger who tapped it. */
+async function askToEnter(code: string, userId: number) {
   const enter = () => links.live.open(navigationRef, code)
   let room: LiveRoomInfo | undefined
   try {
     const found = await Live.detail(code)
-    if (found.myRole || found.room?.hostUserId === useSession.getState().user?.id) return enter()
     room = found.room
+    if (found.myRole || room?.hostUserId === userId) return enter()
+    if (room && (await isKnownHost(userId, room.hostUserId).catch(() => false))) return enter()
   } catch (error) {
     // A room that has ended, or never was, says so itself. Without an answer it may be live.
     if (error instanceof ApiError && [404, 410].includes(error.status)) return enter()
@@ -54,7 +57,9 @@ async function askToEnter(code: string) {
   const host = room?.hostName && fmtT(translated('{name} 正在直播'), { name: room.hostName })
   const question = [room?.title, host, translated('房间里的人会看到你进来。')]
   const words = question.filter(Boolean).join('\n')
-  if (await askToConfirm(translated('进入直播间'), words, translated('进入', '加入'))) enter()
+  if (!(await askToConfirm(translated('进入直播间'), words, translated('进入', '加入')))) return
+  enter()
+  if (room) await addKnownHost(userId, room.hostUserId)
 }
 
 /** What arrived before the navigator was there, or while a recovery code showed: the latest of each kind. */
