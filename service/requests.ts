@@ -141,6 +141,7 @@ export function validateRequests(app: App) {
 
 function refusal({ issues: [issue] }: z.ZodError) {
   const isLong = issue?.code === 'too_big' && issue.origin === 'string'
-  const [message, code] = isLong ? ['内容过长', 'TOO_LONG'] : ['请求参数有误', 'BAD_REQUEST']
+  // The app checks what users enter. Other mismatches come from a version that is too old.
+  const [message, code] = isLong ? ['内容过长', 'TOO_LONG'] : ['请更新 App 后重试', 'BAD_REQUEST']
   return new ServiceError(400, message, code, undefined, { field: issue?.path.join('.') })
 }
