@@ -135,7 +135,7 @@ export const useI18n = create<I18nState>()((set, get) => ({
     Alert.alert(
       translate(lang, '语言已切换'),
       translate(lang, '阿拉伯语为从右到左布局,请重启 App 以完整生效。'),
-      [{ text: 'OK', onPress: () => void restart() }],
+      [{ text: translate(lang, '立即重启'), onPress: () => void restart() }],
     )
   },
 }))

@@ -3062,9 +3062,9 @@ export const KO: Record<string, string> = {
   可冻结地址: '지갑 동결 가능',
   '从{wallet}转出 {amount} {symbol} 失败': '{wallet}에서 {amount} {symbol} 송금 실패',
   '在{wallet}用 {amount} {symbol} 换得 {toAmount} {toSymbol}':
-    '{wallet}에서 {amount} {symbol}을 {toAmount} {toSymbol}로 교환',
+    '{wallet}에서 {amount} {symbol}을(를) {toAmount} {toSymbol}(으)로 교환',
   '用 {amount} {symbol} 换得 {toAmount} {toSymbol}':
-    '{amount} {symbol}을 {toAmount} {toSymbol}로 교환',
+    '{amount} {symbol}을(를) {toAmount} {toSymbol}(으)로 교환',
   '{wallet}收到 {amount} {symbol}': '{wallet}에 {amount} {symbol} 입금',
   '从{wallet}转出 {amount} {symbol}': '{wallet}에서 {amount} {symbol} 보냄',
   你换得的币已到账: '교환한 코인이 도착했습니다',
@@ -3111,7 +3111,7 @@ export const KO: Record<string, string> = {
   '退出后,这台手机上的钱包密钥会保留。重新登录用邮箱验证码即可,转账时需要验证面容/指纹。换手机时,MPC 钱包用恢复码找回,私钥钱包用助记词或私钥找回。':
     '지갑 키는 이 휴대폰에 남습니다. 이메일 코드로 다시 로그인하고, 송금할 때 얼굴이나 지문을 확인합니다. 새 휴대폰에서는 MPC 지갑은 복구 코드로, 개인키 지갑은 복구 문구나 키로 되찾습니다.',
   '{c} 不足以支付网络费,大约需要 {a} {c}。':
-    '네트워크 수수료로 쓸 {c}가 부족합니다. 약 {a} {c}가 필요합니다.',
+    '네트워크 수수료로 쓸 {c}이(가) 부족합니다. 약 {a} {c}이(가) 필요합니다.',
   '这是 {net} 的地址,点此改用 {net}': '{net} 주소입니다. 눌러서 {net}(으)로 바꾸세요',
   '0x 地址在多个网络通用。请向对方确认是否在 {net} 收款。':
     '0x 주소는 여러 네트워크에서 쓰입니다. 상대방이 {net}에서 받는지 확인하세요.',
@@ -3443,9 +3443,9 @@ export const KO: Record<string, string> = {
   '同样的交易在 {time} 已经签过名,可能已经完成。继续的话,会再做一次。':
     '{time}에 이미 같은 트랜잭션에 서명했고, 완료되었을 수 있어요. 계속하면 한 번 더 실행돼요.',
   '在{wallet}跨链用 {amount} {symbol} 换得 {toAmount} {toSymbol}':
-    '{wallet}에서 {amount} {symbol}을 {toAmount} {toSymbol}로 브리지',
+    '{wallet}에서 {amount} {symbol}을(를) {toAmount} {toSymbol}(으)로 브리지',
   '跨链用 {amount} {symbol} 换得 {toAmount} {toSymbol}':
-    '{amount} {symbol}을 {toAmount} {toSymbol}로 브리지',
+    '{amount} {symbol}을(를) {toAmount} {toSymbol}(으)로 브리지',
   '两台手机登录的不是同一个账号,请用同一个邮箱登录后再试':
     '두 휴대폰이 서로 다른 계정에 로그인되어 있어요. 같은 이메일로 로그인한 뒤 다시 시도해 주세요.',
   你已拉黑对方: '내가 차단한 사람이에요',
