@@ -3573,7 +3573,7 @@ export const DE: Record<string, string> = {
   '两台手机登录的不是同一个账号,请用同一个邮箱登录后再试':
     'Die beiden Handys sind bei verschiedenen Konten angemeldet. Melde dich auf beiden mit derselben E-Mail an und versuche es erneut.',
   你已拉黑对方: 'Du hast diese Person blockiert',
-  '取消拉黑后才能互发消息。': 'Hebe die Blockierung auf, um wieder zu chatten.',
+  '取消拉黑后才能互发消息。': 'Hebe die Blockierung auf, damit ihr euch wieder schreiben könnt.',
   '{n} 位好友未达到本群持币门槛,暂时无法加入':
     '{n} Freund(e) halten noch nicht genug vom Token der Gruppe, um beizutreten',
   '已邀请 {n} 人,对方可通过聊天中的群名片加入':
