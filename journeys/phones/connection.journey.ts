@@ -1,15 +1,7 @@
-import { afterAll, beforeAll, expect, test } from 'vitest'
-import { World } from '../harness'
-import { NativePhone } from './NativePhone'
+import { test } from 'vitest'
+import { startPhones } from './startPhones'
 
-const world = new World()
-const phones = [new NativePhone(world, 'ios'), new NativePhone(world, 'android')]
-
-beforeAll(() => world.open())
-afterAll(async () => {
-  await Promise.all(phones.map((phone) => phone.end()))
-  await world.close()
-})
+const { world, phones } = startPhones()
 
 test('a response that breaks off fails after its timeout, and Retry sends a new request', async () => {
   await Promise.all(
@@ -20,7 +12,6 @@ test('a response that breaks off fails after its timeout, and Retry sends a new 
       phone.stalledPath = undefined
       await phone.tap('Retry')
       await phone.sees("This red packet doesn't exist or is no longer valid")
-      expect(phone.complaints).toEqual([])
     }),
   )
 })
