@@ -7,8 +7,8 @@ import { inLanguage, type LangCode, readerLanguage } from '../language'
 import { readerOf } from './people'
 import { IS_READABLE, type PostRow } from './postRows'
 import type { Reactions } from './reactions'
-import { signalFields, type TradeBook } from './tradeBook'
-import { sharedFields } from './visibility'
+import type { TradeBook } from './tradeBook'
+import { sharedFields, signalFields } from './visibility'
 
 type Reader = { readerId: number | null; lang: LangCode }
 

@@ -381,7 +381,10 @@ test('an alert fires once its price passes, and a tracked trader can be followed
   const [signal] = (await api('GET', `${radar}/feed?category=meme&limit=1`)).items
   await api('POST', `${radar}/follow`, token, { traderId: signal.trader.id })
   const { list } = await api('GET', '/feed?scope=following&limit=1', token)
-  expect(list[0]).toMatchObject({ kind: 'trade', tradeEventId: signal.id })
+  // The same trade reads the same under "For you" and "Following".
+  const { sizeUsd, priceUsd, marketCapUsd } = signal
+  const figures = { usdValue: sizeUsd, priceUsd, marketCapUsd }
+  expect(list[0]).toMatchObject({ kind: 'trade', tradeEventId: signal.id, ...figures })
   await api('POST', `${radar}/signal/${signal.id}/repost`, token, { quoteText: 'made up' })
   const [repost] = (await api('GET', '/feed?limit=1', token)).list
   expect(repost.quote).toMatchObject({ ref: signal.id, author: signal.trader.display })

@@ -253,16 +253,3 @@ export function tradeBook({ db, accounts, isWithinLimit }: Service) {
     },
   }
 }
-
-/** A trade as smart money's signals tell it. */
-export const signalFields = (trade: TradeRow) => ({
-  id: trade.id,
-  symbol: trade.symbol,
-  category: trade.kind,
-  side: trade.side,
-  action: trade.action ?? undefined,
-  sizeUsd: trade.usd_value,
-  priceUsd: trade.price_usd,
-  amount: trade.qty,
-  pnlUsd: trade.realized_usd ?? undefined,
-})

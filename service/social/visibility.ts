@@ -88,7 +88,13 @@ export function sharedFields(trade: TradeRow) {
   }
 }
 
-/** Those that the trader sees. */
+/** The same figures in the form of a smart-money signal, which names two of them differently. */
+export function signalFields(trade: TradeRow) {
+  const { usdValue: sizeUsd, realizedPnlUsd: pnlUsd, ...fields } = sharedFields(trade)
+  return { ...fields, id: trade.id, sizeUsd, pnlUsd }
+}
+
+/** The fields that the trader sees. */
 export const ownFields = (trade: TradeRow) => ({
   ...whatOf(trade),
   amount: trade.qty,

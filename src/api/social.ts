@@ -297,6 +297,7 @@ export type RadarSignal = TokenFields & {
   priceUsd?: number
   amount?: number
   pnlUsd?: number
+  marketCapUsd?: number
   blockTime: string
   /** Absent in a trader's own list. */
   trader?: RadarTrader

@@ -59,10 +59,11 @@ export const traders: readonly Trader[] = rows.map(
 
 const coinsOf = (symbols: string) =>
   symbols.split(' ').flatMap((symbol) => coinBySymbol(symbol) ?? [])
+/** Only coins that users can buy as well. The local chains have no meme coins, so small coins replace them. */
 const choices: Record<Category, Coin[]> = {
   perp: coinsOf('BTC ETH SOL DOGE XRP LINK'),
-  meme: coinsOf('PEPE SHIB DOGE'),
-  spot: coinsOf('ETH BNB SOL AVAX LINK UNI AAVE ARB'),
+  meme: coinsOf('MNT CELO POL'),
+  spot: coinsOf('ETH BNB SOL AVAX TRX'),
 }
 
 export type Move = {

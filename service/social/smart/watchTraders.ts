@@ -10,16 +10,18 @@ import { type Move, movesOf, type Trader, traders } from './trackedTraders'
 /** As far back as the statistics of a trader reach. */
 const KEPT_MS = 30 * DAY
 
-/** The trader's own chain pays in dollars; the coin is where it is at home. */
-function amountsOf({ chain }: Trader, { coin, qty, priceUsd }: Move): [coin: Amount, usd: Amount] {
+/** Each coin is traded for dollars on its own chain. */
+function amountsOf({ coin, qty, priceUsd }: Move): [coin: Amount, usd: Amount] {
   const home = listedTokens.find(
     ({ address, symbol }) => address === 'NATIVE' && coinBySymbol(symbol) === coin,
   )
-  const place = home?.chain ?? chain
-  const dollars = listedTokens.find((token) => token.chain === place && token.symbol === 'USDT')
-  const usd = dollars && listedAmount(place, dollars.address, qty * priceUsd)
-  if (!usd) throw new Error(`No dollars on ${place}`)
-  return [{ coin, chain: place, contract: home ? 'native' : null, qty }, usd]
+  const dollars = listedTokens.find(
+    (token) => token.chain === home?.chain && token.symbol === 'USDT',
+  )
+  const usd = dollars && listedAmount(dollars.chain, dollars.address, qty * priceUsd)
+  if (!usd)
+    throw new Error(`Users can't buy ${coin.symbol}: expected a chain with this coin and USDT`)
+  return [{ coin, chain: usd.chain, contract: 'native', qty }, usd]
 }
 
 /** Writes what the tracked traders did since the last look into the book of trades. */
@@ -33,7 +35,7 @@ export function watchTraders({ app, db, people }: Service, book: TradeBook) {
       const fill = { account: '', symbol: coin.symbol, side, action, qty, priceUsd, feeUsd: 0 }
       return book.recordFill(entry, fill)
     }
-    const [amount, usd] = amountsOf(trader, move)
+    const [amount, usd] = amountsOf(move)
     const sign = side === 'buy' ? 1 : -1
     book.recordChanges(entry, [
       { ...amount, qty: sign * amount.qty },

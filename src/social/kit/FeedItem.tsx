@@ -13,14 +13,14 @@ import { useNow } from '../../ui/useNow'
 import { isSmartTag, SmartTagPill, Tag, VerifiedMark } from './marks'
 import { nameOf } from './nameOf'
 
-/** Marks whatever is live now. */
+/** The colour of live rooms. */
 export const LIVE_RED = '#EF4444'
 
 type Props = {
   author: UserBrief
-  /** What a tracked trader is known for. Nobody else gets it, so it says enough beside the name. */
+  /** Set for tracked traders only. Replaces the handle. */
   smartTag?: string
-  /** What the row is about, in one word. */
+  /** The kind of post, such as "Opinion". */
   tag: string
   /** In six hexadecimal digits. */
   tagColor: string
@@ -34,7 +34,7 @@ type Props = {
   children?: ReactNode
 }
 
-/** A row of the feed: who, what and when, above the rest. */
+/** A row of the feed: author, kind and age above the content. */
 export function FeedItem(props: Props) {
   const t = useT()
   const now = useNow()
@@ -57,14 +57,14 @@ export function FeedItem(props: Props) {
           <Pressable role="link" hitSlop={10} onPress={onAuthor} style={styles.who}>
             <OneLine style={styles.name}>{nameOf(author)}</OneLine>
             {author.verified && <VerifiedMark />}
-            {!isSmartTag(smartTag) && !!author.displayName?.trim() && !!author.handle && (
-              <OneLine style={[styles.handle, leftToRight]}>@{author.handle}</OneLine>
-            )}
           </Pressable>
           <View style={styles.what}>
             <SmartTagPill tag={smartTag} />
             <Tag text={tag} color={tagColor} />
             {hasPacket && <Tag text={t('红包')} color={RP.red} />}
+            {!isSmartTag(smartTag) && !!author.displayName?.trim() && !!author.handle && (
+              <OneLine style={[styles.handle, leftToRight]}>@{author.handle}</OneLine>
+            )}
             <OneLine style={styles.time}>{feedAge(time, now)}</OneLine>
           </View>
         </View>
@@ -74,7 +74,7 @@ export function FeedItem(props: Props) {
   )
 }
 
-/** What somebody wrote, cut where it gets long. */
+/** The text of a post, limited to a number of lines. */
 export const FeedText = ({ text, lines }: { text?: string; lines: number }) =>
   !!text && (
     <Text numberOfLines={lines} style={{ flexShrink: 1, fontSize: 14, lineHeight: 21 }}>
@@ -107,12 +107,12 @@ const styles = StyleSheet.create({
     lineHeight: 14,
     fontWeight: '700',
   },
-  // What would leave too little of a name stands below it.
+  // Tags that would leave too little room for a long name wrap below it.
   first: { ...inRow, flexWrap: 'wrap', gap: 5 },
-  who: { ...inRow, flexGrow: 1, flexShrink: 1, flexBasis: 120, gap: 4 },
+  who: { ...inRow, maxWidth: '60%', gap: 4 },
   what: { ...inRow, flexGrow: 1, gap: 5 },
   name: { flexShrink: 1, fontSize: 15, fontWeight: '700' },
-  // It is cut first, though never to nothing: a name can be anybody's.
-  handle: { flexShrink: 1000, minWidth: 48, fontSize: 12, color: color.muted },
+  // Takes the remaining room. Always visible, because anybody can use the name of another user.
+  handle: { width: 0, minWidth: 48, flexGrow: 1, fontSize: 12, color: color.muted },
   time: { flexShrink: 0, marginStart: 'auto', fontSize: 12, color: color.muted },
 })

@@ -13,7 +13,7 @@ type Range = keyof typeof RANGES
 
 type Props = { series: NonNullable<ProfileValuation['valueSeries']> }
 
-/** How a profile's value went. A finger on the chart reads single days. */
+/** The value of a profile over time. Touching the chart shows a single day. */
 export function ValueChart({ series }: Props) {
   const t = useT()
   const [range, setRange] = useState<Range>('ALL')
@@ -110,7 +110,7 @@ export function ValueChart({ series }: Props) {
               )}
             </Svg>
             <Text style={[styles.small, styles.highest]}>{usd(chart.highest)}</Text>
-            <Text style={[styles.small, styles.lowest, ink === color.redInk && styles.fallen]}>
+            <Text style={[styles.small, styles.lowest, { [chart.lowestLabel]: 0 }]}>
               {usd(chart.lowest)}
             </Text>
           </View>
@@ -133,7 +133,5 @@ const styles = StyleSheet.create({
   // Touches are measured from the chart itself.
   drawing: { pointerEvents: 'none' },
   highest: { position: 'absolute', top: 9, end: 0 },
-  lowest: { position: 'absolute', bottom: 0, end: 0 },
-  // There, the line itself is at the bottom.
-  fallen: { end: undefined, start: 0 },
+  lowest: { position: 'absolute', bottom: 0 },
 })

@@ -11,6 +11,15 @@ test.each([
 })
 
 test.each([
+  [[10, 30, 20, 40], 'end'],
+  [[40, 20, 30, 10], 'start'],
+  // Risen in all, with the low near the end.
+  [[20, 40, 40, 40, 40, 10, 30], 'start'],
+] as const)('the lowest value of %j has its label at the %s', (values, side) => {
+  expect(valueLine(values, 300)?.lowestLabel).toBe(side)
+})
+
+test.each([
   [-20, 0],
   [24, 0],
   [26, 1],

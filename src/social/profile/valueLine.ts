@@ -1,8 +1,9 @@
 export const CHART_HEIGHT = 128
 
-/** The highest value lies this far below the chart's upper edge, the lowest as far below that. */
+/** Distances in points: from the chart's top to the highest value, and from there to the lowest one. */
 const TOP = 24
 const SPAN = 98
+const LABEL_WIDTH = 60
 
 type ValueLine = {
   points: { x: number; y: number }[]
@@ -11,6 +12,8 @@ type ValueLine = {
   area: string
   highest: number
   lowest: number
+  /** The side on which the label of the lowest value covers less of the line. */
+  lowestLabel: 'start' | 'end'
 }
 
 /** A line through the values from edge to edge; null when there is nothing to join. */
@@ -22,6 +25,9 @@ export function valueLine(values: readonly number[], width: number): ValueLine |
     x: (index * width) / (values.length - 1),
     y: TOP + SPAN * (1 - (value - lowest) / (highest - lowest || 1)),
   }))
+  const lowPoint = (from: number, to: number) =>
+    Math.max(...points.filter(({ x }) => x >= from && x <= to).map(({ y }) => y))
+  const isLowAtEnd = lowPoint(width - LABEL_WIDTH, width) > lowPoint(0, LABEL_WIDTH)
   const line = points.map(({ x, y }) => `${x.toFixed(1)},${y.toFixed(1)}`).join(' L')
   return {
     points,
@@ -29,6 +35,7 @@ export function valueLine(values: readonly number[], width: number): ValueLine |
     area: `M0,${CHART_HEIGHT} L${line} L${width},${CHART_HEIGHT} Z`,
     highest,
     lowest,
+    lowestLabel: isLowAtEnd ? 'start' : 'end',
   }
 }
 
