@@ -230,7 +230,7 @@ export class Phone {
       await done.click()
       await done.waitFor({ state: 'detached', timeout: 1000 }).catch(() => {})
     }
-    return code ?? ''
+    return (code ?? '').replace('\n', '-') // The dialog breaks the line there.
   }
 
   /** The sheet that was open has slid away. */

@@ -158,7 +158,7 @@ test('the code gives the keys of every wallet on any phone, also without the ser
 
 /** Proves to the dialog that the code was written down. */
 async function keepCode(phone: Phone) {
-  const groups = (await phone.get('recovery-code').innerText()).split('-')
+  const groups = (await phone.get('recovery-code').innerText()).split(/[-\n]/)
   await phone.tap("I've written it down and keep it offline")
   await phone.button('Next').click()
   const asked = await phone.page.getByText(/^Enter group \d and group \d$/).innerText()
@@ -168,6 +168,30 @@ async function keepCode(phone: Phone) {
   await phone.button('Done').click()
   await phone.get('recovery-group-0').waitFor({ state: 'detached' })
 }
+
+test('without the old phone and the recovery code, one flow leads to a new wallet', async () => {
+  const email = 'gil@example.com'
+  const lostPhone = await world.phone()
+  const lostCode = await lostPhone.signUp(email)
+  const lostAddress = await lostPhone.addressOn('BNB Chain')
+
+  const gil = await world.phone()
+  await gil.open()
+  await gil.enterEmailCode(email)
+  await gil.get('assets-dot').waitFor()
+  await gil.get('tab-assets').click()
+  await gil.button('Use it here').click()
+  await gil.tap('Enter Recovery Code')
+  await gil.tap("I don't have a recovery code")
+  await gil.sees('What is in Wallet 1 is lost unless you find your old phone.')
+  await gil.get('start-over').click()
+  await gil.enterCode(email)
+  await gil.confirmDevice()
+  expect(await gil.get('recovery-code').textContent({ timeout: 60_000 })).not.toBe(lostCode)
+  await keepCode(gil)
+  await gil.get('tab-home').click()
+  expect(await gil.addressOn('BNB Chain')).not.toBe(lostAddress)
+})
 
 test('a recovery code that nobody got to see is shown again', async () => {
   const dan = await world.phone()
@@ -203,12 +227,11 @@ test('a code made after sign-up must be proven to be written down', async () => 
   await cat.enterEmailCode('cat@example.com')
   await cat.sees("We're busy right now. Please try again later.")
 
-  // The account is there, its wallet is not.
+  // The account exists, its wallet doesn't. A reload goes on without another e-mail code.
   await cat.open()
-  await cat.enterEmailCode('cat@example.com')
+  await cat.get('home-sign-up').click()
   await cat.get('onboarding-create').click()
-  await cat.confirmDevice()
-  const groups = (await cat.get('recovery-code').innerText()).split('-')
+  const groups = (await cat.get('recovery-code').innerText()).split(/[-\n]/)
   expect(await cat.button('Next').isDisabled()).toBe(true)
   await cat.tap("I've written it down and keep it offline")
   await cat.button('Next').click()

@@ -114,8 +114,7 @@ test('an unwritten phrase is recalled after a restart, until the user puts it of
   await ann.button('Add Wallet').click()
   await ann.tap('Use a recovery phrase or private key')
   await ann.get('keys-create').click()
-  await ann.confirmDevice() // the sign-in was by e-mail code alone
-  await ann.confirmDevice()
+  await ann.confirmDevice() // once, although the sign-in was by e-mail code alone
   await ann.sees('Back up your recovery phrase')
   await ann.get('reveal').click()
   const phrase = (await ann.get('seed-words').innerText()).match(/[a-z]+/g)?.join(' ') ?? ''

@@ -17,7 +17,7 @@ test('a new user has a wallet with money on several chains', async () => {
   expect(ann.complaints).toEqual([])
 })
 
-test('a wallet that fails to be made is made at the next tap, with the same code', async () => {
+test('a wallet that fails to be created is created at the next tap, with the same code', async () => {
   const ben = await world.phone()
   await ben.open()
   await world.dev('fault', {
@@ -32,8 +32,7 @@ test('a wallet that fails to be made is made at the next tap, with the same code
     delayMs: 1500,
     times: 1,
   })
-  await ben.get('proof-verify').click()
-  await ben.confirmDevice() // with the passkey that the first attempt left
-  await ben.button('Close').click() // the work goes on without the sheet
+  await ben.button('Retry').click()
+  await ben.button('Close').click() // The wallet is still created without the sheet.
   await ben.get('recovery-code').waitFor({ timeout: 60_000 })
 })

@@ -72,7 +72,7 @@ export function post(message: { kind: string; [field: string]: unknown }): void 
 
 /** Steps of a wallet's creation, as the sign-up sheet shows them. `msg` is a Chinese source text. */
 export function progress(
-  step: 'passkey' | 'dkg' | 'finalize',
+  step: 'dkg' | 'finalize',
   status: 'active' | 'done' | 'failed',
   msg?: string,
 ): void {

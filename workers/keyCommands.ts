@@ -15,7 +15,6 @@ const rules = {
   login: { seconds: 45 },
   register: { seconds: 180 },
 
-  signUp: { seconds: 180 },
   createWallet: { seconds: 180 },
   createLocalWallet: { seconds: 120 },
   importDiscover: { seconds: 60 },

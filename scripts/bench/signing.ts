@@ -11,9 +11,10 @@ import { freePort } from '../../journeys/harness'
 import { createService } from '../../service/createService'
 import { installAuthenticator } from '../../src/account/keys/page/authenticator'
 import { startRun } from '../../workers/host'
-import { signUp as makeAccount } from '../../workers/threshold/createWallet'
+import { createWallet } from '../../workers/threshold/createWallet'
 import { createAtService, createOnDevice } from '../../workers/threshold/ecdsa'
 import { keyRounds } from '../../workers/threshold/keyRounds'
+import { register } from '../../workers/threshold/passkeys'
 import { thresholdSigner } from '../../workers/threshold/thresholdSigner'
 import { compare, timed } from './timing'
 
@@ -58,8 +59,10 @@ async function signUp() {
   await post('/auth/email-otp', { email, purpose: 'login' })
   const [{ code }] = (await (await fetch(`/dev/mail?to=${email}`)).json()) as [{ code: string }]
   const { tempToken } = await post('/auth/verify-otp', { email, otp: code })
-  const created = await makeAccount(keyRounds(dkls), { tempToken }, startRun('signUp'))
-  return created as typeof created & { token: string; userId: number }
+  const { userId, token: newToken } = await register({ tempToken })
+  token = newToken
+  const wallet = { userId, hdIndex: 0, label: 'One' }
+  return { userId, ...(await createWallet(keyRounds(dkls), wallet, startRun('createWallet'))) }
 }
 
 /** The library's own form of a share. */
@@ -99,7 +102,6 @@ const service = await createService({ port, dataDir, distDir: dataDir })
 await service.app.listen({ port, host: '127.0.0.1' })
 installPage()
 const account = await signUp()
-token = account.token
 const signer = await thresholdSigner(keyRounds(dkls), account.userId, account.walletId)
 const shares = twoShares()
 

@@ -503,6 +503,20 @@ describe('custody', () => {
     expect(commands().at(-1)).toBe('importDiscover')
   })
 
+  test('the passkey prompt counts for the private-key wallet that follows, once', async () => {
+    signIn('otp')
+    stores.plain.set('vx_local_pk_emails', JSON.stringify([ANN.email]))
+    workers.login = { token: 'ann', userId: ANN.id }
+    workers.createLocalWallet = { walletId: 3 }
+    await session().createLocalWallet()
+    await session().createLocalWallet()
+    const created = sent.filter(({ command }) => command === 'createLocalWallet')
+    expect(created).toMatchObject([
+      { args: { isConfirmed: true } },
+      { args: { isConfirmed: false } },
+    ])
+  })
+
   test('a new recovery code replaces none before it covers the wallets, known here or not', async () => {
     signIn('otp')
     answers['wallet/list'] = null

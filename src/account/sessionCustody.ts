@@ -14,6 +14,9 @@ import { markPhraseStarted } from './seed/interruptedPhrase'
 import { cacheKey } from './sessionCache'
 import type { BackupReport, CustodyState, SessionPart, WalletRecord } from './sessionState'
 
+/** Long enough to choose among the addresses of an import. */
+const CONFIRMATION_LIFE_MS = 2 * 60_000
+
 export const custodyPart: SessionPart<CustodyState> = (set, get) => {
   function signedInUser() {
     const { user } = get()
@@ -31,10 +34,19 @@ export const custodyPart: SessionPart<CustodyState> = (set, get) => {
     return known.includes(email.toLowerCase()) ? get().ensurePasskeySession() : signedInUser()
   }
 
+  /** When the passkey's prompt last confirmed the owner. The next private-key wallet needs no second prompt. */
+  let ownerConfirmedAt = 0
+
+  function consumeConfirmation() {
+    const isConfirmed = Date.now() - ownerConfirmedAt < CONFIRMATION_LIFE_MS
+    ownerConfirmedAt = 0
+    return isConfirmed
+  }
+
   let codesSeen = 0
 
   /** The wallet that is being made becomes the active one, and its recovery code is shown. */
-  async function take(userId: number, making: Promise<MadeWallet>) {
+  async function take(userId: number, making: Promise<MadeWallet>, isSignUp = false) {
     const before = get().wallets.map(({ id }) => id)
     // The last answer can come too late, or never: whoever tried again would have two wallets.
     const made: MadeWallet = await making.catch(async (failure) => {
@@ -47,7 +59,7 @@ export const custodyPart: SessionPart<CustodyState> = (set, get) => {
     // Somebody else has signed in meanwhile. The owner is reminded at the next sign-in.
     if (get().user?.id !== userId) return made
     await writeCache(cacheKey.activeWallet, made.walletId)
-    if (made.recoveryCode) get().setPendingShowCode(made.recoveryCode)
+    if (made.recoveryCode) get().setPendingShowCode(made.recoveryCode, isSignUp)
     // An earlier attempt may have left one that nobody has seen.
     else void get().recallRecoveryCode()
     await get().loadWallet()
@@ -108,7 +120,11 @@ export const custodyPart: SessionPart<CustodyState> = (set, get) => {
       const { email, tier } = signedInUser()
       if (tier === 'otp') {
         const isSameSession = sessionGuard()
-        const proved = await mpc2.call('login').catch((failure) => {
+        const login = mpc2.call('login').then((account) => {
+          ownerConfirmedAt = Date.now()
+          return account
+        })
+        const proved = await login.catch((failure) => {
           if (keyPageFailure(failure).code !== 'NO_LOCAL_PASSKEY') throw failure
           if (get().wallets.some(isThreshold)) throw new NoLocalPasskeyError()
           // There is nothing to restore, so the e-mail code is enough.
@@ -147,12 +163,12 @@ export const custodyPart: SessionPart<CustodyState> = (set, get) => {
       await mpc2.call('recoveryCodeSeen', { userId: user.id }).catch(() => {})
     },
 
-    createWallet: () =>
+    createWallet: (isSignUp) =>
       once('threshold', async () => {
         const { id: userId } = await get().ensurePasskeySession()
         const hdIndex = nextIndex(get().wallets)
         const label = `${translated('钱包')} ${hdIndex + 1}`
-        await take(userId, mpc2.call('createWallet', { userId, hdIndex, label }))
+        await take(userId, mpc2.call('createWallet', { userId, hdIndex, label }), isSignUp)
       }),
 
     async oneTapBackup() {
@@ -183,7 +199,8 @@ export const custodyPart: SessionPart<CustodyState> = (set, get) => {
         const label = `${translated('钱包')} ${nextIndex(get().wallets) + 1}`
         await markPhraseStarted({ userId, walletIds: get().wallets.map(({ id }) => id) })
         // Every phrase is a seed of its own, so its first account is used.
-        const making = mpcPk.call('createLocalWallet', { userId, label })
+        const isConfirmed = consumeConfirmation()
+        const making = mpcPk.call('createLocalWallet', { userId, label, isConfirmed })
         const made = await take(userId, making)
         await get().markSeedPending(made.walletId)
         await dropCache(cacheKey.phraseBegun) // the list may not have come: it would mark the wallet anew
@@ -199,7 +216,8 @@ export const custodyPart: SessionPart<CustodyState> = (set, get) => {
       const { id: userId, email } = await keyOwner()
       const owner = email.split('@')[0]?.trim() || 'My'
       const label = `${owner} ${nextIndex(get().wallets) + 1}`
-      await take(userId, mpcPk.call('importCommit', { ...choice, userId, label }))
+      const isConfirmed = consumeConfirmation()
+      await take(userId, mpcPk.call('importCommit', { ...choice, userId, label, isConfirmed }))
       await trustContacts(userId)
     },
 

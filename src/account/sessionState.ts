@@ -113,7 +113,8 @@ export type CustodyState = {
   recallRecoveryCode(): Promise<void>
   /** The user has kept the code that was shown, and `proved` it by typing some of it. */
   recoveryCodeSeen(proved: boolean): Promise<void>
-  createWallet(): Promise<void>
+  /** The recovery code of a new user may be closed without proof that it was written down. */
+  createWallet(isSignUp?: boolean): Promise<void>
   oneTapBackup(): Promise<BackupResult>
   /** Without the phrase where the answer was lost: its owner is reminded of it. */
   createLocalWallet(): Promise<{ walletId: number; mnemonic?: string }>

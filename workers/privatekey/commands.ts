@@ -50,18 +50,20 @@ async function targetOf(args: Import, walletId?: number) {
 }
 
 /**
- * Whoever holds the phone for a moment could add a wallet whose phrase they know, and wait for money to
- * come. The first wallet of an account takes nobody's place.
+ * Prevents somebody who holds the unlocked phone from adding a wallet whose phrase they know, to receive the
+ * owner's money. Not needed for the first wallet, or if the app has just asked for the passkey.
  */
-async function askOwnerOfOthers() {
-  if ((await listWallets()).length > 0) await authenticateOwner(REASON)
+async function authenticateForNewWallet(isConfirmed = false) {
+  if (!isConfirmed && (await listWallets()).length > 0) await authenticateOwner(REASON)
 }
+
+type NewWallet = { userId: number; label?: string; isConfirmed?: boolean }
 
 export const privateKeyCommands = {
   ...signingCommands(signerFor, { reason: REASON }),
 
-  async createLocalWallet({ userId, label }: { userId: number; label?: string }) {
-    await askOwnerOfOthers()
+  async createLocalWallet({ userId, label, isConfirmed }: NewWallet) {
+    await authenticateForNewWallet(isConfirmed)
     const phrase = generateMnemonic(wordlist)
     // One address per chain; the other kinds of address are there for imports.
     const keys = keysOfPhrase(phrase).filter(
@@ -83,12 +85,12 @@ export const privateKeyCommands = {
     return { walletId: wallet.id, joining: joining.map(publicPart), isWhole }
   },
 
-  async importCommit(args: Import & { userId: number; label?: string; mergeWalletId?: number }) {
+  async importCommit(args: Import & NewWallet & { mergeWalletId?: number }) {
     const { userId, mergeWalletId } = args
     const chosen = new Set(args.selected.map(({ address }) => address))
     const keys = keysOf(args).filter(({ address }) => chosen.has(address))
     if (keys.length === 0) throw new Error('请选择至少一个地址')
-    await askOwnerOfOthers()
+    await authenticateForNewWallet(args.isConfirmed)
     const phrase = args.kind === 'mnemonic' ? tidyPhrase(args.secret) : undefined
     if (mergeWalletId === undefined || mergeWalletId === null) {
       return { walletId: await makeWallet(userId, args.label, { phrase, keys }), merged: false }

@@ -1,7 +1,7 @@
 import type { Commands, Run } from '../host'
 import { signingCommands } from '../signing/commands'
 import { walletConnectCommands } from '../walletconnect/commands'
-import { createWallet, signUp } from './createWallet'
+import { createWallet } from './createWallet'
 import { lockedShare, readDeviceKey } from './deviceKeys'
 import * as deviceLink from './deviceLink'
 import { exportPrivateKeys, keepCodeParts } from './exportKeys'
@@ -23,7 +23,6 @@ export function thresholdCommands(rounds: KeyRounds) {
     ...walletConnect.commands,
     login,
     register,
-    signUp: async (args: Parameters<typeof signUp>[1], run: Run) => signUp(rounds, args, run),
     createWallet: async (args: Parameters<typeof createWallet>[1], run: Run) =>
       createWallet(rounds, args, run),
     async hasLocalShares({ userId, walletId }: { userId: number; walletId: number }) {

@@ -3,35 +3,19 @@ import { listWallets } from '../listWallets'
 import { callService, sessionToken } from '../service'
 import { authenticateOwner } from '../signing/authenticateOwner'
 import { devicePublicKey, lockShare, makeRecoveryBox, newDeviceKey } from './deviceKey'
-import { addDeviceKey, readDeviceKey, thresholdWallets } from './deviceKeys'
+import { addDeviceKey } from './deviceKeys'
 import type { KeyRounds } from './keyRounds'
-import { register } from './passkeys'
 import { newRecoveryCode } from './recoveryCode'
 import { rememberNewCode, trustedRecoveryKey } from './recoveryKeys'
 
 type NewWallet = { userId: number; hdIndex: number; label: string }
 
-/** A new account with its first wallet. */
-export async function signUp(
-  rounds: KeyRounds,
-  { label = 'Wallet 1', ...proof }: { tempToken: string; label?: string },
-  run: Run,
-) {
-  const account = await step('passkey', () => register(proof))
-  // An earlier attempt may have worked, although its answer was lost.
-  for (const { id: walletId } of await thresholdWallets(account.token)) {
-    if (await readDeviceKey(account.userId, walletId)) return { ...account, walletId }
-  }
-  const wallet = { userId: account.userId, hdIndex: 0, label }
-  return { ...account, ...(await createWallet(rounds, wallet, run, account.token)) }
-}
-
 export async function createWallet(
   rounds: KeyRounds,
   { userId, hdIndex, label }: NewWallet,
   run: Run,
-  token = sessionToken(),
 ) {
+  const token = sessionToken() // The user may sign in to another account meanwhile.
   const { existing, made } = await step('dkg', async () => {
     const existing = await trustedRecoveryKey(userId, token)
     // The code will be good for all later wallets, too: nobody else may see it first.

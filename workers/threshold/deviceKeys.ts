@@ -4,8 +4,8 @@ import { callService } from '../service'
 import { type DeviceKey, unlockShare } from './deviceKey'
 import type { KeyShare } from './keyShare'
 
-export const thresholdWallets = async (token?: string) =>
-  (await listWallets(token)).filter(({ scheme }) => scheme === 'dkls23_2of3')
+export const thresholdWallets = async () =>
+  (await listWallets()).filter(({ scheme }) => scheme === 'dkls23_2of3')
 
 const itemOf = (userId: number, walletId: number) => `share:${userId}:${walletId}`
 

@@ -123,9 +123,10 @@ async function emailProof(email: string, purpose = 'login') {
 type Created = { token: string; userId: number; walletId: number; recoveryCode: string }
 async function signUp(phone: Device, email: string): Promise<Created> {
   const tempToken = await emailProof(email)
-  const created = await phone.call<Created>('signUp', { tempToken })
-  phone.token = created.token
-  return created
+  const { token, userId } = await phone.call<Created>('register', { tempToken })
+  phone.token = token
+  const wallet = await phone.call<Created>('createWallet', { userId, hdIndex: 0, label: 'One' })
+  return { ...wallet, token, userId }
 }
 
 const message = new TextEncoder().encode('pay 5 to somebody')
@@ -172,7 +173,7 @@ test('a new account has a wallet whose signatures fit its addresses on every fam
   await signsEverything(phone, account)
   const steps = phone.posted.filter(({ kind }) => kind === 'progress')
   expect(steps.map(({ step, status }) => `${step} ${status}`)).toEqual(
-    ['passkey', 'dkg', 'finalize'].flatMap((step) => [`${step} active`, `${step} done`]),
+    ['dkg', 'finalize'].flatMap((step) => [`${step} active`, `${step} done`]),
   )
   // Phones refuse large items.
   for (const item of phone.items.values()) expect(item.length).toBeLessThan(2_000)
@@ -204,7 +205,7 @@ test('a second wallet is covered by the same code, even when the last answer is 
   })
 })
 
-test('a sign-up that worked without an answer is not done twice, and its code is shown', async () => {
+test('a wallet that was created without an answer has its keys here, and its code is shown', async () => {
   const owner = device()
   const tempToken = await emailProof('lost@example.com')
   const reachable = globalThis.fetch
@@ -213,12 +214,15 @@ test('a sign-up that worked without an answer is not done twice, and its code is
     if (String(url).endsWith('/create/finish')) throw new TypeError('connection lost')
     return answer
   })
-  await expect(owner.call('signUp', { tempToken })).rejects.toThrow('连不上服务')
-  line.mockRestore()
-  const { token, userId, walletId } = await owner.call<Created>('signUp', { tempToken })
+  const { token, userId } = await owner.call<Created>('register', { tempToken })
   owner.token = token
+  const wallet = { userId, hdIndex: 0, label: 'One' }
+  await expect(owner.call('createWallet', wallet)).rejects.toThrow('连不上服务')
+  line.mockRestore()
   const { list } = await api<{ list: { id: number }[] }>('/wallet/list', null, token)
-  expect(list.map(({ id }) => id)).toEqual([walletId])
+  expect(list).toHaveLength(1)
+  const walletId = Number(list[0]?.id)
+  expect(await owner.call('hasLocalShares', { userId, walletId })).toMatchObject({ complete: true })
   const { code } = await owner.call<{ code: string }>('unseenRecoveryCode', { userId })
   const fresh = device()
   fresh.token = token

@@ -15,7 +15,7 @@ export function CodeToKeep({ code }: { code: string }) {
     <>
       <View style={styles.frame}>
         <Text selectable style={styles.code} testID="recovery-code">
-          {code}
+          {inLines(code)}
         </Text>
       </View>
       <LinkButton
@@ -28,6 +28,9 @@ export function CodeToKeep({ code }: { code: string }) {
     </>
   )
 }
+
+/** Three groups to a line. A hyphen at the end of one could be taken for a part of the code. */
+const inLines = (code: string) => code.replace(/((?:[^-]+-){2}[^-]+)-/g, '$1\n')
 
 /** The user's word that the code is on paper. */
 export function WrittenDown({
@@ -58,8 +61,6 @@ const styles = StyleSheet.create({
   },
   warning: { fontSize: 14, lineHeight: 20, color: color.redInk },
   code: {
-    // Three groups of four to a line.
-    maxWidth: 200,
     textAlign: 'center',
     fontFamily: ff.monoBold,
     fontSize: 17,

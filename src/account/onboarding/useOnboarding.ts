@@ -83,22 +83,20 @@ export function useOnboarding() {
     return () => mpc2.onProgress(null)
   }, [])
 
+  /** The session begins before there is a wallet: after a reload nobody needs a second e-mail code. */
   async function signUp(tempToken: string, address: string) {
-    const { setSession, setPendingShowCode, recallRecoveryCode, setMpcWanted } =
-      useSession.getState()
-    setMpcWanted(true) // a closed sheet must not end the work on the keys
+    const { setSession, setMpcWanted } = useSession.getState()
+    setMpcWanted(true) // Closing the sheet must not stop the work on the keys.
     try {
-      const account = await mpc2.call('signUp', { tempToken, label: t('钱包 1') })
+      const account = await mpc2.call('register', { tempToken })
       await markLocalPasskey(address)
-      // Whoever closed the sheet may have signed in to another account since.
+      // The user closed the sheet and signed in to another account.
       if (useSession.getState().user) return
       await setSession(account.token, account.userId, address)
-      if ('recoveryCode' in account && account.recoveryCode) {
-        setPendingShowCode(account.recoveryCode, true)
-      } else void recallRecoveryCode()
     } finally {
       setMpcWanted(false)
     }
+    await createWallet(true)
   }
 
   async function signIn(
@@ -121,7 +119,7 @@ export function useOnboarding() {
         const session = await Auth.otpLogin(tempToken)
         await setSession(session.token, session.userId, email, 'otp')
       } else if (tempToken) {
-        await signUp(tempToken, email)
+        return await signUp(tempToken, email)
       }
       // Whoever left while the first wallet came into being goes on there.
       if (await hasNoWallet()) setStep('intro')
@@ -132,12 +130,12 @@ export function useOnboarding() {
     }
   }
 
-  async function createWallet() {
+  async function createWallet(isSignUp = false) {
     setError('')
     setStep('working')
     setProgress(BEGUN)
     try {
-      await useSession.getState().createWallet()
+      await useSession.getState().createWallet(isSignUp)
       close()
     } catch (err) {
       if (offerRecovery(err, t)) return setStep('intro')
@@ -146,7 +144,16 @@ export function useOnboarding() {
     }
   }
 
-  return { step, setStep, proof, error, setError, progress, createWallet, close }
+  return {
+    step,
+    setStep,
+    proof,
+    error,
+    setError,
+    progress,
+    createWallet: () => createWallet(),
+    close,
+  }
 }
 
 export type OnboardingFlow = ReturnType<typeof useOnboarding>

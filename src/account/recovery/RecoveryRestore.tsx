@@ -2,7 +2,6 @@ import { useState } from 'react'
 import { Keyboard, View } from 'react-native'
 import { fmtT, joinList, useT } from '../../i18n/i18n'
 import { navigationRef } from '../../navigation/navigationRef'
-import { askToConfirm } from '../../ui/dialogs'
 import { humanError } from '../../ui/humanError'
 import { LinkButton } from '../../ui/LinkButton'
 import { Text } from '../../ui/Text'
@@ -20,8 +19,9 @@ import { useEmailProof } from '../proof/useEmailProof'
 import { SecretField } from '../secrets/SecretField'
 import { useSession } from '../session'
 import { AccountSheet, cardText, Working } from '../sheetKit'
+import { StartOver } from './StartOver'
 
-type Step = 'email' | 'code' | 'working' | 'done' | 'failed'
+type Step = 'email' | 'code' | 'working' | 'done' | 'failed' | 'startOver'
 
 /** Brings the account's threshold wallets back to this device: e-mail code, then recovery code. */
 export function RecoveryRestore() {
@@ -63,18 +63,15 @@ export function RecoveryRestore() {
     setStep('failed')
   }
 
-  /** What was lost stays lost, but the account gets a new code, and new wallets with it. */
-  async function goOnWithout() {
-    const message = t(
-      '没有恢复码时,只有还能转账的旧手机能找回这些钱包。继续后会登录账户,你可以为新钱包设置新的恢复码。',
-    )
-    if (!(await askToConfirm(t('我没有恢复码'), message, t('继续')))) return
+  async function continueWithoutCode() {
     setStep('working')
     try {
       await signInByCode(account, account.email)
+      const { wallets, ensureShareChecked, openOnboarding } = useSession.getState()
+      await Promise.all(wallets.map(({ id }) => ensureShareChecked(id)))
+      if (keptElsewhere(useSession.getState().wallets).length > 0) return setStep('startOver')
       closeRecovery()
-      const hasLost = useSession.getState().wallets.some(({ scheme }) => scheme === 'dkls23_2of3')
-      if (hasLost && navigationRef.isReady()) navigationRef.navigate('RecoveryBackup')
+      if (wallets.length === 0) openOnboarding()
     } catch (err) {
       fail(err)
     }
@@ -145,7 +142,7 @@ export function RecoveryRestore() {
               disabled={code.trim().length < 8}
               testID="restore-start"
             />
-            <LinkButton quiet label={t('我没有恢复码')} onPress={goOnWithout} />
+            <LinkButton quiet label={t('我没有恢复码')} onPress={continueWithoutCode} />
           </>
         )
       case 'working':
@@ -173,6 +170,8 @@ export function RecoveryRestore() {
             </Text>
           </>
         )
+      case 'startOver':
+        return <StartOver email={account.email} onDone={closeRecovery} />
       case 'failed':
         return (
           <>

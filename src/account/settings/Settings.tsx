@@ -42,11 +42,16 @@ export function Settings() {
     <Screen title={t('设置')}>
       <ScrollView contentContainerStyle={{ padding: 16, paddingBottom: 32 }}>
         <AccountCard />
-        <Rows>
-          <LanguageRow />
+        <Rows title={t('资产与钱包')}>
+          <Row title={t('钱包管理')} onPress={() => navigate('WalletManage')} />
+          <Row title={t('授权管理')} onPress={() => navigate('Approvals')} />
+          <Row title={t('连接 dApp(WalletConnect)')} onPress={() => navigate('WalletConnect')} />
+          <Row title={t('地址簿')} onPress={() => navigate('Contacts')} />
         </Rows>
 
         <Rows title={t('安全与备份')}>
+          <KeyShareRow />
+          <BiometricRow />
           <Row
             title={t('备份恢复码')}
             note={notBackedUp ? fmtT(t('{n} 个钱包待备份'), { n: notBackedUp }) : undefined}
@@ -55,15 +60,6 @@ export function Settings() {
           <Row title={t('多设备恢复(扫码)')} onPress={() => navigate('DeviceLink')} />
           <Row title={t('恢复码找回')} onPress={() => openRecovery()} />
           <Row title={t('登记设备')} onPress={() => navigate('DeviceManage')} />
-          <BiometricRow />
-          <KeyShareRow />
-        </Rows>
-
-        <Rows title={t('资产与钱包')}>
-          <Row title={t('钱包管理')} onPress={() => navigate('WalletManage')} />
-          <Row title={t('授权管理')} onPress={() => navigate('Approvals')} />
-          <Row title={t('连接 dApp(WalletConnect)')} onPress={() => navigate('WalletConnect')} />
-          <Row title={t('地址簿')} onPress={() => navigate('Contacts')} />
         </Rows>
 
         <Rows title={t('偏好')}>
@@ -85,6 +81,10 @@ export function Settings() {
           />
           <Row title={t('消息中心')} onPress={() => navigate('Notifications')} />
           <Row title={t('邀请好友')} onPress={() => navigate('Invite')} />
+        </Rows>
+
+        <Rows>
+          <LanguageRow />
         </Rows>
 
         <Rows title={t('关于与帮助')}>

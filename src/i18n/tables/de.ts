@@ -3236,12 +3236,14 @@ export const DE: Record<string, string> = {
   '「{wallet}」已添加到你的账户。如果不是你本人操作,请不要向它转入资产,并注销不认识的设备。':
     '„{wallet}“ ist jetzt in deinem Konto. Wenn du das nicht warst, sende nichts dorthin und melde unbekannte Geräte ab.',
   '恢复码抄好了吗?': 'Hast du deinen Wiederherstellungscode notiert?',
-  '你的钱包里已有不少资产。手机丢失后,只有恢复码能找回它。没抄下来的话,请现在换一个新的。':
+  '你的钱包里有钱了。手机丢失后,只有恢复码能找回它。没抄下来的话,请现在换一个新的。':
     'In deiner Wallet liegt jetzt echtes Geld. Wenn du dieses Handy verlierst, holt es nur dein Wiederherstellungscode zurück. Nicht notiert? Hol dir jetzt einen neuen.',
   已抄好: 'Ja, habe ich',
   我没有恢复码: 'Ich habe keinen Wiederherstellungscode',
-  '没有恢复码时,只有还能转账的旧手机能找回这些钱包。继续后会登录账户,你可以为新钱包设置新的恢复码。':
-    'Ohne Wiederherstellungscode bekommst du diese Wallets nur mit einem alten Handy zurück, das noch senden kann. Wenn du fortfährst, melden wir dich an, und du kannst einen neuen Code für neue Wallets festlegen.',
+  '我们会给你新的恢复码和新的钱包。请先用邮箱验证码确认是你本人。':
+    'Du bekommst einen neuen Wiederherstellungscode und eine neue Wallet. Vorher schicken wir dir einen Code per E-Mail, um sicherzugehen, dass du es bist.',
+  '除非你找到旧手机,否则 {wallets} 里的资产就找不回来了。':
+    'Das Geld in {wallets} ist verloren, wenn du dein altes Handy nicht wiederfindest.',
   '通过 WalletConnect 连接,网址由对方填写,无法核实':
     'Über WalletConnect verbunden. Die Adresse dieser Website können wir nicht prüfen.',
   '这个钱包只能逐笔发送交易,不能把它们合成一笔':

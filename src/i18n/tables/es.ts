@@ -3198,12 +3198,14 @@ export const ES: Record<string, string> = {
   '「{wallet}」已添加到你的账户。如果不是你本人操作,请不要向它转入资产,并注销不认识的设备。':
     '«{wallet}» está ahora en tu cuenta. Si no fuiste tú, no envíes nada allí y cierra la sesión de los dispositivos que no conozcas.',
   '恢复码抄好了吗?': '¿Anotaste tu código de recuperación?',
-  '你的钱包里已有不少资产。手机丢失后,只有恢复码能找回它。没抄下来的话,请现在换一个新的。':
+  '你的钱包里有钱了。手机丢失后,只有恢复码能找回它。没抄下来的话,请现在换一个新的。':
     'Tu billetera ya tiene dinero de verdad. Si pierdes este teléfono, solo el código de recuperación lo devuelve. Si no lo tienes en papel, cámbialo ahora.',
   已抄好: 'Sí, lo tengo',
   我没有恢复码: 'No tengo código de recuperación',
-  '没有恢复码时,只有还能转账的旧手机能找回这些钱包。继续后会登录账户,你可以为新钱包设置新的恢复码。':
-    'Sin el código de recuperación, solo un teléfono antiguo que aún pueda enviar recupera estas billeteras. Si continúas, inicias sesión y puedes crear un código nuevo para billeteras nuevas.',
+  '我们会给你新的恢复码和新的钱包。请先用邮箱验证码确认是你本人。':
+    'Te daremos un nuevo código de recuperación y una nueva billetera. Antes te enviaremos un código por correo para confirmar que eres tú.',
+  '除非你找到旧手机,否则 {wallets} 里的资产就找不回来了。':
+    'Lo que hay en {wallets} se pierde si no encuentras tu teléfono anterior.',
   '通过 WalletConnect 连接,网址由对方填写,无法核实':
     'Conectado mediante WalletConnect. El sitio indicó su propia dirección, que no se puede verificar.',
   '这个钱包只能逐笔发送交易,不能把它们合成一笔':

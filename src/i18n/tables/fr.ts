@@ -3222,12 +3222,14 @@ export const FR: Record<string, string> = {
   '「{wallet}」已添加到你的账户。如果不是你本人操作,请不要向它转入资产,并注销不认识的设备。':
     "« {wallet} » est maintenant dans votre compte. Si ce n'était pas vous, n'y envoyez rien et déconnectez les appareils inconnus.",
   '恢复码抄好了吗?': 'Avez-vous noté votre code de récupération ?',
-  '你的钱包里已有不少资产。手机丢失后,只有恢复码能找回它。没抄下来的话,请现在换一个新的。':
+  '你的钱包里有钱了。手机丢失后,只有恢复码能找回它。没抄下来的话,请现在换一个新的。':
     "Votre portefeuille contient maintenant de l'argent réel. Si ce téléphone est perdu, seul le code de récupération le ramène. Si vous ne l'avez pas sur papier, remplacez-le maintenant.",
   已抄好: 'Oui, je l’ai',
   我没有恢复码: 'Je n’ai pas de code de récupération',
-  '没有恢复码时,只有还能转账的旧手机能找回这些钱包。继续后会登录账户,你可以为新钱包设置新的恢复码。':
-    'Sans le code de récupération, seul un ancien téléphone encore capable d’envoyer peut restaurer ces portefeuilles. En continuant, vous vous connectez et pouvez créer un nouveau code pour de nouveaux portefeuilles.',
+  '我们会给你新的恢复码和新的钱包。请先用邮箱验证码确认是你本人。':
+    'Vous recevrez un nouveau code de récupération et un nouveau portefeuille. D’abord, nous vous envoyons un code par e-mail pour vérifier que c’est bien vous.',
+  '除非你找到旧手机,否则 {wallets} 里的资产就找不回来了。':
+    'Le contenu de {wallets} est perdu, sauf si vous retrouvez votre ancien téléphone.',
   '通过 WalletConnect 连接,网址由对方填写,无法核实':
     'Connecté via WalletConnect. Le site a indiqué lui-même son adresse, qui ne peut pas être vérifiée.',
   '这个钱包只能逐笔发送交易,不能把它们合成一笔':

@@ -3196,12 +3196,14 @@ export const MS: Record<string, string> = {
   '「{wallet}」已添加到你的账户。如果不是你本人操作,请不要向它转入资产,并注销不认识的设备。':
     '“{wallet}” kini ada dalam akaun anda. Jika itu bukan anda, jangan hantar apa-apa ke situ dan log keluar peranti yang tidak dikenali.',
   '恢复码抄好了吗?': 'Sudahkah anda menulis kod pemulihan?',
-  '你的钱包里已有不少资产。手机丢失后,只有恢复码能找回它。没抄下来的话,请现在换一个新的。':
+  '你的钱包里有钱了。手机丢失后,只有恢复码能找回它。没抄下来的话,请现在换一个新的。':
     'Dompet anda kini menyimpan wang sebenar. Jika telefon ini hilang, hanya kod pemulihan dapat mengembalikannya. Jika anda tidak menulisnya, gantikan sekarang.',
   已抄好: 'Ya, sudah',
   我没有恢复码: 'Saya tiada kod pemulihan',
-  '没有恢复码时,只有还能转账的旧手机能找回这些钱包。继续后会登录账户,你可以为新钱包设置新的恢复码。':
-    'Tanpa kod pemulihan, hanya telefon lama yang masih boleh menghantar dapat memulihkan dompet ini. Jika anda teruskan, anda akan log masuk dan boleh menetapkan kod baharu untuk dompet baharu.',
+  '我们会给你新的恢复码和新的钱包。请先用邮箱验证码确认是你本人。':
+    'Anda akan mendapat kod pemulihan baharu dan dompet baharu. Mula-mula, kami hantar kod melalui e-mel untuk memastikan ia anda.',
+  '除非你找到旧手机,否则 {wallets} 里的资产就找不回来了。':
+    'Aset dalam {wallets} akan hilang melainkan anda menemui telefon lama anda.',
   '通过 WalletConnect 连接,网址由对方填写,无法核实':
     'Disambung melalui WalletConnect. Alamat dinyatakan oleh laman itu sendiri dan tidak dapat disahkan.',
   '这个钱包只能逐笔发送交易,不能把它们合成一笔':

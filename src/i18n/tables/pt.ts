@@ -3198,12 +3198,14 @@ export const PT: Record<string, string> = {
   '「{wallet}」已添加到你的账户。如果不是你本人操作,请不要向它转入资产,并注销不认识的设备。':
     '“{wallet}” agora está na sua conta. Se não foi você, não envie nada para lá e desconecte os aparelhos que não conhece.',
   '恢复码抄好了吗?': 'Você anotou seu código de recuperação?',
-  '你的钱包里已有不少资产。手机丢失后,只有恢复码能找回它。没抄下来的话,请现在换一个新的。':
+  '你的钱包里有钱了。手机丢失后,只有恢复码能找回它。没抄下来的话,请现在换一个新的。':
     'Sua carteira já tem dinheiro de verdade. Se este celular se perder, só o código de recuperação o traz de volta. Se não o tem no papel, troque-o agora.',
   已抄好: 'Sim, anotei',
   我没有恢复码: 'Não tenho código de recuperação',
-  '没有恢复码时,只有还能转账的旧手机能找回这些钱包。继续后会登录账户,你可以为新钱包设置新的恢复码。':
-    'Sem o código de recuperação, só um celular antigo que ainda possa enviar recupera estas carteiras. Se continuar, inicia sessão e pode criar um código novo para carteiras novas.',
+  '我们会给你新的恢复码和新的钱包。请先用邮箱验证码确认是你本人。':
+    'Você vai receber um novo código de recuperação e uma nova carteira. Antes, enviaremos um código por e-mail para confirmar que é você.',
+  '除非你找到旧手机,否则 {wallets} 里的资产就找不回来了。':
+    'O que está em {wallets} se perde, a menos que você encontre o celular antigo.',
   '通过 WalletConnect 连接,网址由对方填写,无法核实':
     'Conectado pelo WalletConnect. O próprio site informou o endereço, que não pode ser verificado.',
   '这个钱包只能逐笔发送交易,不能把它们合成一笔':

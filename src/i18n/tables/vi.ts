@@ -3141,12 +3141,14 @@ export const VI: Record<string, string> = {
   '「{wallet}」已添加到你的账户。如果不是你本人操作,请不要向它转入资产,并注销不认识的设备。':
     '“{wallet}” hiện có trong tài khoản của bạn. Nếu không phải bạn, đừng gửi gì vào đó và hãy đăng xuất các thiết bị lạ.',
   '恢复码抄好了吗?': 'Bạn đã ghi lại mã khôi phục chưa?',
-  '你的钱包里已有不少资产。手机丢失后,只有恢复码能找回它。没抄下来的话,请现在换一个新的。':
+  '你的钱包里有钱了。手机丢失后,只有恢复码能找回它。没抄下来的话,请现在换一个新的。':
     'Ví của bạn giờ đã có tiền thật. Nếu mất điện thoại này, chỉ mã khôi phục mới lấy lại được. Nếu bạn chưa ghi ra giấy, hãy đổi mã mới ngay.',
   已抄好: 'Có, đã ghi',
   我没有恢复码: 'Tôi không có mã khôi phục',
-  '没有恢复码时,只有还能转账的旧手机能找回这些钱包。继续后会登录账户,你可以为新钱包设置新的恢复码。':
-    'Không có mã khôi phục thì chỉ điện thoại cũ vẫn còn gửi được mới lấy lại được các ví này. Nếu tiếp tục, bạn sẽ đăng nhập và có thể đặt mã mới cho ví mới.',
+  '我们会给你新的恢复码和新的钱包。请先用邮箱验证码确认是你本人。':
+    'Bạn sẽ có mã khôi phục mới và ví mới. Trước tiên, chúng tôi gửi mã qua email để xác nhận đó là bạn.',
+  '除非你找到旧手机,否则 {wallets} 里的资产就找不回来了。':
+    'Tài sản trong {wallets} sẽ mất, trừ khi bạn tìm lại được điện thoại cũ.',
   '通过 WalletConnect 连接,网址由对方填写,无法核实':
     'Kết nối qua WalletConnect. Địa chỉ do trang tự khai báo, không thể kiểm tra.',
   '这个钱包只能逐笔发送交易,不能把它们合成一笔':

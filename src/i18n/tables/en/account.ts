@@ -103,10 +103,12 @@ export const account: Record<string, string> = {
   '退出后,这台手机上的钱包密钥会保留。重新登录用邮箱验证码即可,转账时需要验证面容/指纹。换手机时,MPC 钱包用恢复码找回,私钥钱包用助记词或私钥找回。':
     'Your wallet keys stay on this phone. You can sign in again with an email code, and confirm payments with your face or fingerprint. On a new phone, restore MPC wallets with your recovery code, and private-key wallets with their recovery phrase or key.',
   '恢复码抄好了吗?': 'Did you write down your recovery code?',
-  '你的钱包里已有不少资产。手机丢失后,只有恢复码能找回它。没抄下来的话,请现在换一个新的。':
+  '你的钱包里有钱了。手机丢失后,只有恢复码能找回它。没抄下来的话,请现在换一个新的。':
     "You have real money in your wallet now. If you lose this phone, only your recovery code can get it back. Didn't write it down? Get a new one now.",
   已抄好: 'Yes, I have it',
   我没有恢复码: "I don't have a recovery code",
-  '没有恢复码时,只有还能转账的旧手机能找回这些钱包。继续后会登录账户,你可以为新钱包设置新的恢复码。':
-    "Without a recovery code, you can only get these wallets back with an old phone that can still send. If you continue, we'll sign you in, and you can set a new code for new wallets.",
+  '我们会给你新的恢复码和新的钱包。请先用邮箱验证码确认是你本人。':
+    "We'll give you a new recovery code and a new wallet. First, we'll email you a code to check it's you.",
+  '除非你找到旧手机,否则 {wallets} 里的资产就找不回来了。':
+    'What is in {wallets} is lost unless you find your old phone.',
 }
