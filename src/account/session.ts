@@ -37,7 +37,7 @@ const sheetsPart: SessionPart<SheetsState> = (set, get) => ({
     set({ pendingShowCode: code, pendingShowCodeSoft: soft }),
   openOnboarding(mode = 'create', inviter = null) {
     const { user, wallet, offline } = get()
-    // There may be wallets that could not be loaded: nobody should make another for want of them.
+    // The wallets could not be loaded. The user would create a second one by mistake.
     if (user && !wallet && offline)
       return void showMessage(localizeMsg('加载失败,请检查网络后重试'))
     set({ showOnboarding: true, onboardingMode: mode, inviter })
@@ -51,10 +51,7 @@ const sheetsPart: SessionPart<SheetsState> = (set, get) => ({
 
 type Store = StoreApi<SessionState> & (<Part>(partOf: (session: SessionState) => Part) => Part)
 
-/**
- * Who is signed in, which wallets the account has and what the active one holds. Nobody reads it whole,
- * and so is drawn anew at every change of a balance.
- */
+/** The signed-in user, their wallets and balances. Select single fields: each balance update changes the state. */
 export const useSession: Store = create<SessionState>()((...store) => ({
   ...signInPart(...store),
   ...walletsPart(...store),
@@ -63,7 +60,7 @@ export const useSession: Store = create<SessionState>()((...store) => ({
   ...sheetsPart(...store),
 }))
 
-/** Some of it, by name. */
+/** Selects several fields by name. */
 export const useSessionOf = <Name extends keyof SessionState>(...names: Name[]) =>
   useSession(
     useShallow(

@@ -13,13 +13,13 @@ import {
 import { cacheKey } from './sessionCache'
 import { type BalancesState, noBalances, type SessionPart } from './sessionState'
 
-/** Several unlisted holdings in a row cost one refresh. */
+/** Combines updates of several unlisted tokens into one refresh. */
 const UNLISTED_DELAY_MS = 2000
 
 export const balancesPart: SessionPart<BalancesState> = (set, get) => {
   let refreshTimer: ReturnType<typeof setTimeout> | undefined
 
-  function refreshSoon() {
+  function scheduleRefresh() {
     if (refreshTimer) return
     refreshTimer = setTimeout(() => {
       refreshTimer = undefined
@@ -32,7 +32,7 @@ export const balancesPart: SessionPart<BalancesState> = (set, get) => {
 
     async refreshBalances() {
       const { wallet } = get()
-      // Whose wallets are unknown does not own nothing.
+      // The wallets could not be loaded, so load them first.
       if (!wallet && get().offline) return get().loadWallet()
       if (!wallet?.addresses) return set(noBalances)
       const isSameSession = sessionGuard()
@@ -45,7 +45,6 @@ export const balancesPart: SessionPart<BalancesState> = (set, get) => {
         set({ balances: list, totalUsd, balancesStatus: 'loaded' })
         await writeCache(cacheKey.balances(wallet.id), { list, totalUsd })
       } catch {
-        // Another wallet has a refresh of its own.
         if (isStillShown()) set({ balancesStatus: 'failed' })
       }
     },
@@ -54,41 +53,41 @@ export const balancesPart: SessionPart<BalancesState> = (set, get) => {
       if (message.type !== 'balance' || !message.chain || !message.symbol) return
       const balances = withPushedBalance(get().balances, message)
       if (balances) set({ balances, totalUsd: sumUsd(balances) })
-      else refreshSoon()
+      else scheduleRefresh()
     },
   }
 }
 
-/** What a wallet held when it was seen last, until the service answers. */
+/** Returns the cached balances of a wallet, to show until the service answers. */
 export async function lastBalances(walletId: number) {
-  const last = await readCache<Partial<Balances>>(cacheKey.balances(walletId))
+  const cached = await readCache<Partial<Balances>>(cacheKey.balances(walletId))
   return {
-    balances: last?.list?.length ? last.list : NOT_LOADED,
-    totalUsd: last?.totalUsd ?? 0,
+    balances: cached?.list?.length ? cached.list : NOT_LOADED,
+    totalUsd: cached?.totalUsd ?? 0,
     balancesStatus: 'loading',
   } satisfies Partial<BalancesState>
 }
 
-/** The rows after a pushed balance, or null when it is about a holding that is not listed. */
+/** Applies a pushed balance to the rows. Returns null if the token isn't listed. */
 export function withPushedBalance(
   rows: BalanceRow[],
   pushed: BalanceSocketMessage,
 ): BalanceRow[] | null {
-  const isMeant = (row: BalanceRow) => rowKey(row) === rowKey(pushed)
-  if (!rows.some(isMeant)) return null
+  const isUpdated = (row: BalanceRow) => rowKey(row) === rowKey(pushed)
+  if (!rows.some(isUpdated)) return null
 
   const amountText = decimalText(pushed.balanceRaw) ?? '0'
   const amount = Number(amountText)
   const usd = Number(pushed.balanceUsd) || 0
-  // An emptied token goes, unless the user added it; the native coin stays, since it pays the fees.
+  // An empty token disappears unless the user added it. The native coin always stays, because it pays the fees.
   if (pushed.tokenAddress && amount <= 0) {
     return rows.flatMap((row) =>
-      !isMeant(row) ? row : row.added ? { ...row, amount, amountText, usd: 0 } : [],
+      !isUpdated(row) ? row : row.added ? { ...row, amount, amountText, usd: 0 } : [],
     )
   }
   return rows.map((row) => {
-    if (!isMeant(row)) return row
-    // Lending positions never count in a total.
+    if (!isUpdated(row)) return row
+    // Lending positions don't count towards the total.
     const { byAddress } = pushed
     return { ...row, amount, amountText, byAddress, usd: row.category === 'defi' ? 0 : usd }
   })

@@ -1,4 +1,4 @@
-/** For this phone, whoever uses it. */
+/** Keys for the phone, shared by all its users. */
 const phoneKeys = {
   lastUser: 'vx_last_user_v1',
   activeWallet: 'vx_active_wallet_id',
@@ -12,58 +12,58 @@ const phoneKeys = {
 }
 
 /**
- * What is kept for one user. All of it is forgotten with the account, so whatever is kept for a user
- * belongs into this table and nowhere else. A name that ends in "_" begins those of several items.
+ * Keys for one user. They are deleted with the account, so add every new key for a user here. A key that ends in
+ * "_" is a prefix for several items.
  */
 export const userKeys = {
   wallets: (userId: number) => `vx_last_wallets_${userId}`,
   noticeSnooze: (userId: number) => `vx_wallet_notice_snooze_${userId}`,
-  /** How many addresses could not be proved here, so that nobody is asked for them again. */
+  /** Number of addresses that this device can't prove, so that the user isn't asked again. */
   unprovable: (userId: number) => `vx_unprovable_${userId}`,
-  /** When a new recovery code was waved through, without proof that it was written down. */
+  /** When the user closed a new recovery code without proof that it was written down. */
   codeUnproved: (userId: number) => `vx_code_unproved_${userId}`,
   trustedAddresses: (userId: number) => `vx_trusted_addresses_${userId}`,
   /** Hosts whose live rooms the user has entered through a link. */
   liveHosts: (userId: number) => `vx_live_hosts_${userId}`,
-  /** The coin that was sent last, with its network. */
+  /** The last coin that was sent, with its network. */
   lastSent: (userId: number) => `vx_last_sent_${userId}`,
-  /** Which sites were given rights to tokens. */
+  /** The sites that requested token approvals. */
   approvalSites: (userId: number) => `vx_approval_sites_${userId}`,
   recoveryCodeSet: (userId: number) => `vx_rec_set_${userId}`,
-  /** The address of the own picture. */
+  /** URL of the user's avatar. */
   myPicture: (userId: number) => `vx_my_picture_${userId}`,
-  /** Whether the user was asked for a name. */
+  /** Whether the user was asked to choose a name. */
   nameAsked: (userId: number) => `zl_name_asked_${userId}`,
-  /** A guest's are kept under 0. */
+  /** Stored under user ID 0 while signed out. */
   postDrafts: (userId: number) => `vx_post_drafts_${userId}`,
-  /** The names of posts and comments that may have arrived without an answer. */
+  /** Idempotency keys of posts and comments whose response was lost. */
   socialSending: (userId: number) => `vx_social_sending_${userId}`,
-  /** Typed in chats and under posts, and not sent. */
+  /** Drafts of messages and comments. */
   drafts: (userId: number) => `vx_drafts_${userId}`,
-  /** Sent in chats, and not received. */
+  /** Messages that the service hasn't received yet. */
   chatUnsent: (userId: number) => `vx_chat_unsent_${userId}`,
-  /** The red packet and the campaign that were begun last, by kind. */
+  /** The last unfinished red packet of each kind. */
   potBegun: (userId: number) => `begun_payment_${userId}_`,
-  /** Of earlier versions: the payment whose outcome the app did not live to see, and those for red packets. */
+  /** Written by earlier versions: unfinished payments, and payments for red packets. */
   paymentBegun: (userId: number) => `vx_payment_begun_${userId}`,
   packetPayments: (userId: number) => `rp_fund_tx_${userId}_`,
 }
 
-/** Kept for all users of the phone together, and so little that it goes with any account. */
+/** Keys shared by all users of the phone, but deleted with any account. */
 export const sharedKeys = {
-  /** What DApps had sent together. */
+  /** Batches of calls from DApps. */
   dappCalls: 'vx_dapp_calls_v1',
-  /** Withdrawals of red-packet money that the service has not heard of, by withdrawal. */
+  /** Red-packet withdrawals that the service doesn't know yet, one item for each. */
   withdrawals: 'rp_claim_tx_',
 }
 
-/** Lists for all users of the phone, each of whose entries names its `userId`. */
+/** Lists shared by all users of the phone. Each entry contains its `userId`. */
 export const sharedLists = {
-  /** Of earlier versions: who had signed in on this phone, with the e-mail address. */
+  /** Written by earlier versions: the accounts that signed in on this phone. */
   accountsHere: 'vx_accounts_here',
-  /** Paid for network fees, and not credited yet. */
+  /** Payments for gas credit that haven't been credited yet. */
   pendingCredits: 'gaspack.pendingCredits.v1',
 }
 
-/** Under what the app remembers things, so that it can start without the service. */
+/** Storage keys of everything that the app caches. */
 export const cacheKey = { ...phoneKeys, ...userKeys, ...sharedKeys, ...sharedLists }

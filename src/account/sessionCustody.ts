@@ -25,8 +25,8 @@ export const custodyPart: SessionPart<CustodyState> = (set, get) => {
   }
 
   /**
-   * Keys of one's own need no passkey where the account has none: whoever lost the phone that had it
-   * could else never bring a phrase back.
+   * Private-key wallets need the passkey only if this device has one. Otherwise a user who lost the phone with
+   * the passkey could not import a recovery phrase.
    */
   async function keyOwner() {
     const { email } = signedInUser()
@@ -43,27 +43,27 @@ export const custodyPart: SessionPart<CustodyState> = (set, get) => {
     return isConfirmed
   }
 
-  let codesSeen = 0
+  let closedCodes = 0
 
-  /** The wallet that is being made becomes the active one, and its recovery code is shown. */
-  async function take(userId: number, making: Promise<MadeWallet>, isSignUp = false) {
+  /** Makes the new wallet the active one and shows its recovery code. */
+  async function activate(userId: number, creation: Promise<NewWallet>, isSignUp = false) {
     const before = get().wallets.map(({ id }) => id)
-    // The last answer can come too late, or never: whoever tried again would have two wallets.
-    const made: MadeWallet = await making.catch(async (failure) => {
+    // The response may be lost although the wallet exists. A retry would create a second one.
+    const created: NewWallet = await creation.catch(async (failure) => {
       await get().loadWallet()
       for (const { id } of get().wallets) {
         if (!before.includes(id) && (await get().ensureShareChecked(id))) return { walletId: id }
       }
       throw failure
     })
-    // Somebody else has signed in meanwhile. The owner is reminded at the next sign-in.
-    if (get().user?.id !== userId) return made
-    await writeCache(cacheKey.activeWallet, made.walletId)
-    if (made.recoveryCode) get().setPendingShowCode(made.recoveryCode, isSignUp)
-    // An earlier attempt may have left one that nobody has seen.
+    // Another user has signed in meanwhile. The owner sees the code at the next sign-in.
+    if (get().user?.id !== userId) return created
+    await writeCache(cacheKey.activeWallet, created.walletId)
+    if (created.recoveryCode) get().setPendingShowCode(created.recoveryCode, isSignUp)
+    // An earlier attempt may have created a code that the user hasn't seen.
     else void get().recallRecoveryCode()
     await get().loadWallet()
-    return made
+    return created
   }
 
   async function markSeed(walletId: number, isPending: boolean) {
@@ -80,16 +80,16 @@ export const custodyPart: SessionPart<CustodyState> = (set, get) => {
     await writeCache(cacheKey.seedPending, get().seedPending)
   }
 
-  const underWay = new Map<string, Promise<unknown>>()
+  const pendingCreations = new Map<string, Promise<unknown>>()
 
-  /** Whoever closes the sheet while a wallet is made, and starts again, means that wallet. */
-  function once<Made>(kind: string, make: () => Promise<Made>): Promise<Made> {
+  /** Joins a creation that is still running, for example after the user has closed and reopened the sheet. */
+  function singleFlight<Result>(kind: string, create: () => Promise<Result>): Promise<Result> {
     const key = `${kind} ${get().user?.id}`
-    const running = underWay.get(key) as Promise<Made> | undefined
+    const running = pendingCreations.get(key) as Promise<Result> | undefined
     if (running) return running
-    const made = make().finally(() => underWay.delete(key))
-    underWay.set(key, made)
-    return made
+    const creation = create().finally(() => pendingCreations.delete(key))
+    pendingCreations.set(key, creation)
+    return creation
   }
 
   return {
@@ -107,12 +107,12 @@ export const custodyPart: SessionPart<CustodyState> = (set, get) => {
         const unproven = async () => Number((await Wallet.unprovenCount()).count)
         const unprovable = (await readCache<number>(cacheKey.unprovable(user.id))) ?? 0
         if (!((await unproven()) > unprovable) || !isSameSession()) return
-        if (!(await agreesToReprove()) || !isSameSession()) return
+        if (!(await askToReprove()) || !isSameSession()) return
         await mpcPk.call('reproveAllPk', { userId: user.id })
         await writeCache(cacheKey.unprovable(user.id), await unproven())
         await get().loadWallet()
       } catch {
-        // The next start asks again.
+        // Retried at the next start.
       }
     },
 
@@ -124,16 +124,16 @@ export const custodyPart: SessionPart<CustodyState> = (set, get) => {
           ownerConfirmedAt = Date.now()
           return account
         })
-        const proved = await login.catch((failure) => {
+        const session = await login.catch((failure) => {
           if (keyPageFailure(failure).code !== 'NO_LOCAL_PASSKEY') throw failure
           if (get().wallets.some(isThreshold)) throw new NoLocalPasskeyError()
-          // There is nothing to restore, so the e-mail code is enough.
+          // Without a threshold wallet there is nothing to restore, so the e-mail code is enough.
           const tempToken = recentProof(email)
           if (!tempToken) throw new Error('请退出登录,再用邮箱验证码重新登录')
           return mpc2.call('register', { tempToken })
         })
         if (!isSameSession()) throw new Error('未登录')
-        await get().setSession(proved.token, proved.userId, email, 'passkey')
+        await get().setSession(session.token, session.userId, email, 'passkey')
       }
       return signedInUser()
     },
@@ -141,40 +141,40 @@ export const custodyPart: SessionPart<CustodyState> = (set, get) => {
     async recallRecoveryCode() {
       const { user } = get()
       if (!user) return
-      const seenBefore = codesSeen
-      // It may ask for the owner's finger, which the app's lock must not have to share.
+      const closedBefore = closedCodes
+      // The key page may ask for the fingerprint, which must not overlap with the app lock.
       await new Promise<void>((resolve) => whenAppVisible(resolve))
       const { code } = await mpc2
         .call('unseenRecoveryCode', { userId: user.id })
-        .catch(() => ({ code: undefined })) // the next start asks again
-      // Whoever was quick has put it away while the key page still looked for it.
-      if (codesSeen !== seenBefore) return
-      const { user: now, pendingShowCode, setPendingShowCode } = get()
-      if (code && !pendingShowCode && now?.id === user.id) setPendingShowCode(code)
+        .catch(() => ({ code: undefined })) // retried at the next start
+      // The user has closed the dialog while the key page was still reading the code.
+      if (closedCodes !== closedBefore) return
+      const { user: currentUser, pendingShowCode, setPendingShowCode } = get()
+      if (code && !pendingShowCode && currentUser?.id === user.id) setPendingShowCode(code)
     },
 
     async recoveryCodeSeen(proved) {
-      codesSeen += 1
+      closedCodes += 1
       const { user } = get()
       if (!user) return
       const unproved = cacheKey.codeUnproved(user.id)
       await (proved ? dropCache(unproved) : writeCache(unproved, Date.now()))
-      // Without an answer it is shown once more.
+      // If this fails, the code is shown again.
       await mpc2.call('recoveryCodeSeen', { userId: user.id }).catch(() => {})
     },
 
     createWallet: (isSignUp) =>
-      once('threshold', async () => {
+      singleFlight('threshold', async () => {
         const { id: userId } = await get().ensurePasskeySession()
         const hdIndex = nextIndex(get().wallets)
         const label = `${translated('钱包')} ${hdIndex + 1}`
-        await take(userId, mpc2.call('createWallet', { userId, hdIndex, label }), isSignUp)
+        await activate(userId, mpc2.call('createWallet', { userId, hdIndex, label }), isSignUp)
       }),
 
     async oneTapBackup() {
       const { id: userId } = await get().ensurePasskeySession()
-      // Not knowing whether there is a code must never lead to a new one: the user may have the
-      // present one on paper. So a failure here ends the backup.
+      // If this request fails, the backup has to fail, too: a new code would replace the one that the user has
+      // on paper.
       const { pubkey } = await Recovery.getPubkey()
 
       const newCode = pubkey ? undefined : (await mpc2.call('setupRecovery')).code
@@ -184,27 +184,27 @@ export const custodyPart: SessionPart<CustodyState> = (set, get) => {
           : mpc2.call('oneTapBackup', { userId })
       const report: BackupReport = get().wallets.some(isThreshold) ? await backUp() : {}
 
-      // A code that covers nothing would be a false comfort.
+      // Don't show a code that restores no wallet.
       const recoveryCode = report.covered?.length ? newCode : undefined
       if (recoveryCode && get().user?.id === userId) get().setPendingShowCode(recoveryCode)
-      // A lost answer reads as a failure although the new code is in force.
+      // If the response was lost, the new code may be active although no wallet is reported.
       else void get().recallRecoveryCode()
       await get().loadWallet()
       return { recoveryCode, ...backupResult(report) }
     },
 
     createLocalWallet: () =>
-      once('phrase', async () => {
+      singleFlight('phrase', async () => {
         const { id: userId } = await keyOwner()
         const label = `${translated('钱包')} ${nextIndex(get().wallets) + 1}`
         await markPhraseStarted({ userId, walletIds: get().wallets.map(({ id }) => id) })
-        // Every phrase is a seed of its own, so its first account is used.
         const isConfirmed = consumeConfirmation()
-        const making = mpcPk.call('createLocalWallet', { userId, label, isConfirmed })
-        const made = await take(userId, making)
-        await get().markSeedPending(made.walletId)
-        await dropCache(cacheKey.phraseBegun) // the list may not have come: it would mark the wallet anew
-        return made
+        const creation = mpcPk.call('createLocalWallet', { userId, label, isConfirmed })
+        const created = await activate(userId, creation)
+        await get().markSeedPending(created.walletId)
+        // If the list could not be loaded, a later load would mark the wallet again.
+        await dropCache(cacheKey.phraseBegun)
+        return created
       }),
 
     async importDiscover(source) {
@@ -217,7 +217,7 @@ export const custodyPart: SessionPart<CustodyState> = (set, get) => {
       const owner = email.split('@')[0]?.trim() || 'My'
       const label = `${owner} ${nextIndex(get().wallets) + 1}`
       const isConfirmed = consumeConfirmation()
-      await take(userId, mpcPk.call('importCommit', { ...choice, userId, label, isConfirmed }))
+      await activate(userId, mpcPk.call('importCommit', { ...choice, userId, label, isConfirmed }))
       await trustContacts(userId)
     },
 
@@ -242,14 +242,14 @@ export const custodyPart: SessionPart<CustodyState> = (set, get) => {
 
 const isThreshold = ({ scheme }: WalletRecord) => scheme === 'dkls23_2of3'
 
-type MadeWallet = { walletId: number; recoveryCode?: string; mnemonic?: string }
+type NewWallet = { walletId: number; recoveryCode?: string; mnemonic?: string }
 
-/** The derivation index after the highest one in use. */
+/** Returns the derivation index after the highest one in use. */
 function nextIndex(wallets: Pick<WalletRecord, 'hd_index'>[]): number {
   return wallets.reduce((next, { hd_index }) => Math.max(next, (Number(hd_index) || 0) + 1), 0)
 }
 
-const agreesToReprove = () =>
+const askToReprove = () =>
   askToConfirm(
     translated('验证地址归属'),
     translated(

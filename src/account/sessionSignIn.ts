@@ -22,7 +22,7 @@ export const signInPart: SessionPart<SignInState> = (set, get) => {
     const isSameSession = sessionGuard()
     let token: string | null = null
     try {
-      token = await getToken().catch(getToken) // Android's key store fails now and then
+      token = await getToken().catch(getToken) // Android's key store fails occasionally
       if (!token) return
       if (!get().user) await showStored(token, isSameSession)
       const user = await fetchUser()
@@ -31,26 +31,26 @@ export const signInPart: SessionPart<SignInState> = (set, get) => {
       else await signOut()
     } catch (error) {
       if (!isSameSession()) return
-      if (get().user && !isEnded(error)) set({ offline: reasonFor(error) })
-      // One that could not be read is there again at the next start.
+      if (get().user && !isTokenInvalid(error)) set({ offline: reasonFor(error) })
+      // A token that could not be read may be readable at the next start.
       else if (token) await signOut()
     }
   }
 
-  /** What the last session left behind shows at once; the service then brings it up to date. */
+  /** Shows the cached user and wallets until the service answers. */
   async function showStored(token: string, isSameSession: () => boolean) {
     const user = await readCache<SessionUser>(cacheKey.lastUser)
     if (!user?.id || !isSameSession()) return
-    handToWorkers(token)
+    setKeyPageToken(token)
     set({ user })
     await get().loadSeedMarks()
-    // Without a list nobody knows whether there are wallets.
+    // Without a cached list, the home screen would offer to create a wallet.
     const isKnown = await get().loadCachedWallets()
     if (isKnown && isSameSession()) set({ loading: false })
   }
 
   async function startOnline(user: SessionUser, token: string) {
-    handToWorkers(token)
+    setKeyPageToken(token)
     confirmUser(user)
     await writeCache(cacheKey.lastUser, user)
     await get().loadSeedMarks()
@@ -60,7 +60,7 @@ export const signInPart: SessionPart<SignInState> = (set, get) => {
     void remindOfCode(user.id, get().wallets)
   }
 
-  /** Whoever follows the user (the chat's socket does) hears only of a real change. */
+  /** Keeps the same object for the same user, because the chat reconnects when it changes. */
   function confirmUser(user: SessionUser) {
     const { user: shown } = get()
     const isSame = shown?.id === user.id && shown.email === user.email && shown.tier === user.tier
@@ -71,17 +71,17 @@ export const signInPart: SessionPart<SignInState> = (set, get) => {
   /** Ends the session on this device. The cached wallets stay for the next sign-in. */
   async function signOut(deleted?: SessionUser | null) {
     notifySessionChange()
-    handToWorkers(null)
+    setKeyPageToken(null)
     const { user } = get()
     const token = await getToken().catch(() => null)
     try {
-      if (token) await revokeSession(token).catch(() => {}) // never keeps anybody signed in
+      if (token) await revokeSession(token).catch(() => {}) // must not prevent the sign-out
       await setToken(null)
     } finally {
-      // What was said and looked at in private is not for whoever holds the phone next.
+      // The next user of this phone must not see private messages or the browsing history.
       if (user) await dropCache(cacheKey.drafts(user.id))
       if (user) await dropCache(cacheKey.chatUnsent(user.id))
-      // Nor may they trade there: anybody can add a wallet with the address of another.
+      // Nor may they trade with this account: anybody can add a wallet with a foreign address.
       for (const { addresses } of get().wallets) await osdexLogout(addresses?.EVM)
       browserSession.reset()
       await clearHistory()
@@ -92,11 +92,11 @@ export const signInPart: SessionPart<SignInState> = (set, get) => {
     }
   }
 
-  let leaving = false
+  let isSigningOut = false
   whenSessionEnds(async (token) => {
     const isSameSession = sessionGuard()
-    if (token !== (await getToken()) || !isSameSession() || leaving || !get().user) return
-    await leave(() => signOut())
+    if (token !== (await getToken()) || !isSameSession() || isSigningOut || !get().user) return
+    await whileSigningOut(() => signOut())
     if (navigationRef.isReady()) navigationRef.navigate('Tabs', { screen: 'home' }, { pop: true })
     void showMessage(
       translated('你已退出登录'),
@@ -104,17 +104,17 @@ export const signInPart: SessionPart<SignInState> = (set, get) => {
     )
   })
 
-  /** What is refused meanwhile is no news. */
-  async function leave(work: () => Promise<void>) {
-    leaving = true
+  /** Ignores rejected tokens while `work` signs out. */
+  async function whileSigningOut(work: () => Promise<void>) {
+    isSigningOut = true
     try {
       await work()
     } finally {
-      leaving = false
+      isSigningOut = false
     }
   }
 
-  async function sayGoodbye(wipe = false) {
+  async function logOut(wipe = false) {
     const { user } = get()
     const isSameSession = sessionGuard()
     if (await getToken().catch(() => null)) await runBeforeSignOut()
@@ -151,7 +151,7 @@ export const signInPart: SessionPart<SignInState> = (set, get) => {
       await cancelKeyWipe(Number(userId))
       await dropCache(cacheKey.conversations)
       if (!isSameSession()) return
-      handToWorkers(token)
+      setKeyPageToken(token)
       const user = { id: Number(userId), email, tier }
       set({ ...nothingLoaded, user, offline: false })
       await writeCache(cacheKey.lastUser, user)
@@ -159,40 +159,40 @@ export const signInPart: SessionPart<SignInState> = (set, get) => {
       await get().loadWallet()
       if (!isSameSession()) return
 
-      // What the recovery code does not cover yet, and this device can back up.
+      // Backs up wallets that the recovery code can't restore yet.
       if (tier !== 'otp') void mpc2.call('upgradeBoxesToV3', { userId: user.id }).catch(() => {})
       if (tier === 'otp') void get().recallRecoveryCode()
-      // Whoever proves a passkey on the way to something else is not interrupted.
+      // The user confirmed a passkey in the middle of another task. Don't interrupt it.
       if (isRenewal) return
       void get().maybeReproveAddresses()
     },
 
     deleteAccount: (tempToken) =>
-      leave(async () => {
-        // Only a fresh sign-in may do so: a session can be stolen.
+      whileSigningOut(async () => {
+        // The service requires a recent sign-in, because a session can be stolen.
         const { token, userId } = await Auth.otpLogin(tempToken)
-        // The keys of another account would go, of which there may be no other copy.
+        // Otherwise the keys of another account would be deleted, possibly the only copy.
         if (Number(userId) !== get().user?.id) throw new Error('未登录')
         await get().setSession(token, userId, get().user?.email ?? '', 'otp')
         await Auth.deleteAccount().catch(async (failure) => {
           const { status = 500 }: Partial<ApiError> = failure
           if (status < 500 && status !== 401) throw failure
-          // Its answer may be lost, and then browsers ask again by themselves: nobody is signed in any
-          // more. Another device can end a session and its proof, too, so only a clear word counts.
+          // The response may be lost, and the browser's automatic retry gets 401 then. But 401 can also mean
+          // that another device ended this session, so only NO_ACCOUNT proves the deletion.
           const isGone = await Auth.otpLogin(tempToken).then(
             () => false,
             (refusal) => refusal?.code === 'NO_ACCOUNT',
           )
           if (!isGone) throw failure
         })
-        await sayGoodbye(true)
+        await logOut(true)
       }),
-    logout: (options) => leave(() => sayGoodbye(options?.wipeKeys)),
-    resetSession: () => leave(() => sayGoodbye()),
+    logout: (options) => whileSigningOut(() => logOut(options?.wipeKeys)),
+    resetSession: () => whileSigningOut(() => logOut()),
   }
 }
 
-/** The service's word on who is signed in; null when it knows nobody. */
+/** Returns the user of the current token, or null if the service knows none. */
 async function fetchUser(): Promise<SessionUser | null> {
   const answer = await Auth.me()
   const { id, email = '', tier }: Profile = answer.user ?? answer
@@ -201,11 +201,10 @@ async function fetchUser(): Promise<SessionUser | null> {
 
 const hasStatus = (error: unknown, status: number) =>
   error instanceof ApiError && error.status === status
-/** The token is good no more. */
-const isEnded = (error: unknown) => hasStatus(error, 401)
+const isTokenInvalid = (error: unknown) => hasStatus(error, 401)
 const reasonFor = (error: unknown) => (hasStatus(error, 403) ? 'refused' : true)
 
-function handToWorkers(token: string | null) {
+function setKeyPageToken(token: string | null) {
   mpc2.setAuth(token)
   mpcPk.setAuth(token)
 }

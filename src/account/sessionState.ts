@@ -9,27 +9,27 @@ export type SessionUser = {
   id: number
   email: string
   /**
-   * "otp": signed in with an e-mail code alone, no passkey proved on this device yet.
-   * "passkey": that proof followed. Absent after every other sign-in.
+   * "otp": signed in by e-mail code only. "passkey": confirmed with a passkey afterwards. Absent for other
+   * sign-ins.
    */
   tier?: string
 }
 
 export type WalletRecord = ListedWallet & {
-  // Known to this device only; the service neither sends nor gets these.
-  /** The keys of the wallet are on this device. Absent until the key worker has said so. */
+  // These fields exist only on this device and are never sent to the service.
+  /** Whether the wallet's keys are on this device. Absent until the key page has answered. */
   hasLocalShare?: boolean
-  /** Families whose keys are here: "EVM", "TRX", "SOL", "BTC". */
+  /** Chain families with keys on this device: "EVM", "TRX", "SOL", "BTC". */
   signableFamilies?: string[]
-  /** The addresses that the keys here open. */
+  /** The addresses of the keys on this device. */
   keyAddresses?: string[]
-  /** A private-key wallet whose recovery phrase was not written down yet. */
+  /** Whether the recovery phrase of a private-key wallet still has to be written down. */
   seedBackupPending?: boolean
 }
 
 export type SendPrefill = { chain: string; symbol: string; tokenAddress?: string }
 
-/** What the key worker answers about a recovery backup of every wallet. */
+/** The key page's result of backing up all wallets. */
 export type BackupReport = {
   covered?: number[]
   skippedNoShare?: { walletId: number }[]
@@ -38,9 +38,9 @@ export type BackupReport = {
 }
 
 export type BackupResult = {
-  /** A code that was just issued. */
+  /** Set if a new code was created. */
   recoveryCode?: string
-  /** Wallets that a recovery code now covers. */
+  /** Wallets that the recovery code can restore now. */
   done: number[]
   /** Wallets that only another device can back up. */
   pending: number[]
@@ -50,25 +50,25 @@ export type ExportedKey = ReturnType<typeof exportedKey>
 
 export type ImportChoice = ImportSource & {
   selected: WalletAddress[]
-  /** The private-key wallet that receives the keys, in place of a new one. */
+  /** An existing private-key wallet to add the keys to, instead of creating one. */
   mergeWalletId?: number
 }
 
 export type SignInState = {
-  /** Start-up has not finished. */
+  /** True until the app has started. */
   loading: boolean
   /**
-   * The session runs from caches: the service could not be reached at start, or it refuses the account.
-   * Whoever is refused keeps the way to the keys on this phone.
+   * The app shows cached data, because the service can't be reached or refuses the account ("refused"). Users
+   * who are refused can still export the keys on this phone.
    */
   offline: boolean | 'refused'
   user: SessionUser | null
   bootstrap(): Promise<void>
   retryOnline(): Promise<void>
   setSession(token: string, userId: number, email: string, tier?: string): Promise<void>
-  /** Also at the service, and with the account's keys on this device. */
+  /** Deletes the account in the service and its keys on this device. */
   deleteAccount(tempToken: string): Promise<void>
-  /** `wipeKeys` also removes the account's keys from this device. */
+  /** `wipeKeys` also deletes the account's keys on this device. */
   logout(options?: { wipeKeys?: boolean }): Promise<void>
   resetSession(): Promise<void>
 }
@@ -77,77 +77,77 @@ export type WalletsState = {
   /** The active wallet. */
   wallet: WalletRecord | null
   wallets: WalletRecord[]
-  /** Absent while unknown and for an account without wallets. */
+  /** Whether the account has a recovery code. Absent while unknown, and without wallets. */
   recoveryPubkeySet?: boolean
   loadWallet(): Promise<void>
-  /** Shows the wallets as they were seen last. Answers whether any list of them is known. */
+  /** Shows the cached wallets. Returns whether there was a cached list. */
   loadCachedWallets(): Promise<boolean>
-  /** Whether this device can sign for a wallet; undefined when that cannot be found out. */
+  /** Returns whether this device can sign for a wallet, or undefined if the check fails. */
   ensureShareChecked(walletId: number): Promise<boolean | undefined>
   switchWallet(walletId: number): Promise<void>
   renameWallet(walletId: number, name: string): Promise<void>
 }
 
 export type BalancesState = {
-  /** Of the active wallet. */
+  /** Balances of the active wallet. */
   balances: BalanceRow[]
   totalUsd: number
-  /** How the last request for them stands. Rows that are known already stay while it runs or fails. */
+  /** Status of the last request. The known rows stay while it runs or if it fails. */
   balancesStatus: 'loading' | 'failed' | 'loaded'
   refreshBalances(): Promise<void>
   patchBalance(message: BalanceSocketMessage): void
 }
 
 export type CustodyState = {
-  /** Private-key wallets whose recovery phrase was not written down yet. */
+  /** IDs of private-key wallets whose recovery phrase still has to be written down. */
   seedPending: number[]
   loadSeedMarks(): Promise<void>
   maybeReproveAddresses(): Promise<void>
   /**
-   * The signed-in user, once this device has proved to be one of theirs: threshold wallets and their
-   * backup need more than an e-mail code. Fails with NoLocalPasskeyError only where there is neither a
-   * passkey nor a wallet's key to make one with.
+   * Confirms an e-mail sign-in with the passkey and returns the user. Required before threshold wallets are
+   * created or backed up. Throws NoLocalPasskeyError if this device has neither a passkey nor a wallet key to
+   * create one with.
    */
   ensurePasskeySession(): Promise<SessionUser>
-  /** Shows a new recovery code again whose user was interrupted before keeping it. */
+  /** Shows a new recovery code again if the user was interrupted before writing it down. */
   recallRecoveryCode(): Promise<void>
-  /** The user has kept the code that was shown, and `proved` it by typing some of it. */
+  /** Called when the user closes the dialog with the code. `proved`: they typed parts of it. */
   recoveryCodeSeen(proved: boolean): Promise<void>
-  /** The recovery code of a new user may be closed without proof that it was written down. */
+  /** `isSignUp`: the dialog with the recovery code doesn't ask for proof that it was written down. */
   createWallet(isSignUp?: boolean): Promise<void>
   oneTapBackup(): Promise<BackupResult>
-  /** Without the phrase where the answer was lost: its owner is reminded of it. */
+  /** `mnemonic` is absent if the response was lost. The user is reminded to write it down later. */
   createLocalWallet(): Promise<{ walletId: number; mnemonic?: string }>
   importDiscover(source: ImportSource): Promise<WalletAddress[]>
   importCommit(choice: ImportChoice): Promise<void>
   markSeedPending(walletId: number): Promise<void>
   clearSeedPending(walletId: number): Promise<void>
-  /** Without a phrase there is a reason, such as "NO_MNEMONIC". */
+  /** Returns a `reason` such as "NO_MNEMONIC" if there is no phrase. */
   exportLocalMnemonic(walletId: number): Promise<{ mnemonic?: string; reason?: string }>
-  /** Threshold wallets need the recovery code. Without keys there is a reason. */
+  /** Threshold wallets need the recovery code. Returns a `reason` if there are no keys. */
   exportLocalPrivateKeys(
     walletId: number,
     code?: string,
   ): Promise<{ keys?: ExportedKey[]; reason?: string }>
 }
 
-/** What the screens above all others (onboarding, recovery, the code dialog) show. */
+/** State of the sheets above all screens: onboarding, recovery and the dialog with the recovery code. */
 export type SheetsState = {
-  /** A recovery code that the user has to see. */
+  /** A new recovery code to show. */
   pendingShowCode: string | null
-  /** The dialog with it may be closed without proving that the code was written down. */
+  /** The dialog can be closed without proof that the code was written down. */
   pendingShowCodeSoft: boolean
   showOnboarding: boolean
-  /** "import" begins with the phrase or key of a wallet. */
+  /** "import" starts with the form for a recovery phrase or private key. */
   onboardingMode: 'create' | 'add' | 'import'
-  /** The handle of who invited somebody new. */
+  /** The handle of the user whose invitation link was opened. */
   inviter: string | null
   showRecovery: boolean
-  /** Whose wallets it restores, where nobody is signed in but the address was just proved. */
+  /** The account to restore if nobody is signed in. Its e-mail address was just verified. */
   recoveryEmail: string | undefined
-  /** Keeps the key workers running while nobody is signed in. */
+  /** Keeps the key pages open while nobody is signed in. */
   mpcWanted: boolean
-  /** The asset that the send screen starts with. */
+  /** The asset that is preselected on the send screen. */
   sendPrefill: SendPrefill | null
   setPendingShowCode(code: string | null, soft?: boolean): void
   openOnboarding(mode?: SheetsState['onboardingMode'], inviter?: string | null): void
@@ -160,17 +160,17 @@ export type SheetsState = {
 
 export type SessionState = SignInState & WalletsState & BalancesState & CustodyState & SheetsState
 
-/** One concern of the store, which can see the others. */
+/** One slice of the store. It can access the others. */
 export type SessionPart<Part> = StateCreator<SessionState, [], [], Part>
 
-/** Without a wallet there is nothing to ask for. */
+/** Balances of an account without a wallet. */
 export const noBalances = {
   balances: NOT_LOADED,
   totalUsd: 0,
   balancesStatus: 'loaded',
 } satisfies Partial<BalancesState>
 
-/** Nothing of one account is left for the next. */
+/** Resets everything that belongs to an account. */
 export const nothingLoaded = {
   wallet: null,
   wallets: [],

@@ -8,52 +8,52 @@ import { lastBalances } from './sessionBalances'
 import { cacheKey } from './sessionCache'
 import { noBalances, type SessionPart, type WalletRecord, type WalletsState } from './sessionState'
 
-type KeysHere = Pick<WalletRecord, 'hasLocalShare' | 'signableFamilies' | 'keyAddresses'>
+type KeyInfo = Pick<WalletRecord, 'hasLocalShare' | 'signableFamilies' | 'keyAddresses'>
 
 export const walletsPart: SessionPart<WalletsState> = (set, get) => {
-  let loads = 0
+  let loadCount = 0
 
-  function change(walletIds: number[], fields: Partial<WalletRecord>) {
-    const changed = <W extends WalletRecord | null>(wallet: W): W =>
+  function updateWallets(walletIds: number[], fields: Partial<WalletRecord>) {
+    const updated = <W extends WalletRecord | null>(wallet: W): W =>
       wallet && walletIds.includes(wallet.id) ? { ...wallet, ...fields } : wallet
-    set(({ wallets, wallet }) => ({ wallets: wallets.map(changed), wallet: changed(wallet) }))
+    set(({ wallets, wallet }) => ({ wallets: wallets.map(updated), wallet: updated(wallet) }))
   }
 
-  /** Makes these the wallets of the session, with the last known balances of the active one. */
+  /** Shows the wallets, with the cached balances of the active one. */
   async function show(wallets: WalletRecord[], isSameSession: () => boolean) {
     const before = get().wallet?.id
     const activeId = await readCache<number>(cacheKey.activeWallet)
     const wallet = wallets.find(({ id }) => id === Number(activeId)) ?? wallets[0] ?? null
-    const held = wallet ? await lastBalances(wallet.id) : noBalances
+    const cachedBalances = wallet ? await lastBalances(wallet.id) : noBalances
     if (!isSameSession()) return
-    // The user has switched to another wallet meanwhile.
+    // The user has switched to another wallet in the meantime.
     if (get().wallet?.id !== before) return show(wallets, isSameSession)
     setActiveSignScheme(wallet?.scheme)
-    // All at once: no wallet is ever seen with the balances of another.
-    set({ wallets, wallet, ...held })
+    // In one update, so that no wallet appears with the balances of another.
+    set({ wallets, wallet, ...cachedBalances })
   }
 
   async function checkKeys(userId: number, wallet: WalletRecord, isWanted: () => boolean) {
     const { own, ...keys } = await findKeys(userId, wallet)
-    // A private-key wallet may have further chains, whose keys are on another device. Of those that are
-    // here, the service has nothing to say.
+    // A private-key wallet can have more chains, with keys on another device. For the keys on this one, don't
+    // trust the addresses of the service.
     const checked = own
       ? { addresses: { ...wallet.addresses, ...own } }
       : checkedAddresses({ ...wallet, ...keys })
-    if (isWanted()) change([wallet.id], { ...keys, ...checked })
+    if (isWanted()) updateWallets([wallet.id], { ...keys, ...checked })
     return keys.hasLocalShare
   }
 
   function checkAllKeys(userId: number, isWanted: () => boolean) {
     for (const wallet of get().wallets) {
-      // Without an answer it stays open whether the keys are here.
+      // If the check fails, the status stays unknown.
       checkKeys(userId, wallet, isWanted).catch(() => {})
     }
   }
 
   async function load() {
     const isSameSession = sessionGuard()
-    const number = ++loads
+    const number = ++loadCount
     const { list: listed = [] } = await Wallet.list()
     if (!isSameSession()) return
     if (get().offline) set({ offline: false })
@@ -61,13 +61,13 @@ export const walletsPart: SessionPart<WalletsState> = (set, get) => {
     const { user } = get()
     if (user) await writeCache(cacheKey.wallets(user.id), listed.map(withoutDeviceFields))
     const records = listed.map(toWalletRecord)
-    const unwritten = user ? await findUnsavedPhrases(user.id, records) : []
-    for (const walletId of unwritten) await get().markSeedPending(walletId)
+    const unsavedPhrases = user ? await findUnsavedPhrases(user.id, records) : []
+    for (const walletId of unsavedPhrases) await get().markSeedPending(walletId)
     const { seedPending } = get()
     const wallets = records
       .map((wallet) => ({
         ...wallet,
-        ...keysSeen(get().wallets.find(({ id }) => id === wallet.id)),
+        ...lastKeys(get().wallets.find(({ id }) => id === wallet.id)),
         seedBackupPending: wallet.scheme === 'privatekey' && seedPending.includes(wallet.id),
       }))
       .sort((a, b) => Number(b.scheme === 'dkls23_2of3') - Number(a.scheme === 'dkls23_2of3'))
@@ -76,18 +76,18 @@ export const walletsPart: SessionPart<WalletsState> = (set, get) => {
 
     void get().refreshBalances()
     if (!user) return
-    checkAllKeys(user.id, () => number === loads && isSameSession())
-    mpc2.call('autoRestoreAll', { userId: user.id }).catch(() => {}) // the next load tries again
+    checkAllKeys(user.id, () => number === loadCount && isSameSession())
+    mpc2.call('autoRestoreAll', { userId: user.id }).catch(() => {}) // the next load retries
     if (wallets.length === 0) set({ recoveryPubkeySet: undefined })
-    else void askForRecoveryKey(isSameSession)
+    else void loadRecoveryPubkey(isSameSession)
   }
 
-  async function askForRecoveryKey(isSameSession: () => boolean) {
+  async function loadRecoveryPubkey(isSameSession: () => boolean) {
     try {
       const { pubkey } = await Recovery.getPubkey()
       if (isSameSession()) set({ recoveryPubkeySet: Boolean(pubkey) })
     } catch {
-      // What was known before still holds.
+      // Keep the last known value.
     }
   }
 
@@ -102,23 +102,23 @@ export const walletsPart: SessionPart<WalletsState> = (set, get) => {
       } catch {
         const { user, wallet } = get()
         if (!user) return
-        // The wallets that are shown stay, and keys may have come for them.
+        // Keep the visible wallets, but check again whether their keys are on this device.
         if (wallet) return checkAllKeys(user.id, isSameSession)
         await get().loadCachedWallets()
         if (!isSameSession()) return
-        // An account whose wallets are unknown must not look like one without any.
+        // Otherwise the account would look as if it had no wallet.
         set({ offline: get().offline || true, ...(!get().wallet && { balancesStatus: 'failed' }) })
       }
     },
 
     async loadCachedWallets() {
       const isSameSession = sessionGuard()
-      const number = loads
+      const number = loadCount
       const { user } = get()
       const cached = user && (await readCache<WalletRecord[]>(cacheKey.wallets(user.id)))
       if (user && cached?.length) {
         await show(cached.map(toWalletRecord), isSameSession)
-        const isWanted = () => number === loads && isSameSession()
+        const isWanted = () => number === loadCount && isSameSession()
         if (isWanted()) checkAllKeys(user.id, isWanted)
       }
       return cached !== null
@@ -128,7 +128,7 @@ export const walletsPart: SessionPart<WalletsState> = (set, get) => {
       const { wallets, wallet: active, user } = get()
       const wallet = wallets.find(({ id }) => id === walletId) ?? active
       if (wallet?.id !== walletId) return undefined
-      // They may have come since nobody found any.
+      // If they were missing before, they may have arrived since.
       if (wallet.hasLocalShare || !user) return wallet.hasLocalShare
       return checkKeys(user.id, wallet, sessionGuard()).catch(() => undefined)
     },
@@ -137,14 +137,14 @@ export const walletsPart: SessionPart<WalletsState> = (set, get) => {
       const find = () => get().wallets.find(({ id }) => id === walletId)
       if (!find()) return
       await writeCache(cacheKey.activeWallet, walletId)
-      const held = await lastBalances(walletId)
+      const cachedBalances = await lastBalances(walletId)
       const wallet = find()
       if (!wallet) return
-      const { wallet: left, totalUsd, balancesStatus } = get()
-      // The list was loaded before what is known of the wallet that is left.
-      if (left && balancesStatus === 'loaded') change([left.id], { totalUsd })
+      const { wallet: previous, totalUsd, balancesStatus } = get()
+      // The wallet list still shows an older total for the previous wallet.
+      if (previous && balancesStatus === 'loaded') updateWallets([previous.id], { totalUsd })
       setActiveSignScheme(wallet.scheme)
-      set({ wallet, ...held })
+      set({ wallet, ...cachedBalances })
       await get().refreshBalances()
     },
 
@@ -152,12 +152,12 @@ export const walletsPart: SessionPart<WalletsState> = (set, get) => {
       const label = name.trim()
       if (!label) return
       await Wallet.rename({ walletId, label })
-      change([walletId], { label })
+      updateWallets([walletId], { label })
     },
   }
 }
 
-/** Ids and indexes may arrive as text. */
+/** Converts IDs and indexes, which some services send as strings. */
 function toWalletRecord(listed: WalletRecord): WalletRecord {
   const index = listed.hd_index ?? listed.hdIndex
   return {
@@ -167,11 +167,11 @@ function toWalletRecord(listed: WalletRecord): WalletRecord {
   }
 }
 
-/** What was found here last holds until the keys have been looked at again: nothing on a screen jumps. */
-const keysSeen = ({ hasLocalShare, signableFamilies, keyAddresses }: KeysHere = {}): KeysHere =>
+/** Keeps the last status until the keys have been checked again, so that the screen doesn't flicker. */
+const lastKeys = ({ hasLocalShare, signableFamilies, keyAddresses }: KeyInfo = {}): KeyInfo =>
   hasLocalShare === undefined ? {} : { hasLocalShare, signableFamilies, keyAddresses }
 
-/** Whether this device holds the keys is asked anew each time, never remembered or believed. */
+/** These fields come from the key page only, never from the service or a cache. */
 function withoutDeviceFields(wallet: WalletRecord): WalletRecord {
   const { hasLocalShare, signableFamilies, keyAddresses, seedBackupPending, ...listed } = wallet
   return listed
@@ -180,7 +180,7 @@ function withoutDeviceFields(wallet: WalletRecord): WalletRecord {
 async function findKeys(
   userId: number,
   { id, scheme }: WalletRecord,
-): Promise<KeysHere & { own?: Record<string, string> }> {
+): Promise<KeyInfo & { own?: Record<string, string> }> {
   const wallet = { userId, walletId: id }
   if (scheme !== 'privatekey') {
     const { complete, addresses } = await mpc2.call('hasLocalShares', wallet)
