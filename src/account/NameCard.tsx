@@ -17,10 +17,10 @@ import { cacheKey } from './sessionCache'
 
 type Props = { style?: StyleProp<ViewStyle>; onNamed?: () => void }
 
-/** Whom the last screen asked in vain: the next one has the card from the start. */
+/** The user who last saw the card. The next screen then shows it from the start. */
 const unnamed = new Set<number>()
 
-/** Asks for a name where other people come in, until there is one or the question was closed. */
+/** Asks the user for a name on social screens until they choose one or close the card. */
 export function NameCard(props: Props) {
   const userId = useSession(({ user }) => user?.id)
   return userId ? <Question key={userId} userId={userId} {...props} /> : null
@@ -36,9 +36,9 @@ function Question({ userId, style, onNamed }: Props & { userId: number }) {
 
   const askAgain = useCallback(() => {
     async function ask() {
-      // Another screen may have been told.
+      // The user may have chosen a name on another screen.
       const isAnswered = await AsyncStorage.getItem(answered)
-      // At once, for later the card would push what somebody reaches for.
+      // Shown immediately, because a card that appears later would move what the user is about to tap.
       setIsOpen(!isAnswered)
       if (isAnswered) return void unnamed.delete(userId)
       unnamed.add(userId)
@@ -46,7 +46,7 @@ function Question({ userId, style, onNamed }: Props & { userId: number }) {
       if (profile?.handle) setHandle(profile.handle)
       if (profile?.displayName) close()
     }
-    ask().catch(() => {}) // the card then says "@…"
+    ask().catch(() => {}) // the card then shows "@…"
   }, [answered, userId])
   useFocusEffect(askAgain)
 
@@ -89,7 +89,7 @@ function Question({ userId, style, onNamed }: Props & { userId: number }) {
         />
         <GradientButton
           label={t('保存')}
-          height={44} // as high as the field
+          height={44} // same height as the field
           disabled={!name.trim()}
           loading={busy}
           onPress={save}

@@ -1,6 +1,8 @@
 import { translated } from '../i18n/i18n'
 
-/** This device cannot prove the account's passkey. Whoever shows it offers to recover first. */
+/**
+ * This device has no passkey of the account. Screens that show this error offer to restore the wallet first.
+ */
 export class NoLocalPasskeyError extends Error {
   readonly code = 'NO_LOCAL_PASSKEY'
 
@@ -13,5 +15,5 @@ export class NoLocalPasskeyError extends Error {
   }
 }
 
-/** Also where the key page says so. */
+/** Also recognises the same error from the key page. */
 export const isMissingPasskey = (error: unknown) => Object(error).code === 'NO_LOCAL_PASSKEY'

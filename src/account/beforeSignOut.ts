@@ -5,9 +5,9 @@ type Farewell = () => Promise<unknown>
 const TIMEOUT_MS = 3000
 const callbacks = new Set<Farewell>()
 
-/** For what the service has to hear from somebody who is still signed in. */
+/** Requests that need a valid session, such as removing the push token. */
 export const beforeSignOut = (farewell: Farewell) => void callbacks.add(farewell)
 
-/** Out of reach of the service, nobody waits for long. */
+/** Signing out must not take longer if the service can't be reached. */
 export const runBeforeSignOut = () =>
   Promise.race([Promise.allSettled([...callbacks].map((farewell) => farewell())), wait(TIMEOUT_MS)])

@@ -6,8 +6,8 @@ type Checked = Partial<
 >
 
 /**
- * The addresses that may be offered for receiving. The service lists them, and could list somebody
- * else's: when keys of the wallet are here, only what these open counts.
+ * Returns the addresses to offer for receiving. A manipulated service could list foreign addresses, so if the
+ * wallet's keys are on this device, only their addresses count.
  */
 export function checkedAddresses(wallet: Checked): Pick<Checked, 'addresses' | 'addressList'> {
   const { hasLocalShare, keyAddresses = [], addresses = {}, addressList } = wallet
@@ -19,27 +19,30 @@ export function checkedAddresses(wallet: Checked): Pick<Checked, 'addresses' | '
   }
 }
 
-/** No key here opens it, so only the service says that it belongs to the wallet. */
+/**
+ * Whether only the service confirms that the address belongs to the wallet, because its key isn't on this
+ * device.
+ */
 export const isUnchecked = ({ hasLocalShare, keyAddresses = [] }: Checked, address: string) =>
   !hasLocalShare || !keyAddresses.includes(address)
 
 /**
- * For reading off, with a note beside what `isUnchecked`: a wallet of single keys may have the others on
- * another phone. A threshold wallet has one key for all.
+ * Addresses for the receive screen, which warns about `isUnchecked`. The other keys of a private-key wallet
+ * can be on another phone. A threshold wallet has a single key for all addresses.
  */
 export const shownAddresses = (wallet: Checked & Pick<WalletRecord, 'scheme'>) =>
   wallet.scheme === 'privatekey' ? wallet : checkedAddresses(wallet)
 
 /**
- * Where money for the wallet may go, as from a swap or a withdrawal. Empty without a safe address, so
- * also while nobody has looked yet whether keys are here.
+ * The address for incoming money of the wallet, such as from a swap or a withdrawal. Empty if none is safe,
+ * or if the keys haven't been checked yet.
  */
 export const receivingAddress = (wallet: Checked | null | undefined, chain: string): string =>
   wallet?.hasLocalShare === undefined ? '' : addressOn(checkedAddresses(wallet), chain)
 
 /**
- * The same for where nothing is signed and no warning stands. Whoever stole a session can add a wallet of
- * their own, which may be the first that a phone shows.
+ * Stricter variant for places without a signature or a warning. A thief with a stolen session can add a
+ * wallet, which may be the first one that the phone shows.
  */
 export const ownAddress = (wallet: Checked | null | undefined, chain: string): string =>
   wallet?.hasLocalShare ? receivingAddress(wallet, chain) : ''

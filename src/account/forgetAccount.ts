@@ -4,15 +4,15 @@ import { DELETE_WORD, wipeLocalKeysPk, wipeLocalKeysV2 } from './keys/wipeLocalK
 import { cacheKey, sharedKeys, sharedLists, userKeys } from './sessionCache'
 import type { SessionUser, WalletRecord } from './sessionState'
 
-/** Leaves in a remembered list what is to be kept. */
+/** Filters a cached list. */
 async function keepIn<Entry>(key: string, isKept: (entry: Entry) => boolean): Promise<void> {
   const left = ((await readCache<Entry[]>(key)) ?? []).filter(isKept)
   await (left.length > 0 ? writeCache(key, left) : dropCache(key))
 }
 
 /**
- * Removes the keys of deleted accounts, also those that a broken store or a killed app kept before:
- * the phrase of a private-key wallet opens its money for ever.
+ * Deletes the keys of deleted accounts, including those that an earlier attempt could not delete. A leftover
+ * recovery phrase would give access to the money forever.
  */
 export async function wipeKeys(...deleted: number[]): Promise<void> {
   const earlier = (await readCache<number[]>(cacheKey.keysToWipe)) ?? []
@@ -26,13 +26,13 @@ export async function wipeKeys(...deleted: number[]): Promise<void> {
 }
 
 /**
- * Nothing is left to wipe, or must not be: whoever signs in has an account, and a service that lost its data
- * could give an old number out again.
+ * Cancels the deletion when the user signs in again. A service that lost its data may also assign an old user
+ * ID to a new account.
  */
 export const cancelKeyWipe = (userId: number) =>
   keepIn<number>(cacheKey.keysToWipe, (id) => id !== userId)
 
-/** Removes a deleted account's keys from this device, and what the app remembers of it. */
+/** Deletes the keys and cached data of a deleted account. */
 export async function forgetAccount({ id, email }: SessionUser): Promise<void> {
   await wipeKeys(id)
 

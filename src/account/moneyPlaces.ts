@@ -9,21 +9,21 @@ const A_CENT = 0.01
 
 type Place = {
   name: string
-  /** Beside the total of the active wallet. */
+  /** Shown next to the total of the active wallet. */
   beside: string
-  /** Why it has to be emptied before the account goes. The gas balance cannot be. */
+  /** Why this money has to be withdrawn before the account can be deleted. Gas credit can't be withdrawn. */
   leave?: string
-  /** The button that leads there. */
+  /** Label of the button that opens the place. */
   way: string
   open: () => void
 }
 
-/** Not every service has a list of the places. All of them tell what the wallets hold. */
+/** Older services don't list the places, but all of them report the balances of the wallets. */
 let hasList = true
 
-/** What the account has where. */
+/** Returns the account's money by place. */
 export async function askPlaces(): Promise<HeldAt[]> {
-  // A top-up that nobody has reported yet is money too.
+  // Payments for gas credit that haven't been credited yet.
   await retryPending(useSession.getState().user?.id).catch(() => false)
   try {
     if (hasList) return (await Money.places()).places ?? []
@@ -47,7 +47,7 @@ function inWallets(): number | null {
 
 const hasMoney = (usd = 0) => usd >= A_CENT
 
-/** How the app speaks of the places where money can lie, and where it leads. */
+/** Texts and routes for each place that can hold money. */
 export const moneyPlaces: Record<MoneyPlace, Place> = {
   wallets: {
     name: '钱包',
@@ -65,7 +65,7 @@ export const moneyPlaces: Record<MoneyPlace, Place> = {
     way: '合约账户',
     open() {
       const { wallet, wallets } = useSession.getState()
-      // Each wallet has an account of its own there.
+      // Each wallet has its own trading account.
       const isElsewhere =
         !hasMoney(wallet?.perpsUsd) && wallets.some(({ perpsUsd }) => hasMoney(perpsUsd))
       if (isElsewhere) navigationRef.navigate('WalletManage')

@@ -1,6 +1,6 @@
 import { useSession } from './session'
 
-/** Whether a user is signed in; whoever is not is asked to. */
+/** Returns whether a user is signed in. If not, opens the sign-in sheet. */
 export function requireLogin(): boolean {
   const { user, openOnboarding } = useSession.getState()
   if (!user) openOnboarding('create')

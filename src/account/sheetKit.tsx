@@ -8,10 +8,10 @@ import { besideKeyboard } from '../ui/TextInput'
 import { color, ff, S } from '../ui/theme'
 import { GradientButton } from '../ui/walletKit'
 
-/** The frame that the account sheets share: the way out and a title, over a scrolling column. */
+/** Layout of the account sheets: a header with a close button above a scrolling column. */
 export function AccountSheet(props: {
   title: string
-  /** "Close" or "Cancel"; without a word there is an arrow. */
+  /** "Close" or "Cancel". If absent, the header shows an arrow. */
   leaveText?: string
   onLeave: () => void
   error?: string
@@ -28,7 +28,7 @@ export function AccountSheet(props: {
   )
 }
 
-/** Stands there while keys are on their way. */
+/** A spinner with a text. */
 export const Working = ({ text }: { text: string }) => (
   <View style={styles.working}>
     <ActivityIndicator size="large" color={color.primary} />
@@ -38,16 +38,16 @@ export const Working = ({ text }: { text: string }) => (
 
 type ResultProps = {
   title: string
-  /** Green or red. */
+  /** Colour of the title, such as green or red. */
   tone?: TextStyle
   text: string
-  /** What the button says; else that it tries again. */
+  /** Label of the button. Default: "Retry". */
   action?: string
   onPress: () => void
   testID?: string
 }
 
-/** What became of something, and the way on. All texts are translated. */
+/** Shows the outcome of an action, and a button for the next step. All texts are already translated. */
 export function ResultCard({ title, tone, text, action, onPress, testID }: ResultProps) {
   const t = useT()
   return (
@@ -65,13 +65,13 @@ const styles = StyleSheet.create({
   error: { textAlign: 'center', color: color.redInk, fontSize: 14, marginTop: 4 },
 })
 
-/** Texts of the cards on these sheets. */
+/** Text styles for the cards on these sheets. */
 export const cardText = StyleSheet.create({
   title: { fontFamily: ff.bold, fontSize: 18, color: color.text, marginBottom: 6 },
   hint: { fontSize: 14, lineHeight: 21, color: color.muted, marginBottom: 14 },
   small: { fontSize: 13, lineHeight: 19, color: color.muted, marginTop: 12 },
   wrong: { fontSize: 13, color: color.redInk, marginTop: 6 },
-  /** The number that guards all keys looks the same on both phones, and cannot be overlooked. */
+  /** The verification code of a device link looks the same on both phones. */
   linkCode: {
     fontFamily: ff.monoBold,
     fontSize: 26,

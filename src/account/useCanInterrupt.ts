@@ -1,13 +1,13 @@
 import { useSession } from './session'
 import type { SheetsState } from './sessionState'
 
-/** Nothing lies on a recovery code, which shows only once, nor on the sign-in before it. */
+/** Nothing may cover the sign-in or a recovery code, which is shown only once. */
 const canInterrupt = ({ showOnboarding, showRecovery, pendingShowCode }: SheetsState) =>
   !showOnboarding && !showRecovery && pendingShowCode === null
 
 export const useCanInterrupt = () => useSession(canInterrupt)
 
-/** Now, or as soon as neither of them is open. Answers how to give it up. */
+/** Runs `work` as soon as neither is open. Returns a function that cancels it. */
 export function whenCanInterrupt(work: () => void): () => void {
   const look = (session: SheetsState) => {
     if (!canInterrupt(session)) return

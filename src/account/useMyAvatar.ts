@@ -4,7 +4,7 @@ import { answerOf, useFreshLoad, useLoad } from '../ui/useLoad'
 import { useSession } from './session'
 import { cacheKey } from './sessionCache'
 
-/** The signed-in user for `PersonAvatar`: the own picture, the last one known until the service answers. */
+/** Returns the signed-in user for `PersonAvatar`, with the cached picture until the service answers. */
 export function useMyAvatar() {
   const userId = useSession(({ user }) => user?.id)
   const kept = cacheKey.myPicture(userId ?? 0)

@@ -6,7 +6,7 @@ import { Text } from '../../ui/Text'
 import { color, ff, theme } from '../../ui/theme'
 import { useCopySensitive } from '../secrets/copySensitive'
 
-/** A recovery code to write down, with a way to copy it. */
+/** Shows a recovery code to write down, with a button to copy it. */
 export function CodeToKeep({ code }: { code: string }) {
   const t = useT()
   const { copied, copy } = useCopySensitive()
@@ -29,10 +29,10 @@ export function CodeToKeep({ code }: { code: string }) {
   )
 }
 
-/** Three groups to a line. A hyphen at the end of one could be taken for a part of the code. */
+/** Puts three groups on each line, without a hyphen at the end, which could look like a part of the code. */
 const inLines = (code: string) => code.replace(/((?:[^-]+-){2}[^-]+)-/g, '$1\n')
 
-/** The user's word that the code is on paper. */
+/** The checkbox that confirms that the code is on paper. */
 export function WrittenDown({
   checked,
   onChange,

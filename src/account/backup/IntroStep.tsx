@@ -73,7 +73,7 @@ export function IntroStep({ flow }: { flow: RecoveryBackupFlow }) {
   )
 }
 
-/** Whether the account's code brings all its wallets back; those that it does not can be added. */
+/** Shows whether the recovery code restores all wallets, and offers to add missing ones. */
 function CodeState({ isReplaceable }: { isReplaceable: boolean }) {
   const t = useT()
   const { backup, busy } = useWalletActions()

@@ -30,7 +30,7 @@ const texts = {
   },
 }
 
-/** Gives the account its recovery code, or another one in its place. */
+/** Creates the account's first recovery code, or replaces it. */
 export function RecoveryBackup() {
   const t = useT()
   const { goBack } = useNavigation()
@@ -41,7 +41,7 @@ export function RecoveryBackup() {
   return (
     <Screen title={t('备份恢复码')}>
       <ScrollView contentContainerStyle={styles.body} keyboardShouldPersistTaps="handled">
-        {/* While the session is renewed there is no wallet for a moment. */}
+        {/* There is no active wallet for a moment while the session is renewed. */}
         {hasWallet || flow.busy ? (
           <CurrentStep flow={flow} onClose={goBack} />
         ) : (

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { ApiError } from '../../api/ApiError'
 import { activateRecoveryCode } from './activateRecoveryCode'
 
-/** What becomes of a request: "lost" does its work, but the answer never arrives. */
+/** The outcome of a request. "lost": the service handled it, but the response never arrived. */
 type Fate = 'answered' | 'refused' | 'lost' | 'cut'
 
 const service = vi.hoisted(() => ({
@@ -34,7 +34,7 @@ test.each<[Fate[], Fate[], string, number]>([
   [['refused'], [], 'old', 0],
   [['lost'], [], 'new', 0],
   [['lost', 'answered'], ['cut'], 'new', 1],
-  [['lost', 'refused'], ['cut'], 'new', 1], // the proof was used up by the first request
+  [['lost', 'refused'], ['cut'], 'new', 1], // the first request has used up the proof
   [['cut', 'cut', 'answered'], ['cut'], 'new', 2],
   [['cut', 'refused'], [], 'old', 1],
 ])(
@@ -46,7 +46,7 @@ test.each<[Fate[], Fate[], string, number]>([
       () => true,
       () => false,
     )
-    // Success is told exactly when the new code is the one that works.
+    // Success is reported only if the new code is active.
     expect([service.key, worked]).toEqual([key, key === 'new'])
     expect(onSilence).toHaveBeenCalledTimes(silences)
   },

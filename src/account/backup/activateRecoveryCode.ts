@@ -2,12 +2,12 @@ import { ApiError } from '../../api/ApiError'
 import { Recovery } from '../../api/account'
 import { wait } from '../../platform/durations'
 
-/** Between two attempts to reach the service again. */
+/** Time between two attempts to reach the service. */
 const PAUSE_MS = 3000
 
 /**
- * Goes on until the service has clearly answered. When only its answer gets lost, the old code is
- * already worthless: calling that a failure would leave the user without any code that works.
+ * Repeats the request until the service gives a clear answer. If only the response was lost, the old code no
+ * longer works, and reporting a failure would leave the user without a valid code.
  */
 export async function activateRecoveryCode(
   pubkey: string,
@@ -33,7 +33,7 @@ async function activeKey(): Promise<string | null | undefined> {
   try {
     return (await Recovery.getPubkey()).pubkey
   } catch (failure) {
-    // A refusal is an answer too: somebody who was signed out meanwhile changes nothing any more.
+    // A rejection is a clear answer, too: after a sign-out on another device, nothing can change any more.
     return failure instanceof ApiError && failure.status < 500 ? null : 'unknown'
   }
 }

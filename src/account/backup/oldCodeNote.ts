@@ -2,13 +2,16 @@ import { fmtT, joinList } from '../../i18n/i18n'
 import { labelIn } from '../notices/noticeCopy'
 import { useSession, type WalletRecord } from '../session'
 
-/** Wallets that a new recovery code cannot bring back, for their keys are on another phone, or lost. */
+/**
+ * Returns the wallets that a new recovery code can't restore, because their keys are on another phone or
+ * lost.
+ */
 export const keptElsewhere = (wallets: WalletRecord[]) =>
   wallets
     .filter(({ scheme, hasLocalShare }) => scheme === 'dkls23_2of3' && hasLocalShare === false)
     .map(({ id }) => id)
 
-/** Which code restores which wallet; null where a new code restores them all. */
+/** Explains which code restores which wallet. Returns null if a new code restores all of them. */
 export function oldCodeNote(walletIds: number[], t: (text: string) => string): string | null {
   if (walletIds.length === 0) return null
   const wallets = joinList(walletIds.map(labelIn(useSession.getState().wallets)))

@@ -6,9 +6,9 @@ import { activateRecoveryCode } from './activateRecoveryCode'
 import { oldCodeNote } from './oldCodeNote'
 
 /**
- * Replaces the account's recovery code and answers the new one with the wallets that it does not restore,
- * or null when the user thinks better of it. The old code works until the service has agreed, so a failure
- * leaves everything as it was. `known` are the wallets that the user was told of.
+ * Replaces the account's recovery code. Returns the new code and the wallets that it can't restore, or null
+ * if the user cancels. The old code works until the service accepts the new one, so a failure changes
+ * nothing. `known` lists the wallets that the user has been told about.
  */
 export async function rotateRecoveryCode(
   tempToken: string,
@@ -17,17 +17,17 @@ export async function rotateRecoveryCode(
 ) {
   const { id: userId } = await useSession.getState().ensurePasskeySession()
   const next = await mpc2.call('genRecoveryCode')
-  // Also where this device knows of no wallets: their list may just not have arrived, and the new code
-  // would bring none of them back.
+  // Required even if this device knows no wallets: if their list could not be loaded, the new code would
+  // restore none of them.
   const { left } = await mpc2.call('prepareRotate', { userId, code: next.code })
   if (left.some((id) => !known.includes(id))) {
-    // Wallets whose keys are on another phone, or lost, do not hold back the others.
+    // Wallets with keys on another phone must not prevent a new code for the others.
     const note = oldCodeNote(left, translated) ?? ''
     if (!(await askToConfirm(translated('有钱包留在旧恢复码下'), note, translated('继续'))))
       return null
   }
   await activateRecoveryCode(next.pubkey, tempToken, onSilence)
-  // What this device keeps for an export opens with the new code from now on.
-  void mpc2.call('autoRestoreAll', { userId }).catch(() => {}) // the next start sees to it, too
+  // Replaces the copies for the export, which only the old code can open.
+  void mpc2.call('autoRestoreAll', { userId }).catch(() => {}) // retried at the next start
   return { code: next.code, left }
 }

@@ -14,14 +14,14 @@ import { cacheKey } from '../sessionCache'
 import { keptElsewhere } from './oldCodeNote'
 import { rotateRecoveryCode } from './rotateRecoveryCode'
 
-/** What the e-mail code is for: the account's first recovery code, or another one in its place. */
+/** The purpose of the e-mail code: to create the first recovery code or to replace it. */
 export type Mode = 'first' | 'rotate'
 
 export type Coverage = {
-  /** How many wallets a first code restores, and how many only another device can back up. */
+  /** Number of wallets that the first code restores, and of those that need another device for their backup. */
   covered?: number
   skipped?: number
-  /** The wallets that stay with an earlier code. */
+  /** Wallets that only an earlier code can restore. */
   left?: number[]
 }
 
@@ -47,7 +47,7 @@ export function useRecoveryBackup() {
     address: email ?? '',
     onProof: replaceOrMake,
     onFailure(err, step) {
-      // Whoever has no code left finds the way on there, too.
+      // The prompt also leads users without a recovery code to a new wallet.
       if (isMissingPasskey(err)) promptNoPasskey(t)
       else void showMessage(t(step === 'email' ? '发送失败' : '更换失败'), humanError(err))
     },
@@ -57,7 +57,7 @@ export function useRecoveryBackup() {
     open.current = true
     return () => {
       open.current = false
-      // Going back is no sign that the code was kept.
+      // Leaving the screen doesn't mean that the user has written the code down.
       void useSession.getState().recallRecoveryCode()
     }
   }, [])
@@ -65,7 +65,7 @@ export function useRecoveryBackup() {
   async function show(userId: number, code: string, coverage: Coverage) {
     await markRecoverySet(userId)
     if (open.current) setStep({ name: 'show', code, coverage })
-    // Only this code works now, so somebody who has left the screen must see it all the same.
+    // The old code no longer works, so show the new one even if the user has left the screen.
     else if (useSession.getState().user?.id === userId) {
       useSession.getState().setPendingShowCode(code)
     }
@@ -99,7 +99,7 @@ export function useRecoveryBackup() {
 
   async function generate(userId: number) {
     try {
-      // Without an answer the backup itself finds out: a second first code is refused.
+      // If this request fails, the service still rejects a second first code.
       const known = await Recovery.getPubkey().catch(() => null)
       if (known?.pubkey) {
         await markRecoverySet(userId)
@@ -113,7 +113,7 @@ export function useRecoveryBackup() {
       const { covered, skippedNoShare, failed } = report || NOTHING
       if (covered.length > 0) {
         await show(userId, code, { covered: covered.length, skipped: skippedNoShare.length })
-        void useSession.getState().loadWallet() // their reminders are settled
+        void useSession.getState().loadWallet() // removes their reminders
         return
       }
       const reason = skippedNoShare.length
@@ -123,7 +123,7 @@ export function useRecoveryBackup() {
         t('无法备份'),
         [
           t('没有钱包被成功备份。'),
-          // Except in Chinese, the next piece brings the full stop of the reason.
+          // The next sentence already starts with a full stop, except in Chinese.
           t(reason).replace(/[.。]$/, ''),
           isChinese() ? '。' : '',
           t('请在能正常发起转账(签名)的那台设备上,重新进行备份。'),
@@ -137,11 +137,11 @@ export function useRecoveryBackup() {
   return {
     step,
     mode,
-    /** Wallets that a new code will not restore. */
+    /** Wallets that a new code can't restore. */
     left,
     proof,
     busy: proof.busy,
-    /** The service does not answer, and only it knows whether the new code is in force. */
+    /** True while the service doesn't respond, so that nobody knows whether the new code is active. */
     waiting,
     recoverySet,
     startRotate,
@@ -152,7 +152,7 @@ export function useRecoveryBackup() {
   }
 }
 
-/** Whether the account has a recovery code, as far as this device has seen. */
+/** Returns whether the account has a recovery code, as far as this device knows. */
 function useRecoverySet() {
   const userId = useSession((session) => session.user?.id)
   const pubkeySet = useSession((session) => session.recoveryPubkeySet)

@@ -20,7 +20,7 @@ import { signInByCode } from './signInByCode'
 
 type Role = 'pick' | 'receive' | 'send'
 
-/** Moves the keys of the account's threshold wallets from one device to another. */
+/** Transfers the keys of threshold wallets from one device to another. */
 export function DeviceLink() {
   const t = useT()
   const { goBack } = useNavigation()
@@ -35,7 +35,7 @@ export function DeviceLink() {
     byCamera.code = undefined
   }, [])
 
-  // A device that nobody has signed in on needs the key worker too.
+  // The key page has to be open before anybody has signed in.
   useEffect(() => {
     setMpcWanted(true)
     return () => setMpcWanted(false)
@@ -95,7 +95,7 @@ function Pick({ onPick }: { onPick: (role: Role) => void }) {
   )
 }
 
-/** Signs the new device in, so that it may ask for the account's keys. */
+/** Signs in on the new device, which then can request the keys. */
 function VerifyEmail() {
   const t = useT()
   const proof = useEmailProof({

@@ -16,20 +16,20 @@ import { followTransfer, type ReceiveAnswer, type Transfer } from './followTrans
 
 type ReceiveSession = DeviceCode & { sas: string }
 
-/** Whether the screen is still there or not, the wallets can be used once their keys are. */
+/** Also runs after the user has left the screen, so that the wallets become usable. */
 async function receive(userId: number, sessionId: string): Promise<ReceiveAnswer> {
   const answer = await mpc2.call('deviceLinkReceive', { userId, sessionId })
   if (answer.state === 'done') {
     await trustAddresses(userId, answer.trusted ?? [])
     await trustContacts(userId)
     await useSession.getState().loadWallet()
-    // Whoever sent them may never have written the recovery code down.
+    // The user may never have written the recovery code down.
     await writeCache(cacheKey.codeUnproved(userId), Date.now())
   }
   return answer
 }
 
-/** Waits for the keys of the account's wallets. Each attempt has one session with the old device. */
+/** Waits for the keys. Each attempt uses a new session with the old device. */
 function useReceiveKeys(userId: number) {
   const [attempt, setAttempt] = useState(1)
   const [session, setSession] = useState<ReceiveSession>()
@@ -59,7 +59,7 @@ function useReceiveKeys(userId: number) {
   return { session, transfer, regenerate: () => setAttempt((last) => last + 1) }
 }
 
-/** The new device's side: shows the code to scan and waits for the keys. */
+/** The screen on the new device: shows the QR code and waits for the keys. */
 export function ReceiveKeys({ userId, onDone }: { userId: number; onDone: () => void }) {
   const t = useT()
   const { session, transfer, regenerate } = useReceiveKeys(userId)

@@ -17,21 +17,21 @@ import { cardText, Working } from '../sheetKit'
 
 type Props = {
   userId: number
-  /** The code that the app's scanner has seen already. */
+  /** The QR code that the app's scanner has already read. */
   scanned?: string
   onBack: () => void
   onDone: () => void
 }
 
 /**
- * The old device's side: scans the new one's code and sends the keys once both codes agree. The camera
- * is the only way in: a code that came as a text or picture could be anybody's.
+ * The screen on the old device: scans the QR code and sends the keys after the user has compared the
+ * verification codes. Accepts codes from the camera only, because a text or picture could come from a thief.
  */
 export function SendKeys({ userId, scanned: first, onBack, onDone }: Props) {
   const t = useT()
   const [sending, setSending] = useState(false)
   const [scanned, setScanned] = useState<{ code: DeviceCode; sas: string }>()
-  // The camera reports a code many times a second.
+  // The camera reports the same code many times a second.
   const handling = useRef(false)
 
   const fail = (title: string, err: unknown) =>
@@ -91,7 +91,7 @@ export function SendKeys({ userId, scanned: first, onBack, onDone }: Props) {
       <View style={styles.camera}>
         <QrCamera
           onCode={(text) => {
-            // Other codes may be in sight as well.
+            // Ignores unrelated QR codes.
             if (isDeviceCode(text)) void compare(text)
           }}
         />

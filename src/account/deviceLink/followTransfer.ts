@@ -1,20 +1,20 @@
 import { wait } from '../../platform/durations'
 import type { TrustedAddress } from '../../wallet/contacts/trustedAddresses'
 
-/** What the key page answers the receiving device. */
+/** The key page's answer to the receiving device. */
 export type ReceiveAnswer = { state: string; restored?: number[]; trusted?: TrustedAddress[] }
 
 export type Transfer =
   | { status: 'waiting' }
   | { status: 'done'; walletCount: number }
-  /** The reason is a text to translate; the detail is what the last attempt said. */
+  /** `reason` is a source text to translate, `detail` the message of the last attempt. */
   | { status: 'failed'; reason: string; detail?: string }
 
 const EVERY_MS = 3_000
 const FAILURES_ALLOWED = 2
 const NOT_RECEIVED = '接收密钥失败,请点"重新生成"重试'
 
-/** Asks again and again, one question at a time, until the transfer has ended. Answers how to stop. */
+/** Polls until the transfer has ended. Returns a function that stops it. */
 export function followTransfer(
   ask: () => Promise<ReceiveAnswer>,
   onChange: (transfer: Transfer) => void,
@@ -39,7 +39,7 @@ export function followTransfer(
         const message = err instanceof Error ? err.message : String(err)
         failures += 1
         if (Object(err).code === 'LINK_EXPIRED') end({ status: 'failed', reason: message })
-        // One lost answer means little on a phone.
+        // Phones often lose a single response.
         else if (failures > FAILURES_ALLOWED) {
           end({ status: 'failed', reason: NOT_RECEIVED, detail: message })
         }

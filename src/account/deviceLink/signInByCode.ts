@@ -2,7 +2,7 @@ import type { CodeCheck } from '../../api/account'
 import { mpc2 } from '../keys/bridge'
 import { useSession } from '../session'
 
-/** Signs a new device in with an e-mailed code. */
+/** Signs in on a new device with an e-mail code. */
 export async function signInByCode({ token, userId, tempToken = '' }: CodeCheck, email: string) {
   const { setSession } = useSession.getState()
   if (token && userId) return setSession(token, userId, email)

@@ -17,7 +17,7 @@ import { CodeDialog } from '../proof/CodeDialog'
 import { useEmailProof } from '../proof/useEmailProof'
 import { useSession } from '../session'
 
-/** The devices that are signed in to the account; all but this one can be signed out. */
+/** Lists the signed-in devices. All except this one can be signed out. */
 export function DeviceManage() {
   const t = useT()
   const { load, retry } = useLoad('devices', async () => (await Devices.list()).list ?? [])
@@ -25,7 +25,7 @@ export function DeviceManage() {
   const others = devices.filter(({ current }) => !current)
   const [leaving, setLeaving] = useState<SignedInDevice[]>([])
 
-  /** After several at once the service asks whether it is the owner. */
+  /** After several sign-outs in a row, the service requires an e-mail code. */
   const [unproved, setUnproved] = useState<SignedInDevice[]>([])
   const email = useSession((session) => session.user?.email)
   const proof = useEmailProof({
@@ -43,7 +43,8 @@ export function DeviceManage() {
     try {
       for (const { id } of chosen) {
         await Devices.revoke(id).catch((error) => {
-          if (error.code !== 'NO_DEVICE') throw error // else it has signed itself out meanwhile
+          // otherwise the device has signed out meanwhile
+          if (error.code !== 'NO_DEVICE') throw error
         })
         left.shift()
       }
@@ -52,7 +53,8 @@ export function DeviceManage() {
       if (Object(error).code === 'CODE_NEEDED') {
         setUnproved(left)
         await proof.sendCode()
-      } else void showMessage(humanError(error)) // it may be somebody else's, and still signed in: the list tells
+        // the reloaded list shows whether it is still signed in
+      } else void showMessage(humanError(error))
     }
     await retry()
     setLeaving([])

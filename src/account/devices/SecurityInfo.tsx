@@ -5,11 +5,11 @@ import { Text } from '../../ui/Text'
 import { S } from '../../ui/theme'
 import { useSession } from '../session'
 
-/** About a private-key wallet. */
+/** Text for private-key wallets. */
 export const WHOLE_KEY =
   '完整私钥只在这台手机上,服务端没有任何部分。请抄写助记词:它在任何钱包 App 里都能用,手机丢失后,只有它能找回这个钱包。'
 
-/** Who holds which part of the key, and what that means for the user. */
+/** Explains who holds which part of the key. */
 export function SecurityInfo() {
   const t = useT()
   const hasWholeKey = useSession(({ wallet }) => wallet?.scheme === 'privatekey')

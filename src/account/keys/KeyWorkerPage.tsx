@@ -11,20 +11,20 @@ export type PageMessage = { kind?: string; [field: string]: unknown }
 
 type KeyWorkerPageProps = {
   bridge: KeyWorkerBridge
-  /** The page exists only while this is true. */
+  /** Whether the page is mounted. */
   active: boolean
   page: WorkerViewProps['page']
   firstScript: string
   services: DeviceServices
-  /** Every message, after the usual ones have been served. */
+  /** Called for every message, after the common ones have been handled. */
   onMessage?: (message: PageMessage, inject: (script: string) => void) => void
-  /** The page and all it was doing are gone. */
+  /** Called when the page has crashed or closed. Its commands are lost. */
   onGone?: () => void
 }
 
 const paths = { threshold: '/vessik-v2/?worker=1', privateKey: '/vessik-pk/?worker=1' }
 
-/** One key-worker page, unseen, between its bridge and the services of the device. */
+/** A hidden key page. Connects it with its bridge and the services of the device. */
 export function KeyWorkerPage(props: KeyWorkerPageProps) {
   const { bridge, active, page, firstScript, services, onMessage, onGone } = props
   const view = useRef<WorkerViewHandle>(null)
@@ -49,7 +49,7 @@ export function KeyWorkerPage(props: KeyWorkerPageProps) {
   const inject = (script: string) => view.current?.inject(script)
 
   const serve = async (message: PageMessage) => {
-    // A prompt can outlive its page, and the next page counts its requests from one again.
+    // A prompt can stay open longer than its page, and the next page reuses the same request IDs.
     const asking = view.current
     const answer = (ok: boolean, value: string | null) => {
       const id = JSON.stringify(String(message.id))

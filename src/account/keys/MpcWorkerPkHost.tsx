@@ -4,7 +4,7 @@ import { privateKeyItems } from './deviceItems'
 import { KeyWorkerPage } from './KeyWorkerPage'
 import scripts from './page/scripts.json'
 
-/** Keeps the page that holds recovery phrases and private keys. */
+/** Runs the page with the recovery phrases and private keys. */
 export const MpcWorkerPkHost = ({ active = false }: { active?: boolean }) => (
   <KeyWorkerPage
     bridge={mpcPk}

@@ -22,7 +22,7 @@ type Answer = (answer: PairedAnswer) => void
 
 type Props = {
   active?: boolean
-  /** Asks the user about what a DApp wants that was connected by link, and does it. */
+  /** Shows a WalletConnect request and carries it out if the user agrees. */
   PairedSheet: ComponentType<{ request: PairedRequest; onAnswer: Answer }>
 }
 
@@ -31,7 +31,7 @@ const promptedHardwareKey: typeof hardwareKey = {
   sign: (id, dataB64) => runSysAuth(() => hardwareKey.sign(id, dataB64)),
 }
 
-/** Keeps the page that holds this device's shares of threshold wallets, and shows what it asks. */
+/** Runs the page with this device's shares of threshold wallets, and shows its requests. */
 export function MpcWorkerV2Host({ active = false, PairedSheet }: Props) {
   const isUndisturbed = useCanInterrupt()
   const [passkeyPrompt, setPasskeyPrompt] = useState(false)
@@ -55,7 +55,7 @@ export function MpcWorkerV2Host({ active = false, PairedSheet }: Props) {
             inject(`window.__wcConfirmResolve(${values}); true`)
           },
         }
-        // The next one waits: it must not slip under a finger that is about to confirm this one.
+        // The next request waits, so that the user doesn't confirm it by accident.
         return setRequests((waiting) => [...waiting, request])
       }
       case 'wc_gone':
@@ -102,7 +102,7 @@ export function MpcWorkerV2Host({ active = false, PairedSheet }: Props) {
   )
 }
 
-/** Fills the screen while the page waits for a passkey. */
+/** Covers the screen during the passkey prompt. */
 function PasskeyOverlay({ visible, onCancel }: { visible: boolean; onCancel(): void }) {
   const t = useT()
   return (
@@ -116,7 +116,7 @@ function PasskeyOverlay({ visible, onCancel }: { visible: boolean; onCancel(): v
 }
 
 const styles = StyleSheet.create({
-  /** Over the app, which stays as it is; the sheet itself takes no room here. */
+  /** Lies above the app without changing its layout. */
   cover: { ...StyleSheet.absoluteFill, pointerEvents: 'box-none' },
   waiting: { ...centred, flex: 1, padding: 32, gap: 20, backgroundColor: '#f4f5f7' },
 })

@@ -6,7 +6,7 @@ import { MpcBridge, mpc2, mpcPk, PkBridge, setActiveSignScheme, signMpc } from '
 beforeEach(() => void vi.useFakeTimers())
 afterEach(() => void vi.useRealTimers())
 
-/** A page that takes scripts and answers only when told to. */
+/** A fake page that runs scripts and answers on demand. */
 function connect(bridge: MpcBridge | PkBridge) {
   const requests: { id: string; cmd: string; args: unknown }[] = []
   const tokens: string[] = []
@@ -19,7 +19,7 @@ function connect(bridge: MpcBridge | PkBridge) {
   return { requests, tokens }
 }
 
-/** What the page does with its arguments is not this test's concern. */
+/** Calls a command without checking its arguments. */
 const ask = (bridge: MpcBridge | PkBridge, command: CommandName, args?: unknown) =>
   (bridge.call as (command: CommandName, args?: unknown) => Promise<unknown>)(command, args)
 
@@ -119,7 +119,7 @@ test('nobody is told to repeat a payment that may have gone out', async () => {
     uncertain,
     expect.not.stringContaining('transactions'),
   ])
-  // Its hash is known, so the app can show it.
+  // The app can show it, because the hash is known.
   expect(await sent).toEqual({ txHash: '0x1' })
 })
 

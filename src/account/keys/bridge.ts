@@ -3,17 +3,17 @@ import type { privateKeyCommands } from '../../../workers/privatekey/commands'
 import type { signingCommands } from '../../../workers/signing/commands'
 import type { thresholdCommands } from '../../../workers/threshold/commands'
 
-/** What the two pages can do, as the app sees it. */
+/** The commands of both key pages. */
 type ThresholdCommands = ReturnType<typeof thresholdCommands>
 type PrivateKeyCommands = typeof privateKeyCommands
 
-/** The public part of the active wallet, which signing commands carry. */
+/** The public data of the active wallet, which signing commands include. */
 export type WalletRef = {
   id: number
   addresses: Record<string, string>
 }
 
-/** A step of a wallet's creation, as the threshold page reports it. `msg` is a Chinese source text. */
+/** A step of the wallet creation, reported by the threshold page. `msg` is a Chinese source text. */
 export type WorkerProgress = {
   kind: 'progress'
   step: string
@@ -21,7 +21,7 @@ export type WorkerProgress = {
   msg?: string
 }
 
-/** Answers in the user's language why a command must not run now, or nothing to let it run. */
+/** Returns the reason why a command must not run now, already translated, or nothing. */
 export type SignGuard = (cmd: string, args: unknown) => string | null | undefined
 
 type Inject = (script: string) => void
@@ -34,8 +34,8 @@ type Args<Command> = Command extends (args: infer Given, ...more: never) => unkn
 type Answer<Command> = Command extends (...args: never) => Promise<infer Result> ? Result : never
 
 /**
- * Sends a command of the page and answers its result. Fails with a Chinese source text. Right before a
- * payment is sent, `onSending` gets what the command is going to answer.
+ * Runs a command in the page and returns its result. Errors are Chinese source texts. `onSending` gets the
+ * expected result right before a payment is broadcast.
  */
 type Call<Commands> = <Name extends keyof Commands>(
   cmd: Name,
@@ -50,7 +50,7 @@ type Settings = {
 
 type Pending = {
   cmd: CommandName
-  /** What a payment answers once it is out. The page says it right before it sends. */
+  /** The result of a payment, which the page reports right before it broadcasts the transaction. */
   sent?: unknown
   onSending?(answer: unknown): void
   resolve(result: unknown): void
@@ -63,8 +63,8 @@ const TOKEN_REPEAT_MS = 400
 const TOKEN_REPEATS = 30
 
 /**
- * Nobody knows what became of the command. A payment whose hash is known counts as sent: the chain
- * will tell. Any other may be out too, and the code of its failure says so.
+ * Rejects a command with an unknown outcome. A payment with a known hash counts as sent, because the chain
+ * will show its status. Other payments may have been sent, too, so their error has a code for that.
  */
 function giveUp({ cmd, sent, resolve, reject }: Pending, message: string): void {
   const uncertain = keyCommands[cmd].pays && { code: 'PAYMENT_UNCERTAIN' }
@@ -72,7 +72,7 @@ function giveUp({ cmd, sent, resolve, reject }: Pending, message: string): void 
   else reject(Object.assign(new Error(message), uncertain))
 }
 
-/** A command without a rule in workers/keyCommands.ts does not compile. */
+/** Fails to compile if a command has no entry in workers/keyCommands.ts. */
 type Ruled<Commands> = { [Name in keyof Commands]: Name extends CommandName ? unknown : never }
 
 class WorkerBridge<Commands extends Ruled<Commands>> {
@@ -119,7 +119,7 @@ class WorkerBridge<Commands extends Ruled<Commands>> {
     })
   }
 
-  /** Waits until the page has its commands in place, but no longer than `ms` (0: for ever). */
+  /** Waits until the page has loaded its commands, at most `ms` milliseconds (0: no limit). */
   whenReady(ms = 0): Promise<void> {
     if (this.ready) return Promise.resolve()
     return new Promise((resolve, reject) => {
@@ -137,7 +137,7 @@ class WorkerBridge<Commands extends Ruled<Commands>> {
     })
   }
 
-  /** Gives the page the session's token; null takes it away. */
+  /** Sets or removes the page's session token. */
   setAuth(token: string | null): void {
     this.authToken = token
     this.injectAuth()
@@ -173,7 +173,7 @@ class WorkerBridge<Commands extends Ruled<Commands>> {
     for (const release of waiters) release()
   }
 
-  /** The page is gone, with everything it was working on. Whoever waits for a page keeps waiting. */
+  /** Called when the page has closed or crashed. Running commands fail, waiting ones wait for the next page. */
   _dead(): void {
     this.ready = false
     this.clearAuthTimer()
@@ -206,10 +206,10 @@ class WorkerBridge<Commands extends Ruled<Commands>> {
   }
 }
 
-/** What a mounted key-worker page needs of its bridge. */
+/** The methods that a mounted key page needs. */
 export type KeyWorkerBridge = Omit<WorkerBridge<object>, 'call' | 'guard'>
 
-/** The page's failure as it was there, see workers/failures.ts. */
+/** Restores an error from the page, see workers/failures.ts. */
 function failureFrom(payload: unknown, otherwise: string): Error {
   if (typeof payload === 'string') return new Error(payload)
   const { message, code, status, facts } = Object(payload)
@@ -223,7 +223,7 @@ const tokenScript = (key: string, token: string) =>
 } catch (e) {}
 true`
 
-/** To the page that holds this device's shares of threshold wallets. */
+/** Connects to the page with this device's shares of threshold wallets. */
 export class MpcBridge extends WorkerBridge<ThresholdCommands> {
   private progressCb: ((event: WorkerProgress) => void) | null = null
 
@@ -248,7 +248,7 @@ export class MpcBridge extends WorkerBridge<ThresholdCommands> {
   }
 }
 
-/** To the page that holds recovery phrases and private keys. */
+/** Connects to the page with recovery phrases and private keys. */
 export class PkBridge extends WorkerBridge<PrivateKeyCommands> {
   constructor() {
     super({
@@ -279,19 +279,19 @@ export const setActiveSignScheme = (scheme: string | undefined) => {
   activeScheme = scheme
 }
 
-/** What both pages do in the same way for the active wallet. */
+/** Commands that work the same way in both pages. */
 type SharedCommands = Pick<
   ThresholdCommands,
   keyof ReturnType<typeof signingCommands> | 'wcPair' | 'wcSessions'
 >
 export type SigningBridge = { call: Call<SharedCommands> }
 
-/** The bridge whose page can sign for the active wallet. */
+/** Returns the bridge to the page that can sign for the active wallet. */
 export const signMpc = (): SigningBridge => (activeScheme === 'privatekey' ? mpcPk : mpc2)
 
 export type PasskeyTier = { platform: 'android'; tier: 'device'; pkSupported: boolean }
 
-/** Passkeys are kept by the app itself and stay on this device. */
+/** The app stores passkeys itself, on this device only. */
 export const detectPasskeyTier = (): PasskeyTier => ({
   platform: 'android',
   tier: 'device',

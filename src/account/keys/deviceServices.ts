@@ -1,14 +1,14 @@
 import { askOwnNode } from '../../wallet/pickers/customNetworks'
 import type { KeyItems } from './keyItems'
 
-/** What a page asks of the device: `op` names the service. */
+/** A request from a page to the device. `op` is the name of the service. */
 type ServiceRequest = { op: string; key?: unknown; value?: unknown }
 
 export type DeviceServices = {
   items: KeyItems
-  /** Begins the key of every item the page may touch. */
+  /** Prefix of all item keys that the page may access. */
   keyPrefix?: string
-  /** Asks for fingerprint, face or passcode; an empty reason gets the usual one. */
+  /** Asks for the fingerprint, face or passcode. An empty reason is replaced by the default. */
   confirm(reason: string): Promise<void>
   hardwareKey?: {
     generate(id: string): Promise<string>
@@ -18,7 +18,7 @@ export type DeviceServices = {
 
 const textOf = (value: unknown) => (value == null ? '' : String(value))
 
-/** Answers the request's result; the message of a failure goes to the page. */
+/** Returns the result of a request. The page gets the message of an error. */
 export async function serveDevice(
   services: DeviceServices,
   request: ServiceRequest,

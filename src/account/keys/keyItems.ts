@@ -1,7 +1,7 @@
 import type { SecureStore } from '../../platform/secureStore.types'
 import { serialQueue } from '../../platform/serialQueue'
 
-/** `name` is the item's name in the secure store, `key` what the page calls it. */
+/** `name` is the item's name in the secure store, `key` its name in the page. */
 type Entry = { name: string; key: string }
 
 const succeeds = (work: Promise<unknown>) =>
@@ -11,8 +11,8 @@ const succeeds = (work: Promise<unknown>) =>
   )
 
 /**
- * The items that one key-worker page keeps in the secure store. A store cannot list its items, so an
- * index names them for the day the account is deleted.
+ * Accesses the items of one key page in the secure store. The store can't list its items, so an index records
+ * their names for the deletion of the account.
  */
 export function keyItems(prefix: string, store: SecureStore) {
   const indexName = `${prefix}_key_index_v1`
@@ -22,7 +22,7 @@ export function keyItems(prefix: string, store: SecureStore) {
   const readIndex = async (): Promise<Entry[]> => JSON.parse((await store.get(indexName)) ?? '[]')
   const writeIndex = (entries: Entry[]) => store.set(indexName, JSON.stringify(entries))
 
-  /** An index that cannot be changed now does not spoil the item itself. */
+  /** The item itself is still usable if the index can't be updated. */
   const changeIndex = (change: (entries: Entry[]) => Entry[]) =>
     run(async () => {
       const entries = await readIndex()
@@ -35,7 +35,8 @@ export function keyItems(prefix: string, store: SecureStore) {
 
     async set(key: string, value: string) {
       const name = nameOf(key)
-      // First, so that an interrupted write leaves a name without an item, not an item nobody wipes.
+      // Update the index first: after an interruption it may name a missing item, but never miss an existing
+      // one.
       await changeIndex((entries) =>
         entries.some((entry) => entry.name === name) ? entries : [...entries, { name, key }],
       )
@@ -49,8 +50,8 @@ export function keyItems(prefix: string, store: SecureStore) {
     },
 
     /**
-     * Deletes what belongs to one account; its items have ":<user id>:" in their page key. Answers
-     * whether all of it is gone: the index goes on naming what is not.
+     * Deletes the items of an account, which have ":<user id>:" in their page key. Returns whether all were
+     * deleted. The others stay in the index.
      */
     wipe: (userId: number) =>
       run(async () => {

@@ -17,7 +17,7 @@ test('a prompt counts until a moment after the last one ended', async () => {
   expect(isSysAuthActive('background')).toBe(true)
   cancel()
   await expect(refused).rejects.toThrow('user_cancel')
-  expect(isSysAuthActive('background')).toBe(false) // somebody has gone away
+  expect(isSysAuthActive('background')).toBe(false) // the user has left the app
   vi.advanceTimersByTime(1_499)
   expect(isSysAuthActive('inactive')).toBe(true)
   vi.advanceTimersByTime(1)

@@ -1,7 +1,7 @@
 import { privateKeyItems, thresholdItems } from './deviceItems'
 import type { KeyItems } from './keyItems'
 
-/** Whoever wipes keys has to say that the account itself was deleted. */
+/** Callers have to confirm that the account itself was deleted. */
 export const DELETE_WORD = 'ACCOUNT_DELETED'
 
 export const wipeLocalKeysV2 = (word: string, userId: number) =>
@@ -18,7 +18,7 @@ export const wipeLocalKeysPk = (word: string, userId: number) =>
 
 type Warnings = { noWord: string; noUser: string }
 
-/** Answers false while something may still be there; the next call goes on with it. */
+/** Returns false if some keys may be left. The next call continues. */
 async function wipe(
   items: KeyItems,
   word: string,

@@ -14,14 +14,14 @@ import { isSysAuthActive } from '../keys/sysAuth'
 import { confirmDeviceAuth } from './deviceAuth'
 import { isLongAway, thisMoment } from './isLongAway'
 
-/** Hides the app while it is not in use, and locks it when the user wants that. */
+/** Covers the app while it is in the background, and shows the app lock. */
 export function PrivacyAndLock() {
   const t = useT()
   const { enabled, sharingScreen, locked, covered } = useAppLock()
   const { busy, run } = useBusy()
   const backgroundSince = useRef<ReturnType<typeof thisMoment>>(null)
 
-  // Another window shares its screen, perhaps this one with it: only secrets are hidden then.
+  // Another browser window shares its screen, possibly with this one: hide secrets only.
   const isSharedElsewhere = useSharedElsewhere()
   useScreenGuard(enabled && !sharingScreen && !isSharedElsewhere)
 
@@ -35,7 +35,7 @@ export function PrivacyAndLock() {
           locked: locked || (enabled && wasLongAway),
         }))
       } else {
-        // Also below a prompt, which can be left open for hours.
+        // Also locks below an open prompt, which can stay open for hours.
         if (state === 'background') backgroundSince.current ??= thisMoment()
         if (!isSysAuthActive(state)) useAppLock.setState({ covered: true })
       }
@@ -45,16 +45,18 @@ export function PrivacyAndLock() {
 
   const unlock = () =>
     run(async () => {
-      // A phone whose lock was taken off, or a new one that has none yet, could never open the app again.
+      // On a phone without a screen lock, the app could never be unlocked again.
       if (!(await confirmDeviceAuth(t('解锁 Zelvian')))) return
-      backgroundSince.current = null // a code prompt takes the whole screen: it asks once, however long that took
+      // The passcode prompt puts the app in the background. Don't ask again after it.
+      backgroundSince.current = null
       useAppLock.setState({ locked: false })
     })
 
-  // Asks by itself once for each lock; the button asks again.
+  // Shows the prompt once for each lock. The button shows it again.
   useEffect(() => {
     if (!locked) return
-    Keyboard.dismiss() // on iPhones it stays above the lock, and would write into what lies below
+    // On iPhones the keyboard would stay above the lock and write into the screen below.
+    Keyboard.dismiss()
     void unlock()
   }, [locked])
 

@@ -2,13 +2,13 @@ import { translated } from '../../i18n/i18n'
 import { authenticate, deviceAuthSupport } from '../../platform/deviceAuth'
 import { runSysAuth } from '../keys/sysAuth'
 
-/** Asks for face, finger or passcode, and fails when the owner does not confirm. */
+/** Asks for the face, fingerprint or passcode. Throws if the owner doesn't confirm. */
 export const askDevice = (reason: string) =>
   runSysAuth(() => authenticate(reason || translated('请验证身份')))
 
 /**
- * Whether the owner is there. Whoever holds a device without a lock is taken for its owner:
- * nobody else could have taken the lock off. Where the device does not say, it has one.
+ * Returns true on devices without a screen lock, which can't authenticate anybody. Only the owner can have
+ * removed the lock. If the device doesn't report one, assume that it exists.
  */
 export async function confirmDeviceAuth(reason: string): Promise<boolean> {
   try {

@@ -1,13 +1,16 @@
 const RELOCK_AFTER_MS = 60_000
-/** Phones put their clocks right by themselves, too. */
+/** Tolerance for automatic corrections of the clock. */
 const CORRECTION_MS = 5_000
 
-/** Whoever holds the phone can turn its clock back, but not the count of its running time. */
+/** A thief can turn back the clock, but not the uptime. */
 type Moment = { clock: number; count: number }
 
 export const thisMoment = (): Moment => ({ clock: Date.now(), count: performance.now() })
 
-/** Whether the app was left for so long that it asks for its owner. The count may rest in sleep. */
+/**
+ * Returns whether the app was in the background long enough to ask for the owner. The uptime may stop while
+ * the phone sleeps.
+ */
 export function isLongAway(since: Moment, until = thisMoment()): boolean {
   const [byClock, byCount] = [until.clock - since.clock, until.count - since.count]
   return Math.max(byClock, byCount) >= RELOCK_AFTER_MS || byClock < byCount - CORRECTION_MS

@@ -24,13 +24,13 @@ const POINTS = [
 ]
 
 type Props = {
-  /** Translated by the caller, like the subtitle. */
+  /** Both texts are already translated. */
   title?: string
   subtitle?: string
   mode?: 'create' | 'add'
 }
 
-/** Stands where a wallet's content would be, and leads to one. */
+/** Replaces the content of a wallet until the user creates one. */
 export function CreateWalletPrompt({ title, subtitle, mode = 'create' }: Props) {
   const t = useT()
   const openOnboarding = useSession((session) => session.openOnboarding)

@@ -4,7 +4,7 @@ import { square } from '../../ui/theme'
 import { TR, tc } from '../../ui/tradePalette'
 import type { WalletNotice } from './computeNotices'
 
-/** What cannot wait is a warning, the rest a reminder. */
+/** A warning for urgent notices, otherwise a reminder. */
 export function noticeColors(kind: WalletNotice['kind']) {
   return kind === 'readonly'
     ? { background: tc.warnBg, text: tc.warnText }

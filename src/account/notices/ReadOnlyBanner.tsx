@@ -7,13 +7,13 @@ import { TR, tc } from '../../ui/tradePalette'
 import { useSession } from '../session'
 import { promptEnableHere } from './promptEnableHere'
 
-/** Where a wallet's keys are elsewhere, the service alone vouches for the addresses that it receives at. */
+/** Without the keys on this phone, only the service confirms the wallet's addresses. */
 export const UNCHECKED =
   '密钥不在这台手机上,所以它无法核对收款地址。收大额之前,请在有密钥的手机上核对一遍。'
 
 type Props = { note?: string; style?: StyleProp<ViewStyle> }
 
-/** Says on screens that need a wallet's keys that they are not here, and offers the way out. */
+/** Shown on screens that need the wallet's keys if they aren't on this phone, with a way to add them. */
 export function ReadOnlyBanner({ note = '密钥不在这台手机上,可以收款,不能转账。', style }: Props) {
   const t = useT()
   const wallet = useSession((session) => session.wallet)

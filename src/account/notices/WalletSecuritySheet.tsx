@@ -16,12 +16,12 @@ import { useWalletNotices } from './useWalletNotices'
 type Props = {
   visible: boolean
   onClose: () => void
-  /** Does what the button of a notice promises. */
+  /** Runs the action of a notice. */
   run: (notice: WalletNotice) => void
   busy: 'backup' | null
 }
 
-/** Every notice with its explanation, those that were put off included. */
+/** Lists all notices with explanations, including snoozed ones. */
 export function WalletSecuritySheet({ visible, onClose, run, busy }: Props) {
   const t = useT()
   const { all, canSnooze, snoozed, snooze } = useWalletNotices()
@@ -70,7 +70,7 @@ export function WalletSecuritySheet({ visible, onClose, run, busy }: Props) {
 function NoticeCard(props: {
   notice: WalletNotice
   isBusy: boolean
-  /** A recovery code is listed too, which many take for the same as a phrase. */
+  /** Also explains the recovery code, because many users confuse it with a recovery phrase. */
   besidesRecovery: boolean
   onPress: () => void
 }) {

@@ -14,7 +14,7 @@ import { useWalletActions } from './useWalletActions'
 import { useWalletNotices } from './useWalletNotices'
 import { WalletSecuritySheet } from './WalletSecuritySheet'
 
-/** Where only that matters: the money that is shown cannot be moved from here. */
+/** Shows only the notice that the wallet can't send from this phone. */
 export const ViewOnlyStrip = () => {
   const { all } = useWalletNotices()
   return all[0]?.kind === 'readonly' ? (
@@ -24,7 +24,7 @@ export const ViewOnlyStrip = () => {
   ) : null
 }
 
-/** The most urgent notice in one line. A tap opens all of them. */
+/** Shows the most urgent notice in one line. A tap opens all of them. */
 export function WalletSecurityStrip() {
   const t = useT()
   const { visible } = useWalletNotices()
@@ -32,7 +32,7 @@ export function WalletSecurityStrip() {
   const wallets = useSession((session) => session.wallets)
   const [open, setOpen] = useState(false)
 
-  /** What an action leads to (a screen, another sheet) must not open beneath this one. */
+  /** Close this sheet first. The action may open a screen or another sheet. */
   async function runFromSheet(notice: WalletNotice) {
     if (notice.kind === 'recovery') await run(notice)
     setOpen(false)

@@ -1,7 +1,7 @@
 import { fmtT, joinList } from '../../i18n/i18n'
 import type { BackupResult } from '../session'
 
-/** What to tell the user after a backup; null when the new code itself is shown, or nothing changed. */
+/** Returns the message after a backup, or null if the new code is shown instead or nothing has changed. */
 export function backupMessage(
   { recoveryCode, done, pending }: BackupResult,
   t: (text: string) => string,

@@ -4,9 +4,9 @@ export type WalletNotice = {
   key: string
   kind: 'readonly' | 'recovery' | 'seed'
   walletIds: number[]
-  /** "import": its keys were never split, so no phone or code brings them. */
+  /** "import": the keys of a private-key wallet can't be transferred or restored, only imported. */
   way?: 'import'
-  /** May be put off for some days. */
+  /** Whether the user can snooze the notice for some days. */
   snoozable: boolean
 }
 
@@ -15,7 +15,7 @@ type Wallet = Pick<
   'id' | 'scheme' | 'backedUp' | 'hasLocalShare' | 'seedBackupPending'
 >
 
-/** What the user should do about their wallets, most urgent first. */
+/** Returns the open tasks for the user's wallets, most urgent first. */
 export function computeNotices(active: Wallet | null, wallets: Wallet[]): WalletNotice[] {
   const notices: WalletNotice[] = []
   if (active?.hasLocalShare === false) {
@@ -24,7 +24,7 @@ export function computeNotices(active: Wallet | null, wallets: Wallet[]): Wallet
     notices.push({ key: 'readonly', kind: 'readonly', walletIds, way, snoozable: false })
   }
 
-  // A wallet without its keys here can only be backed up on another device.
+  // If the keys are on another device, only that device can back them up.
   const bare = wallets.filter(
     (wallet) => wallet.backedUp === false && wallet.hasLocalShare !== false,
   )
@@ -40,7 +40,7 @@ export function computeNotices(active: Wallet | null, wallets: Wallet[]): Wallet
   return notices
 }
 
-/** Tells one set of reminders from another. Empty when there is nothing to remind of. */
+/** Identifies a set of reminders. Empty if there are none. */
 export function signatureOf(notices: WalletNotice[]): string {
   return notices
     .filter(({ snoozable }) => snoozable)

@@ -4,7 +4,7 @@ import type { WalletNotice } from './computeNotices'
 
 type NoticeCopy = { strip: string; title: string; desc: string; btn: string }
 
-/** The texts of a notice in the language of `t`; `labelOf` names a wallet. */
+/** Returns the translated texts of a notice. `labelOf` returns the name of a wallet. */
 export function copyOf(
   { kind, walletIds, way }: WalletNotice,
   t: (text: string) => string,
@@ -42,7 +42,10 @@ export function copyOf(
   }
 }
 
-/** How notices name a wallet; one that came back may be called like another. */
+/**
+ * Returns the names of wallets for notices. Adds the ID if two have the same name, for example after a
+ * restore.
+ */
 export function labelIn(wallets: Pick<WalletRecord, 'id' | 'label'>[]) {
   return (walletId: number) => {
     const label = wallets.find(({ id }) => id === walletId)?.label

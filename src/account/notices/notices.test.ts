@@ -11,7 +11,7 @@ const seed = (id: number, seedBackupPending: boolean) =>
 
 test.each<[string, WalletRecord[], string[], string]>([
   ['nothing to do', [wallet(1, { backedUp: true }), seed(2, false)], [], ''],
-  // Its keys are elsewhere, and so must its backup be.
+  // The keys are on another device, which has to back them up.
   ['a view-only wallet', [wallet(1, { ...bare, hasLocalShare: false })], ['readonly 1'], ''],
   [
     'a view-only wallet among others',

@@ -4,9 +4,9 @@ import { useSession, type WalletRecord } from '../session'
 
 type Translate = (text: string) => string
 
-/** Leads to the ways to use a wallet on this phone too. */
+/** Offers the ways to use a wallet on this phone. */
 export function promptEnableHere(t: Translate, scheme: WalletRecord['scheme'] | undefined): void {
-  // Its keys are in no backup: only their owner has them.
+  // Private keys have no backup in the service. Only the user has them.
   if (scheme === 'privatekey') {
     useSession.getState().openOnboarding('import')
     return
@@ -18,7 +18,7 @@ export function promptEnableHere(t: Translate, scheme: WalletRecord['scheme'] | 
   ])
 }
 
-/** Says that this phone cannot prove the account's passkey yet, and offers the same two ways. */
+/** Explains that this phone has no passkey of the account, and offers the same ways. */
 export function promptNoPasskey(t: Translate): void {
   Alert.alert(
     t('这台手机还不能完成这一步'),

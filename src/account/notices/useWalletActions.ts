@@ -10,7 +10,7 @@ import type { WalletNotice } from './computeNotices'
 import { labelIn } from './noticeCopy'
 import { promptEnableHere, promptNoPasskey } from './promptEnableHere'
 
-/** What a screen can do about the notices. `busy` tells that its backup is running. */
+/** The actions of notices. `busy` is set while one is running. */
 export function useWalletActions() {
   const t = useT()
   const { busy, run: runBackup } = useBusy()
@@ -36,7 +36,7 @@ export function useWalletActions() {
     promptEnableHere(t, wallets.find(({ id }) => id === walletId)?.scheme)
   }
 
-  /** Does what the button of a notice promises. */
+  /** Runs the action of a notice. */
   async function run({ kind, walletIds: [walletId] }: WalletNotice) {
     if (kind === 'recovery') await backup()
     else if (walletId === undefined) return

@@ -9,12 +9,12 @@ import { computeNotices, signatureOf } from './computeNotices'
 
 type NoticeSnooze = {
   until: number
-  /** The reminders that were put off. Any other set shows again at once. */
+  /** The snoozed set of reminders. Any other set appears immediately. */
   sig: string
 }
 
 type SnoozeState = {
-  /** Whose snooze this is. */
+  /** The user who snoozed it. */
   uid: number | null
   rec: NoticeSnooze | null
   load(uid: number): Promise<void>
@@ -29,7 +29,7 @@ const useNoticeSnooze = create<SnoozeState>()((set, get) => ({
     if (get().uid === uid) return
     set({ uid, rec: null })
     const rec = await readCache<NoticeSnooze>(cacheKey.noticeSnooze(uid))
-    // The user may have chosen anew, or another one may have signed in.
+    // The user may have snoozed again, or another user may have signed in.
     if (get().uid === uid && !get().rec) set({ rec })
   },
 
@@ -42,7 +42,7 @@ const useNoticeSnooze = create<SnoozeState>()((set, get) => ({
 
 const SNOOZE_MS = 3 * DAY
 
-/** The notices of the signed-in user. `visible` leaves out those that were put off. */
+/** Returns the notices of the signed-in user. `visible` excludes snoozed ones. */
 export function useWalletNotices() {
   const userId = useSession((session) => session.user?.id)
   const wallet = useSession((session) => session.wallet)

@@ -24,7 +24,8 @@ const promises: [IconName, string][] = [
 export function EmailStep({ proof }: { proof: EmailProof }) {
   const t = useT()
   const inviter = useInviter()
-  const openPage = (path: string) => void openUrl(webHost + path).catch(() => {}) // stays here
+  // the user stays on this screen
+  const openPage = (path: string) => void openUrl(webHost + path).catch(() => {})
 
   return (
     <>
@@ -73,7 +74,7 @@ export function EmailStep({ proof }: { proof: EmailProof }) {
   )
 }
 
-/** Whoever sent the link that led here, by name. */
+/** Returns the name of the user whose invitation link was opened. */
 function useInviter(): string | null {
   const handle = useSession((session) => session.inviter)
   const { load } = useLoad(handle, () => Social.getProfile(handle ?? ''))

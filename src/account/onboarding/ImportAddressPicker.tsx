@@ -9,7 +9,7 @@ import { GradientButton } from '../../ui/walletKit'
 import { cardText } from '../sheetKit'
 import { candidateKey, type ImportCandidate, isChoice, shownAddress } from './importCandidate'
 
-/** Families in the order of their groups; any other comes first. */
+/** Order of the groups by chain family. Others come first. */
 const order = ['EVM', 'TRX', 'SOL', 'BTC']
 
 const kinds: Record<string, { text: string; form?: string }> = {
@@ -32,13 +32,13 @@ function groupsOf(candidates: ImportCandidate[]) {
 
 type Props = {
   candidates: ImportCandidate[]
-  /** Keys of the candidates that are ticked at first. */
+  /** Keys of the initially selected candidates. */
   initialSelected: ReadonlySet<string>
   onConfirm: (chosen: ImportCandidate[]) => void
   onBack: () => void
 }
 
-/** Lets the user say which of a phrase's addresses are the ones of the old wallet. */
+/** Lets the user select the addresses of their old wallet among all addresses of a phrase. */
 export function ImportAddressPicker({ candidates, initialSelected, onConfirm, onBack }: Props) {
   const t = useT()
   const [selected, setSelected] = useState(initialSelected)
@@ -86,7 +86,7 @@ export function ImportAddressPicker({ candidates, initialSelected, onConfirm, on
 function CandidateRow(props: {
   candidate: ImportCandidate
   ticked: boolean
-  /** Absent for an address that is imported in any case. */
+  /** Absent for addresses that are always imported. */
   onPress?: () => void
 }) {
   const t = useT()

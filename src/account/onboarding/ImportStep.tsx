@@ -14,7 +14,7 @@ function placeholderOf({ kind, chain }: ImportDraft): string {
   return chain === 'SOL' ? '输入 Base58 私钥' : '输入 0x 开头的十六进制私钥'
 }
 
-/** Takes a recovery phrase or a private key from another wallet. */
+/** The form for a recovery phrase or private key of another wallet. */
 export function ImportStep({ flow }: { flow: PrivateKeyFlow }) {
   const t = useT()
   const { draft } = flow

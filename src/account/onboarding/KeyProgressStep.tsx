@@ -30,7 +30,7 @@ const subtypeLabels: Record<string, string> = {
 const labelOf = ({ family, subtype = '' }: WalletAddress) =>
   subtypeLabels[subtype] ?? (family === 'BTC_TR' ? 'BTC' : family)
 
-/** How far a private-key wallet has come, with the addresses it will have. */
+/** Shows the progress of creating or importing a private-key wallet, and its addresses. */
 export function KeyProgressStep(props: {
   work: 'create' | 'import'
   phase: Phase

@@ -16,7 +16,7 @@ import { ProgressStep } from './ProgressStep'
 import { type OnboardingFlow, useOnboarding } from './useOnboarding'
 import { confirmLaterBackup, usePrivateKeyWallet } from './usePrivateKeyWallet'
 
-/** The one place where a person signs in, signs up or adds a wallet. */
+/** The sheet for signing in, signing up and adding wallets. */
 export function Onboarding() {
   const t = useT()
   const flow = useOnboarding()
@@ -118,7 +118,7 @@ function Card(props: {
   }
 }
 
-/** Says before money depends on it that a phone without a screen lock cannot pay. */
+/** Warns early that a phone without a screen lock can't send payments. */
 function ScreenLockNote() {
   const t = useT()
   const [missing, setMissing] = useState(false)

@@ -29,7 +29,7 @@ const markerColors: Record<string, string> = {
 }
 
 type RowProps = {
-  /** Absent before it has begun. */
+  /** Absent for steps that haven't started. */
   status?: string
   number: number
   title: string
@@ -37,7 +37,7 @@ type RowProps = {
   testID?: string
 }
 
-/** One step of a wallet that comes into being. */
+/** One step of the wallet creation. */
 export function StepRow({ status, number, title, detail, testID }: RowProps) {
   const sign = () => {
     if (status === 'done') return <Icon name="check" size={16} color="#fff" strokeWidth={3} />
@@ -66,7 +66,7 @@ export function ProgressStep({ progress }: { progress: Progress }) {
       <Text style={cardText.hint}>{t('通常需要 10–20 秒,请不要退出应用')}</Text>
       {rows.map(({ step, title, detail }, index) => {
         const { status: told, msg } = progress[step] ?? {}
-        // A further wallet goes on without word of the passkey, which is there already.
+        // The passkey step reports no end, so the start of a later step completes it.
         const status = index < latest && told !== 'failed' ? 'done' : told
         return (
           <StepRow

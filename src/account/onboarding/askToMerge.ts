@@ -5,12 +5,15 @@ import { useSession, type WalletAddress } from '../session'
 const listed = (families: string[]) =>
   [...new Set(families)].join(' / ').replace('BTC_TR', 'BTC Taproot')
 
-/** Whether a key joins the wallet that has some of its addresses; null when it is not imported at all. */
+/**
+ * Asks whether to add a key to the wallet that already has some of its addresses. Returns null if the user
+ * cancels the import.
+ */
 export async function askToMerge(
   { walletId, joining }: { walletId: number; joining: WalletAddress[] },
   t: (text: string) => string,
 ): Promise<boolean | null> {
-  // The list was loaded anew, so nobody may have looked yet which keys are here.
+  // The list was just reloaded, so the keys may not have been checked yet.
   await useSession.getState().ensureShareChecked(walletId)
   const wallet = useSession.getState().wallets.find(({ id }) => id === walletId)
   const covered = joining.map(({ family }) => family)

@@ -1,6 +1,6 @@
 import { type ImportCandidate, isBitcoin, isChoice } from './importCandidate'
 
-/** The addresses to import, and whether the user has to say which Solana address is theirs. */
+/** Selects the addresses to import. `ambiguous`: the user has to choose the Solana address. */
 export function autoSelect(candidates: ImportCandidate[]): {
   selected: ImportCandidate[]
   ambiguous: boolean

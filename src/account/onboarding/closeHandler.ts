@@ -2,7 +2,7 @@ type Handler = () => void
 
 let handler: Handler | null = null
 
-/** The open onboarding sheet decides what a request to close it means. */
+/** Lets the open onboarding sheet intercept requests to close it. */
 export function setOnboardingCloseHandler(next: Handler | null) {
   handler = next
 }

@@ -3,7 +3,7 @@ import { humanError } from '../../ui/humanError'
 const LOADING_FAILED =
   /import|dynamically imported|failed to fetch|module script|load failed|net::|network\s?error/i
 
-/** The sentence for a wallet that could not be created or brought in. */
+/** Returns the message for a wallet that could not be created or imported. */
 export function humanizeCreateErr(error: unknown, t: (text: string) => string): string {
   const message = (error as { message?: unknown } | null | undefined)?.message
   const raw = typeof message === 'string' && message ? message : String(error ?? '')

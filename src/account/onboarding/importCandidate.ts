@@ -1,14 +1,14 @@
 import type { WalletAddress } from '../../api/account'
 import { comparableAddress } from '../../format/shortAddress'
 
-/** An address that an import may take, with what the chain knows of it. */
+/** An address that can be imported, with its activity on the chain. */
 export type ImportCandidate = WalletAddress & {
   hasBalance: boolean
-  /** It was used before, or nobody asked. */
+  /** True if the address was used, or if the check failed. */
   used: boolean
-  /** What it holds, such as "0.5000 SOL". */
+  /** The balance, such as "0.5000 SOL". */
   balanceText?: string
-  /** How many tokens it holds, when it has no coins. */
+  /** Number of tokens, if the address has no coins. */
   tokenCount?: number
 }
 
@@ -17,8 +17,11 @@ export const candidateKey = ({ family, subtype = '', address }: WalletAddress) =
 
 export const isBitcoin = ({ family }: WalletAddress) => family === 'BTC' || family === 'BTC_TR'
 
-/** Solana and Bitcoin have several addresses for one phrase; of the others the only one is taken. */
+/**
+ * Returns whether the user can select the address. Only Solana and Bitcoin have several addresses for one
+ * phrase.
+ */
 export const isChoice = (address: WalletAddress) => address.family === 'SOL' || isBitcoin(address)
 
-/** Enough of both ends to compare it with another wallet's. */
+/** Shows enough characters to compare the address with another wallet. */
 export const shownAddress = ({ address }: WalletAddress) => comparableAddress(address)

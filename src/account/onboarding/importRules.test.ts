@@ -12,11 +12,11 @@ const candidates = (list: string) =>
 const BTC = 'BTC:p2wpkh BTC_TR:p2tr BTC:p2sh BTC:p2pkh'
 
 test.each([
-  // An idle phrase, and one that two kinds of wallet use: the user has to say.
+  // For an unused phrase, or one that two kinds of wallets have used, the user has to choose.
   [`EVM TRX SOL:sol_0 SOL:sol_0_0 ${BTC}`, 'EVM TRX SOL:sol_0_0 BTC:p2wpkh', true],
   ['EVM SOL:sol_0* SOL:sol_0_0*', 'EVM SOL:sol_0* SOL:sol_0_0*', true],
   ['EVM SOL:sol_0_0 SOL:sol_0*', 'EVM SOL:sol_0*', false],
-  // A single key has one Solana address at most.
+  // A single private key has at most one Solana address.
   ['SOL:sol_0_0', 'SOL:sol_0_0', false],
   [`${BTC} EVM TRX`, 'EVM TRX BTC:p2wpkh', false],
   ['BTC:p2wpkh BTC_TR:p2tr* BTC:p2pkh* SUI', 'SUI BTC_TR:p2tr* BTC:p2pkh*', false],

@@ -1,7 +1,7 @@
 import { readCache, writeCache } from '../../platform/cache'
 import { cacheKey } from '../sessionCache'
 
-/** Remembers that this device made or restored a passkey of the account. */
+/** Records that this device has a passkey of the account. */
 export async function markLocalPasskey(email: string) {
   const emails = (await readCache<string[]>(cacheKey.passkeyEmails)) ?? []
   const address = email.trim().toLowerCase()

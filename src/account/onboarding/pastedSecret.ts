@@ -9,6 +9,6 @@ const forms: [RegExp, Partial<ImportDraft>][] = [
   [/^[a-z]+(\s+[a-z]+){11,}$/i, { kind: 'mnemonic' }],
 ]
 
-/** What a phrase or key is by its form, whichever field it was put into. */
+/** Detects whether the text is a phrase or a private key, whichever field it was pasted into. */
 export const kindOfSecret = (secret: string): Partial<ImportDraft> =>
   forms.find(([form]) => form.test(secret.trim()))?.[1] ?? {}

@@ -7,7 +7,7 @@ vi.mock('../../platform/settings', () => ({
 
 type Answers = Record<string, unknown>
 
-/** What each node answers, by method or address. A missing answer is a broken connection. */
+/** Responses of the fake nodes by method or address. A missing one is a connection error. */
 let nodes: Record<string, Answers | 'silent'> = {}
 const asked: string[] = []
 
@@ -93,7 +93,7 @@ test.each([
   nodes = { btc: { mine: { chain_stats, mempool_stats: { funded_txo_sum: 9e9 } } } }
   const finding = balanceText ? { ...past, hasBalance: true, balanceText } : past
   expect(await probe('BTC_TR')).toEqual(finding)
-  // What cannot be asked about must not be left out of an import.
+  // Addresses that can't be checked must not be left out of an import.
   for (const mine of [undefined, { message: 'busy' }]) {
     nodes = { btc: { mine } }
     expect(await probe('BTC_TR')).toEqual(past)

@@ -8,12 +8,12 @@ const TOKEN_PROGRAM = 'TokenkegQfeZyiNwAJbNbGKPFXCWuBvf9Ss623VQ5DA'
 
 type Finding = Omit<ImportCandidate, keyof WalletAddress>
 
-/** It may hold everything the user has: such an address is taken, or the user is asked. */
+/** Treats the address as used, so that it is imported or offered to the user. */
 const unknown: Finding = { hasBalance: false, used: true }
 
 /**
- * Looks up which Solana and Bitcoin addresses hold something or were used. Never fails: what cannot be found
- * out counts as used.
+ * Checks which Solana and Bitcoin addresses have a balance or were used. Never throws: an address counts as
+ * used if the check fails.
  */
 export function probeCandidateBalances(candidates: WalletAddress[]): Promise<ImportCandidate[]> {
   return Promise.all(
@@ -32,7 +32,7 @@ async function solRpc<Result>(method: string, params: unknown[]): Promise<Result
     try {
       return await jsonRpc<Result>(node, method, params, REQUEST_MS)
     } catch {
-      // The next node may answer.
+      // Try the next node.
     }
   }
   return undefined
@@ -71,8 +71,8 @@ async function probeBtc(address: string): Promise<Finding> {
     `${nodes.bitcoin}/address/${address}`,
     { timeoutMs: REQUEST_MS },
   )
-  if (!answer?.chain_stats) return unknown // a busy node answers JSON, too
-  // Unconfirmed coins may still vanish.
+  if (!answer?.chain_stats) return unknown // overloaded nodes return JSON, too
+  // Unconfirmed coins don't count.
   const { funded_txo_sum = 0, spent_txo_sum = 0, tx_count = 0 } = answer.chain_stats
   const satoshis = funded_txo_sum - spent_txo_sum
   if (satoshis > 0) {

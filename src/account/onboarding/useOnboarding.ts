@@ -19,7 +19,10 @@ export type Progress = { [step in ProgressStep]?: { status: string; msg?: string
 
 const BEGUN: Progress = { passkey: { status: 'active' } }
 
-/** Offers to restore first when this device has no passkey of the account. True when that was why. */
+/**
+ * Offers to restore the wallet if the error means that this device has no passkey of the account. Returns
+ * whether it does.
+ */
 export function offerRecovery(error: unknown, t: (text: string) => string): boolean {
   if (!isMissingPasskey(error)) return false
   const { closeOnboarding, openRecovery } = useSession.getState()
@@ -31,7 +34,7 @@ export function offerRecovery(error: unknown, t: (text: string) => string): bool
   return true
 }
 
-/** A deleted account has left wallets, for some weeks. Resolves with false when they shall come back. */
+/** The wallets of a deleted account can be restored for some weeks. Returns false if the user wants that. */
 const startsAnew = (t: (text: string) => string) =>
   new Promise<boolean>((answer) => {
     Alert.alert(
@@ -44,7 +47,7 @@ const startsAnew = (t: (text: string) => string) =>
     )
   })
 
-/** False while the list is unknown. */
+/** Returns false if the list is unknown. */
 async function hasNoWallet(): Promise<boolean> {
   const { user } = useSession.getState()
   const known = user && (await readCache<unknown[]>(cacheKey.wallets(user.id)))
@@ -52,8 +55,8 @@ async function hasNoWallet(): Promise<boolean> {
 }
 
 /**
- * Signing in, signing up and adding a wallet. What runs goes on when the sheet is closed: the
- * session store receives the result, only this view state is gone.
+ * State of signing in, signing up and adding a wallet. A running task continues after the sheet has closed,
+ * and the session store gets its result.
  */
 export function useOnboarding() {
   const t = useT()
@@ -71,7 +74,7 @@ export function useOnboarding() {
     }
   }, [])
 
-  /** Not the sheet that was opened since. */
+  /** Closes this sheet, but not one that was opened later. */
   const close = () => {
     if (isOpen.current) useSession.getState().closeOnboarding()
   }
@@ -83,7 +86,7 @@ export function useOnboarding() {
     return () => mpc2.onProgress(null)
   }, [])
 
-  /** The session begins before there is a wallet: after a reload nobody needs a second e-mail code. */
+  /** Starts the session before the wallet exists, so that a reload doesn't require a second e-mail code. */
   async function signUp(tempToken: string, address: string) {
     const { setSession, setMpcWanted } = useSession.getState()
     setMpcWanted(true) // Closing the sheet must not stop the work on the keys.
@@ -121,7 +124,7 @@ export function useOnboarding() {
       } else if (tempToken) {
         return await signUp(tempToken, email)
       }
-      // Whoever left while the first wallet came into being goes on there.
+      // Continues an earlier sign-up that was interrupted before the wallet existed.
       if (await hasNoWallet()) setStep('intro')
       else close()
     } catch (err) {

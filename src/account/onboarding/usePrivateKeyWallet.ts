@@ -22,7 +22,7 @@ export type KeyStep =
   | { name: 'pkpick'; candidates: ImportCandidate[]; initialSelected: Set<string> }
   | { name: 'pkseed'; mnemonic: string; walletId?: number }
 
-/** What the user entered to import. The chain counts for a private key only. */
+/** The content of the import form. `chain` is used for private keys only. */
 export type ImportDraft = { kind: ImportSource['kind']; chain: 'EVM' | 'SOL'; secret: string }
 
 const emptyDraft: ImportDraft = { kind: 'mnemonic', chain: 'EVM', secret: '' }
@@ -36,7 +36,7 @@ function importFailure(error: unknown, t: (text: string) => string): string {
   return humanizeCreateErr(error, t)
 }
 
-/** Making or importing a wallet whose keys lie on this device. Without a step it is not shown. */
+/** State of creating or importing a private-key wallet. Hidden while `step` is null. */
 export function usePrivateKeyWallet(flow: OnboardingFlow) {
   const t = useT()
   const [step, setStep] = useState<KeyStep | null>(() => {
@@ -50,7 +50,7 @@ export function usePrivateKeyWallet(flow: OnboardingFlow) {
     setStep(next)
   }
 
-  /** Back to where the sheet was before, which a signed-out user can only begin anew. */
+  /** Returns to the previous step, or to the sign-in form if the user is signed out. */
   function leave(error = '') {
     if (!useSession.getState().user) flow.setStep('sign-in')
     show(null, error)
@@ -84,7 +84,8 @@ export function usePrivateKeyWallet(flow: OnboardingFlow) {
       const addresses = await importDiscover(source())
       if (addresses.length === 0) throw new Error('INVALID_PRIVATE_KEY')
       show({ name: 'pkworking', work: 'import', phase: 'probe', addresses })
-      // An earlier try, or another phone, may have imported them: nobody needs the same wallet twice.
+      // The addresses may have been imported before, here or on another phone. Reload the list to avoid a
+      // duplicate.
       const [candidates] = await Promise.all([
         probeCandidateBalances(addresses),
         useSession.getState().loadWallet(),
@@ -101,7 +102,7 @@ export function usePrivateKeyWallet(flow: OnboardingFlow) {
     }
   }
 
-  /** Imports the selection into the wallet that it belongs to, or as one of its own. */
+  /** Imports the selected addresses into the matching wallet, or as a new one. */
   async function commit(selected: ImportCandidate[], addresses: WalletAddress[]) {
     show({ name: 'pkworking', work: 'import', phase: 'register', addresses })
     try {
@@ -111,7 +112,7 @@ export function usePrivateKeyWallet(flow: OnboardingFlow) {
       const mergeWalletId = joins ? target?.walletId : undefined
       await useSession.getState().importCommit({ ...source(), selected, mergeWalletId })
       setDraft(emptyDraft)
-      // The secret was most likely pasted. A clipboard that refuses is the system's to clear.
+      // The secret was probably pasted, so clear the clipboard. Some systems don't allow that.
       await Clipboard.setStringAsync('').catch(() => {})
       flow.close()
     } catch (err) {
@@ -148,7 +149,7 @@ export function usePrivateKeyWallet(flow: OnboardingFlow) {
 
 export type PrivateKeyFlow = ReturnType<typeof usePrivateKeyWallet>
 
-/** Asks before a phrase that is not written down yet goes out of sight. */
+/** Asks for confirmation before hiding a phrase that the user hasn't written down. */
 export async function confirmLaterBackup(t: (text: string) => string, leave: () => void) {
   const message = t(
     '钱包已创建,但助记词还没有备份。现在关闭的话,之后可以在「钱包管理」里继续备份;备份完成前建议不要存入资产。',

@@ -7,7 +7,7 @@ import { CodeForm } from './CodeForm'
 
 type Props = Pick<ComponentProps<typeof CodeForm>, 'proof' | 'submit' | 'tone'>
 
-/** Asks for the code over the screen that needs it, once one was sent. */
+/** Asks for an e-mail code above the screen that requested it. */
 export function CodeDialog({ proof, ...form }: Props) {
   const t = useT()
   if (proof.step !== 'code') return null

@@ -15,16 +15,16 @@ import type { EmailProof } from './useEmailProof'
 
 type Props = {
   proof: EmailProof
-  /** What the main button says. */
+  /** Label of the main button. */
   submit: string
-  /** "sell" is red, for what cannot be undone. */
+  /** "sell" is a red button for actions that can't be undone. */
   tone?: ButtonTone
   placeholder?: string
-  /** Leaves the code for the step before. */
+  /** Returns to the previous step. */
   onBack?: () => void
 }
 
-/** Takes the code that came by e-mail. */
+/** The form for an e-mail code. */
 export function CodeForm({ proof, submit, tone, placeholder = '6 位验证码', onBack }: Props) {
   const t = useT()
   const [nothingToPaste, setNothingToPaste] = useState(false)

@@ -10,7 +10,7 @@ import { cardText } from '../sheetKit'
 import { isEmail } from './emailCode'
 import type { EmailProof } from './useEmailProof'
 
-/** Asks for the address of an account, and sends the code there. */
+/** The form for an e-mail address, to which a code is sent. */
 export function EmailForm({ proof, autoFocus }: { proof: EmailProof; autoFocus?: boolean }) {
   const t = useT()
   const [left, setLeft] = useState(false)

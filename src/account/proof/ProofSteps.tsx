@@ -5,7 +5,7 @@ import { CodeForm } from './CodeForm'
 import { EmailForm } from './EmailForm'
 import type { EmailProof } from './useEmailProof'
 
-/** Asks for an account's address, and then for the code that went there. The hint arrives translated. */
+/** Asks for the e-mail address and then for the code. `hint` is already translated. */
 export function ProofSteps({ proof, hint }: { proof: EmailProof; hint: string }) {
   const t = useT()
   return proof.step === 'email' ? (

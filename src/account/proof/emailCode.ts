@@ -5,7 +5,7 @@ const EMAIL = /^[^\s@]+@([^\s@.]+\.)+[^\s@.]{2,}$/
 
 export const isEmail = (typed: string) => EMAIL.test(typed.trim())
 
-/** The e-mail is written in English or in Chinese, whatever else the app speaks. */
+/** E-mails exist in English and Chinese only. */
 export function sendEmailCode(
   email: string,
   purpose: 'login' | 'recovery_setup' | 'recovery_reset',
@@ -14,5 +14,5 @@ export function sendEmailCode(
   return Auth.otpBegin(email.trim(), { purpose, lang })
 }
 
-/** The first six digits in a row, as in "Your code: 123456". After many codes they are twelve. */
+/** Finds six digits in a text such as "Your code: 123456". After many requests, codes have twelve digits. */
 export const sixDigits = (text: string) => text.match(/\d{12}|\d{6}/)?.[0]

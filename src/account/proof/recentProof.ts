@@ -1,9 +1,9 @@
-/** The service takes a proof for half an hour. */
+/** The service accepts a proof for 30 minutes. */
 const GOOD_MS = 25 * 60_000
 
 let last: { email: string; tempToken: string; at: number } | undefined
 
-/** Whoever has just proved the address need not do it again for the next step. Never stored. */
+/** Remembers a verified address, so that the next step doesn't need another code. Kept in memory only. */
 export function rememberProof(email: string, tempToken: string) {
   last = { email, tempToken, at: Date.now() }
 }

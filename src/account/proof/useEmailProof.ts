@@ -9,19 +9,22 @@ import { rememberProof } from './recentProof'
 const RESEND_SECONDS = 60
 
 type Options = {
-  /** The account's own address; without it the user types one. */
+  /** The account's address. If absent, the user enters one. */
   address?: string
-  /** Whether the address can go on. One without an account must not get one by mistake. */
+  /** Returns whether the address is accepted. Prevents new accounts by mistake. */
   isKnown?: (proof: CodeCheck) => boolean | undefined
-  /** What the code opens. When it fails, the next tap goes on from there: a code works only once. */
+  /** Called with the proof. After an error, the next tap calls it again, because a code works only once. */
   onProof: (proof: CodeCheck, email: string) => Promise<unknown>
-  /** What cannot be undone waits for the button; else the last digit is enough. */
+  /**
+   * Waits for a tap on the button, for actions that can't be undone. Otherwise the last digit submits the
+   * code.
+   */
   needsTap?: boolean
-  /** Shows a failure elsewhere than under the field. */
+  /** Shows errors instead of the text below the field. */
   onFailure?: (error: unknown, step: 'email' | 'code') => void
 }
 
-/** Proves an e-mail address: a code goes there, and the user enters it here. */
+/** Verifies an e-mail address with a code. */
 export function useEmailProof({ address, isKnown, needsTap, onProof, onFailure }: Options) {
   const t = useT()
   const [step, setStep] = useState<'email' | 'code'>('email')

@@ -14,10 +14,10 @@ import { useSession } from '../session'
 import { cardText } from '../sheetKit'
 import { codeGroups, drawPair, groupsMatch, type Pair } from './codeGroups'
 
-/** Shows a new recovery code once, and has the user prove that it was written down. */
+/** Shows a new recovery code once, then checks that the user has written it down. */
 export function RecoveryCodeModal() {
   const code = useSession((session) => session.pendingShowCode)
-  // A fresh dialog for each code, so that nothing of an earlier check remains.
+  // The key resets the dialog for each code.
   return code ? <CodeDialog key={code} code={code} /> : null
 }
 
@@ -33,7 +33,8 @@ function CodeDialog({ code }: { code: string }) {
   const groups = codeGroups(code)
   const matched = !!pair && groupsMatch(groups, pair, typed)
   const close = async () => {
-    // First the note, or a reload right now would bring the dialog back. It must not hang on it, though.
+    // Wait until this is stored, or a reload would show the dialog again. But don't wait longer than a
+    // second.
     const pause = wait(1000)
     await Promise.race([useSession.getState().recoveryCodeSeen(matched), pause])
     setPendingShowCode(null)

@@ -23,7 +23,7 @@ import { StartOver } from './StartOver'
 
 type Step = 'email' | 'code' | 'working' | 'done' | 'failed' | 'startOver'
 
-/** Brings the account's threshold wallets back to this device: e-mail code, then recovery code. */
+/** Restores the account's threshold wallets on this device with an e-mail code and the recovery code. */
 export function RecoveryRestore() {
   const t = useT()
   const signedInAs = useSession((session) => session.user?.email)
@@ -128,7 +128,7 @@ export function RecoveryRestore() {
             </View>
             <SecretField
               style={{ height: 68, marginBottom: 14 }}
-              multiline // so that small phones show the whole code
+              multiline // small phones show the whole code
               submitBehavior="blurAndSubmit"
               value={code}
               onChangeText={setCode}
@@ -200,8 +200,8 @@ export function RecoveryRestore() {
 type Proofs = { email: string; tempToken: string; code: string }
 
 /**
- * Signs in with the e-mail proof and restores every threshold wallet that the recovery code opens. Answers
- * the names of those that need another code.
+ * Signs in and restores all wallets that belong to the recovery code. Returns the names of wallets that need
+ * another code.
  */
 async function restoreWallets({ email, tempToken, code }: Proofs) {
   const before = useSession.getState().user?.id

@@ -1,4 +1,4 @@
-/** "ABCD-EFGH" and "ABCD EFGH" have the groups they show; a code without marks is cut by fours. */
+/** Splits a code at its hyphens or spaces, or else into groups of four. */
 export function codeGroups(code: string): string[] {
   const pieces = code.split(/[\s-]+/).filter(Boolean)
   if (pieces.length > 1) return pieces
@@ -9,7 +9,7 @@ const plain = (text: string) => text.replace(/\s/g, '').toUpperCase()
 
 export type Pair = readonly [number, number]
 
-/** Two different groups to ask for, the earlier one first. */
+/** Draws two different groups, in ascending order. */
 export function drawPair(groupCount: number, random = Math.random): Pair {
   if (groupCount < 2) return [0, 0]
   const first = Math.floor(random() * groupCount)

@@ -19,7 +19,7 @@ const families: Record<string, string> = {
   BTC: 'Bitcoin',
 }
 
-/** The wallet app that takes a key in this form. */
+/** Returns the wallet apps that accept a key in this format. */
 const formats: Record<string, string> = {
   hex0x: 'MetaMask',
   hex: 'TronLink',
@@ -37,7 +37,7 @@ async function exportKeys(walletId: number, code?: string): Promise<ExportedKey[
   )
 }
 
-/** The private keys of a wallet. Those of a threshold wallet come together with its recovery code. */
+/** Shows the private keys of a wallet. Threshold wallets need the recovery code for that. */
 export function KeysView({ walletId, needsCode }: { walletId: number; needsCode: boolean }) {
   const t = useT()
   const [code, setCode] = useState('')

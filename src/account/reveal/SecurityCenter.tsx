@@ -16,7 +16,7 @@ import { useReveal } from './useReveal'
 
 type Page = 'menu' | 'seed' | 'keys'
 
-/** Shows one wallet's recovery phrase and private keys. What a view reveals is gone with it. */
+/** Shows the recovery phrase and private keys of a wallet, until the user leaves the view. */
 export function SecurityCenter() {
   const t = useT()
   const { goBack } = useNavigation()

@@ -1,6 +1,6 @@
 import { useSession } from '../session'
 
-/** The wallet's recovery phrase. Fails with the sentence for its absence. */
+/** Returns the wallet's recovery phrase. Throws an error for the user if there is none. */
 export async function exportPhrase(
   walletId: number,
   absence: { singleKey: string; notHere: string },

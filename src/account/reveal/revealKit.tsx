@@ -6,7 +6,7 @@ import { Touch } from '../../ui/Touch'
 import { color, ff, S, theme } from '../../ui/theme'
 import { cardText, Working } from '../sheetKit'
 
-/** Stands where a secret will be, until the user asks for it. */
+/** Covers a secret until the user asks to see it. */
 export function TapToReveal(props: { text: string; action: string; onPress: () => void }) {
   return (
     <View style={styles.cover}>

@@ -9,7 +9,7 @@ type Revealed<Secret> =
   | { status: 'error'; reason: string }
   | { status: 'ready'; secret: Secret }
 
-/** Why a secret could not be shown: a refused fingerprint, the key worker's reason, or the given one. */
+/** Returns why a secret can't be shown: a failed authentication, the key page's reason, or the default text. */
 function sentenceFor(error: unknown, otherwise: string): string {
   const text = error instanceof Error ? error.message : String(error ?? '')
   if (keyPageFailure(error).code === 'NOT_CONFIRMED') {
@@ -18,7 +18,7 @@ function sentenceFor(error: unknown, otherwise: string): string {
   return localizeMsg(text || otherwise)
 }
 
-/** A secret that is fetched when the user asks for it and lives only as long as the view. */
+/** Loads a secret on request and keeps it while the view is open. */
 export function useReveal<Secret>(load: () => Promise<Secret>, otherwise: string) {
   const [state, setState] = useState<Revealed<Secret>>({ status: 'idle' })
   const turn = useRef(0)

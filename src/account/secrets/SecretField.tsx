@@ -2,7 +2,7 @@ import type { ComponentProps } from 'react'
 import { TextInput } from '../../ui/TextInput'
 import { ff, S } from '../../ui/theme'
 
-/** Takes a recovery code, a phrase or a key: the keyboard neither corrects nor learns it. */
+/** A text field for recovery codes, phrases and keys, without autocorrection or suggestions. */
 export const SecretField = ({ style, ...props }: ComponentProps<typeof TextInput>) => (
   <TextInput
     verbatim

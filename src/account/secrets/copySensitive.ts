@@ -4,7 +4,7 @@ import { copyWithExpiry } from '../../platform/sensitiveClipboard'
 
 export const SENSITIVE_CLIP_SECONDS = 60
 
-/** Copies a secret and takes it off the clipboard again, unless something else was copied since. */
+/** Copies a secret and clears the clipboard later, unless it has changed. */
 export async function copySensitive(secret: string) {
   if (copyWithExpiry(secret, SENSITIVE_CLIP_SECONDS)) return
   await Clipboard.setStringAsync(secret)
@@ -12,18 +12,18 @@ export async function copySensitive(secret: string) {
     try {
       if ((await Clipboard.getStringAsync()) === secret) await Clipboard.setStringAsync('')
     } catch {
-      // A clipboard that cannot be read now is the system's to clear.
+      // Some systems don't allow reading the clipboard in the background.
     }
   }, SENSITIVE_CLIP_SECONDS * 1000)
 }
 
-/** For a button that says for a moment which secret it has copied. */
+/** State of a copy button, which shows for a moment that the secret was copied. */
 export function useCopySensitive() {
   const [copied, setCopied] = useState<string>()
   async function copy(secret: string) {
     const isDone = await copySensitive(secret).then(
       () => true,
-      () => false, // the button goes on offering the copy
+      () => false, // the button still offers to copy
     )
     if (!isDone) return
     setCopied(secret)

@@ -9,14 +9,14 @@ import { useSession } from '../session'
 import { AccountSheet, ResultCard } from '../sheetKit'
 import { SeedBackupFlow } from './SeedBackupFlow'
 
-/** Has the user write down the phrase of a wallet that was made on this device. */
+/** The screen for writing down the recovery phrase of a wallet that was created on this device. */
 export function SeedBackup() {
   const t = useT()
   const { goBack } = useNavigation()
   const { walletId } = useParams('SeedBackup')
   return (
     <AccountSheet title={t('备份助记词')} leaveText={t('关闭')} onLeave={goBack}>
-      {/* A view for each wallet: no phrase is ever taken for that of another. */}
+      {/* The key resets the view for each wallet, so that it never shows the phrase of another one. */}
       <Backup key={walletId} walletId={walletId} onClose={goBack} />
     </AccountSheet>
   )

@@ -13,7 +13,7 @@ import { drawQuiz, type Question, wordsOf } from './quiz'
 
 type Props = {
   mnemonic: string
-  /** Called once the user has shown that the phrase was written down. */
+  /** Called after the user has passed the quiz. */
   onDone: () => void
 }
 
@@ -62,7 +62,7 @@ function Words({ words }: { words: string[] }) {
   )
 }
 
-/** The phrase for somebody who asked to see it, and proved to be its owner. */
+/** Shows the phrase after the user has authenticated. */
 export function ShownPhrase({ mnemonic, onDone }: { mnemonic: string; onDone: () => void }) {
   const t = useT()
   useScreenGuard()
@@ -157,7 +157,7 @@ const styles = StyleSheet.create({
   word: {
     flexDirection: 'row',
     alignItems: 'center',
-    flexBasis: 100, // the longest words are of eight letters
+    flexBasis: 100, // the longest words have eight letters
     flexGrow: 1,
     gap: 6,
     paddingVertical: 10,

@@ -5,12 +5,12 @@ import type { WalletRecord } from '../sessionState'
 type Begun = { userId: number; walletIds: number[] }
 
 /**
- * Notes which wallets there are before the key worker makes one with a new recovery phrase: where the
- * app hears nothing more of it, the next list tells which one it is.
+ * Stores the existing wallets before a wallet with a new recovery phrase is created. If the response is lost,
+ * the next wallet list shows which one is new.
  */
 export const markPhraseStarted = (begun: Begun) => writeCache(cacheKey.phraseBegun, begun)
 
-/** Wallets whose new phrase nobody has written down yet. */
+/** Returns new wallets whose phrase was never shown. */
 export async function findUnsavedPhrases(userId: number, wallets: WalletRecord[]) {
   const begun = await readCache<Begun>(cacheKey.phraseBegun)
   if (begun?.userId !== userId) return []

@@ -1,5 +1,5 @@
 export type Question = {
-  /** Where the word stands in the phrase, from 0. */
+  /** Position of the word in the phrase, starting at 0. */
   pos: number
   correct: string
   choices: string[]
@@ -17,8 +17,8 @@ function shuffled<T>(items: readonly T[], random: () => number): T[] {
 }
 
 /**
- * Asks for three words of the phrase, each among two other words of it. A phrase that repeats its
- * words may have fewer others to offer.
+ * Asks for three words, each with two wrong answers from the same phrase. There may be fewer if the phrase
+ * contains duplicates.
  */
 export function drawQuiz(phrase: string, random = Math.random): Question[] {
   const words = wordsOf(phrase)

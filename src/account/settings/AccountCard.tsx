@@ -10,7 +10,7 @@ import { color, ff, inRow, S } from '../../ui/theme'
 import { useSession } from '../session'
 import { useMyAvatar } from '../useMyAvatar'
 
-/** Who is signed in, or the way to sign in. */
+/** Shows the signed-in user, or a link to sign in. */
 export function AccountCard() {
   const t = useT()
   const { goBack } = useNavigation()

@@ -5,7 +5,7 @@ import { SwitchRow } from '../../ui/rows'
 import { useBusy } from '../../ui/useBusy'
 import { confirmDeviceAuth, deviceAuthAvailable } from '../lock/deviceAuth'
 
-/** Whoever turns the lock on or off first proves to be the owner of the device. */
+/** Changing the app lock requires the owner's authentication. */
 export function AppLockRow() {
   const t = useT()
   const { enabled, setEnabled } = useAppLock()

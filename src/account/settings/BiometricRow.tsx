@@ -16,7 +16,7 @@ function nameOf({ kinds }: DeviceAuthSupport) {
   return kinds.includes('fingerprint') ? '指纹识别' : '生物识别'
 }
 
-/** What confirms a transfer on this device, and what is missing for that. */
+/** Shows how payments are confirmed on this device, and what is missing. */
 export function BiometricRow() {
   const t = useT()
   const readOnly = useSession(

@@ -7,7 +7,7 @@ import { color, disc, ff, inRow } from '../../ui/theme'
 import { WHOLE_KEY } from '../devices/SecurityInfo'
 import { useSession } from '../session'
 
-/** Where the pieces of the active wallet's key are, and what they protect from. */
+/** Explains where the shares of the active wallet's key are stored. */
 export function KeyShareRow() {
   const t = useT()
   const hasWholeKey = useSession(({ wallet }) => wallet?.scheme === 'privatekey')

@@ -10,7 +10,7 @@ export function LanguageRow() {
     key: mode,
     label: mode === 'system' ? t(native) : native,
   }))
-  // Who got the wrong language must find the way out of it.
+  // Stays recognisable in every language, for users who selected the wrong one.
   const title = [...new Set([t('语言'), 'Language'])].join(' · ')
 
   return (

@@ -22,7 +22,7 @@ import { LanguageRow } from './LanguageRow'
 import { SignOutAndDelete } from './SignOutAndDelete'
 import { UpdateRow } from './UpdateRow'
 
-/** The one screen that leads to everything about the account, its security and the preferences. */
+/** The settings screen, with links to everything about the account, security and preferences. */
 export function Settings() {
   const t = useT()
   const { navigate } = useNavigation()
@@ -33,7 +33,7 @@ export function Settings() {
     ({ wallets }) => wallets.filter(({ backedUp }) => backedUp === false).length,
   )
 
-  // Somebody who did not recognise a sign-in wants to see the devices.
+  // Opened from a warning about an unknown sign-in.
   useEffect(() => {
     if (sub === 'devices') navigate('DeviceManage')
   }, [sub, navigate])
@@ -126,11 +126,11 @@ function versionLine() {
   return otaShortId() ? `${installed} · OTA ${otaShortId()}` : installed
 }
 
-/** Begins an e-mail to the support. `about` arrives translated. */
+/** Opens a new e-mail to the support. `about` is already translated. */
 function writeToSupport(about: string) {
   const subject = encodeURIComponent(`${BRAND.name} Wallet ${about}`)
   openUrl(`mailto:${supportAddress}?subject=${subject}`).catch(() => {
-    // No e-mail app on this device: the address is what the user needs.
+    // Without an e-mail app, show the address.
     void showMessage(about, supportAddress)
   })
 }

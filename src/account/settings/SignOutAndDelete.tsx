@@ -15,7 +15,7 @@ import { DELETABLE_BELOW_USD } from './accountFunds'
 
 const GRAVE = { style: 'destructive' } as const
 
-/** Signing out, and deleting the account. */
+/** The buttons for signing out and for deleting the account. */
 export function SignOutAndDelete() {
   const t = useT()
   const { navigate } = useNavigation()
@@ -52,7 +52,7 @@ export function SignOutAndDelete() {
       const message = fmtT(t(leave), { usd: formatDollars(usd) })
       return (await askToConfirm(t('请先转出资产'), message, t(way))) ? open() : undefined
     }
-    // Wallets come back with their code or phrase; nothing else does.
+    // Only wallets can be restored later.
     const lost = held.filter(({ place, usd }) => place !== 'wallets' && usd >= 0.01)
     if (lost.length > 0) {
       const sums = joinList(lost.map(({ name, usd }) => `${t(name)} ${formatDollars(usd)}`))
@@ -87,7 +87,8 @@ export function SignOutAndDelete() {
       '删除后,MPC 钱包在 30 天内还能用邮箱加恢复码找回,之后永久失效;私钥钱包只能用助记词或私钥找回。登录凭证和个人数据会立即清除,且无法恢复。',
     )
     if (!(await askToConfirm(t('删除账号'), warning, t('永久删除'), GRAVE))) return
-    // The keys on this phone go, too, and the phone itself may show the e-mail with the code.
+    // Deletes the keys on this phone, too. The device's prompt is needed because the phone may show the
+    // e-mail code.
     if (!(await confirmDeviceAuth(t('删除账号')))) return
 
     await proof.sendCode()

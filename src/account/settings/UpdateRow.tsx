@@ -6,7 +6,7 @@ import { useBusy } from '../../ui/useBusy'
 import { checkForUpdate, type UpdateInfo } from './updates/checkForUpdate'
 import { UpdateDialog } from './updates/UpdateDialog'
 
-/** Looks for a newer app now, whether or not the service offers it at the start. */
+/** Checks for a newer version, even if the service doesn't announce it at startup. */
 export function UpdateRow() {
   const t = useT()
   const { busy, run } = useBusy()

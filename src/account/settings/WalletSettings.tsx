@@ -10,7 +10,7 @@ import { color, ff, S } from '../../ui/theme'
 import { useSession } from '../session'
 import { RenameDialog } from './RenameDialog'
 
-/** Everything about one wallet: its name, its keys, the backup of its phrase. */
+/** Settings of one wallet: name, keys and backup of the recovery phrase. */
 export function WalletSettings() {
   const t = useT()
   const { navigate } = useNavigation()

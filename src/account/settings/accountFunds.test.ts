@@ -4,7 +4,7 @@ import { accountFunds } from './accountFunds'
 test.each<[Parameters<typeof accountFunds>[0], number | null]>([
   [[], 0],
   [[{ totalUsd: 0.7 }, { totalUsd: 0.2 }, { totalUsd: 0.1 }], 1],
-  [[{ totalUsd: 40 }, {}], null], // nobody may lose what went unseen
+  [[{ totalUsd: 40 }, {}], null], // an unknown balance must not count as 0
   [
     [
       { totalUsd: 5, addresses: { EVM: '0xa' } },

@@ -1,13 +1,13 @@
 import type { ListedWallet } from '../../api/account'
 
-/** An account that holds this much (US dollars) or more has to be emptied before it can go. */
+/** Accounts with this much money (in US dollars) or more can't be deleted. */
 export const DELETABLE_BELOW_USD = 1
 
 type Held = Pick<ListedWallet, 'totalUsd' | 'addresses' | 'usdByAddress'>
 
 const addressesOf = ({ addresses = {} }: Held) => Object.values(addresses)
 
-/** Whether another wallet has all its addresses: the same money counts once. */
+/** Returns whether another wallet contains all addresses of this one, so that money isn't counted twice. */
 function isInAnother(wallet: Held, index: number, wallets: Held[]): boolean {
   const own = addressesOf(wallet)
   return wallets.some((other, position) => {
@@ -22,11 +22,11 @@ function isInAnother(wallet: Held, index: number, wallets: Held[]): boolean {
   })
 }
 
-/** What the wallets hold together; null when that of one is not known. */
+/** Returns the total of all wallets, or null if one is unknown. */
 export function accountFunds(wallets: Held[]): number | null {
   const counted = wallets.filter((wallet, index) => !isInAnother(wallet, index, wallets))
   const seen = new Set<string>()
-  // Cents add up exactly.
+  // Adds cents to avoid rounding errors.
   const cents = counted.map(({ totalUsd, usdByAddress = {} }) => {
     const held = Object.entries(usdByAddress)
     const twice = held.reduce((usd, [address, own]) => usd + (seen.has(address) ? own : 0), 0)

@@ -27,8 +27,8 @@ const PRESENT_AND_VERIFIED = 0x05
 const HAS_CREDENTIAL = 0x40
 
 /**
- * Serves the page's passkeys from this device alone: keys live in the device's key store or secure
- * store, nothing is synced, and the system's own passkey service is never asked.
+ * Provides the page's passkeys from this device: the keys are in its key store or secure store, nothing is
+ * synced, and the passkey service of the system isn't used.
  */
 export function installAuthenticator(page: PageWithCredentials): void {
   if (page.__VX_VAUTH_INSTALLED__ || !page.crypto?.subtle?.digest) return

@@ -2,7 +2,7 @@ import { memoryStorage } from './memoryStorage'
 
 type Handler = (args: unknown, requestId: string) => unknown
 
-/** The global object of a key-worker page, as far as the app's scripts use it. */
+/** The global object of a key page, as far as the app's scripts use it. */
 export type Page = {
   ReactNativeWebView: { postMessage(text: string): void }
   __vxMpcHost?: Record<string, Handler>
@@ -24,13 +24,12 @@ export type Page = {
 type Open = { resolve(value: unknown): void; reject(error: Error): void }
 
 /**
- * The page's end of the line to the app: commands come in through `__vxMpcHandle`, requests for the
- * device's services go out.
+ * The page's side of the bridge: receives commands through `__vxMpcHandle` and sends requests to the device.
  */
 export function installBridgeShim(page: Page, withHardwareKeys: boolean): void {
   if (page.__VX_NATIVE_KEYSTORE__) return
 
-  // The app leaves the session's token there. It must not outlive the page.
+  // The app stores the session token there. It must be gone when the page closes.
   for (const name of ['localStorage', 'sessionStorage']) {
     Object.defineProperty(page, name, { configurable: true, value: memoryStorage() })
   }
@@ -75,13 +74,13 @@ export function installBridgeShim(page: Page, withHardwareKeys: boolean): void {
     try {
       request = JSON.parse(raw)
     } catch {
-      return // without an id there is nobody to answer
+      return // without an ID, no response is possible
     }
     const { id, cmd, args } = request
     const answer = (ok: boolean, payload: unknown) => post({ kind: 'mpc', id, ok, payload })
 
     const host = page.__vxMpcHost
-    // This runs before the page brings what the oldest web views lack.
+    // Runs before the polyfills for old web views are loaded.
     const handler = host && Object.keys(host).includes(cmd) ? host[cmd] : undefined
     if (typeof handler !== 'function') return answer(false, `unknown cmd: ${cmd}`)
     Promise.resolve()
@@ -93,7 +92,7 @@ export function installBridgeShim(page: Page, withHardwareKeys: boolean): void {
   }
 }
 
-/** The app acts on codes; the sentence is for people. */
+/** The app checks the code. The message is for the user. */
 function failureOf(error: unknown) {
   const { message, code, status, facts } = Object(error)
   return { message: message || String(error), code, status, facts }

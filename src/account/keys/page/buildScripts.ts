@@ -3,8 +3,8 @@ import { fileURLToPath } from 'node:url'
 import { build, type Rollup } from 'vite'
 
 /**
- * A web view takes the scripts that run before its page as text, and a phone build keeps no text of
- * its functions. So `npx tsx src/account/keys/page/buildScripts.ts` writes them into scripts.json.
+ * Writes the scripts that run before the key pages into scripts.json. Web views need them as text, and phone
+ * builds don't contain the source of functions. Run it with `npx tsx src/account/keys/page/buildScripts.ts`.
  */
 export async function buildScripts(): Promise<string> {
   const scripts = {

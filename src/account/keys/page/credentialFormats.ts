@@ -20,7 +20,7 @@ export const toBase64Url = (bytes: Uint8Array): string =>
 
 const text = (words: string) => new TextEncoder().encode(words)
 
-/** A P-256 key for ES256 signatures, from its uncompressed point: {1: 2, 3: -7, -1: 1, -2: x, -3: y} in CBOR. */
+/** Encodes a P-256 key for ES256 signatures as CBOR: {1: 2, 3: -7, -1: 1, -2: x, -3: y}. */
 export const coseKey = (point: Uint8Array): Bytes =>
   join(
     [0xa5, 1, 2, 3, 0x26, 0x20, 1],
@@ -30,7 +30,7 @@ export const coseKey = (point: Uint8Array): Bytes =>
     point.slice(33, 65),
   )
 
-/** {fmt: "none", attStmt: {}, authData} in CBOR. */
+/** Encodes {fmt: "none", attStmt: {}, authData} as CBOR. */
 export const attestation = (authData: Uint8Array): Bytes =>
   join(
     [0xa3, 0x63],
@@ -45,7 +45,7 @@ export const attestation = (authData: Uint8Array): Bytes =>
     authData,
   )
 
-/** From r and s side by side, as scripts get a signature, to the form that verifiers expect. */
+/** Converts a signature from the format of Web Crypto (r and s) to DER. */
 export function derSignature(raw: Uint8Array): Bytes {
   const body = join(derInteger(raw.slice(0, 32)), derInteger(raw.slice(32, 64)))
   return join([0x30, body.length], body)
@@ -54,7 +54,7 @@ export function derSignature(raw: Uint8Array): Bytes {
 function derInteger(bytes: Uint8Array): Bytes {
   const firstDigit = bytes.findIndex((byte) => byte !== 0)
   const digits = bytes.slice(firstDigit < 0 ? bytes.length - 1 : firstDigit)
-  // A leading bit would make the number negative.
+  // Without the zero byte, the number would be negative.
   const sign = (digits[0] ?? 0) & 0x80 ? [0] : []
   return join([0x02, sign.length + digits.length], sign, digits)
 }

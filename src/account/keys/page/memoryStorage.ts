@@ -1,4 +1,4 @@
-/** A local storage that forgets everything when its page ends. */
+/** A replacement for localStorage that exists only in memory. */
 export function memoryStorage(): Storage {
   const items = new Map<string, string>()
   return {

@@ -11,7 +11,7 @@ import scripts from './scripts.json'
 
 type Ask = { id: string; op: string; key: string; value: string }
 
-/** A page with the scripts installed, and an app behind it that answers what the page asks. */
+/** A page with the installed scripts, and a fake app that answers its requests. */
 function openPage(script: string, answer: (ask: Ask) => unknown) {
   const posted: Record<string, unknown>[] = []
   // biome-ignore lint/suspicious/noExplicitAny: the scripts put their own globals on it
@@ -41,7 +41,7 @@ test('the stored scripts are built from their sources', async () => {
   expect(stored, 'run npx tsx src/account/keys/page/buildScripts.ts').toBe(await buildScripts())
 })
 
-/** The device's store, its prompt and, in the second case, a key chip. */
+/** The secure store, the prompt and, in the second case, a hardware key store. */
 function device({ chip }: { chip: boolean }) {
   const items = new Map<string, string>()
   const chipKeys = new Map<string, Uint8Array>()
@@ -101,7 +101,7 @@ test.each([{ chip: false }, { chip: true }])(
     const signature = new Uint8Array(response.signature)
     expect(p256.verify(signature, signed, publicKey, { format: 'der', lowS: false })).toBe(true)
 
-    // The chip asks by itself; a key in the store is used only after the device's prompt.
+    // The hardware key store shows its own prompt. Other keys are used only after the device's prompt.
     expect(state.prompts).toHaveLength(kind.chip ? 0 : 1)
     state.refuse = true
     if (!kind.chip) {

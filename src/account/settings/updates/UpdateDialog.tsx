@@ -7,7 +7,7 @@ import { color, ff, S } from '../../../ui/theme'
 import { GradientButton } from '../../../ui/walletKit'
 import type { UpdateInfo } from './checkForUpdate'
 
-/** Offers a newer app; a forced offer cannot be put away. */
+/** Offers a newer version. A forced update can't be dismissed. */
 export function UpdateDialog({ offer, onLater }: { offer: UpdateInfo; onLater: () => void }) {
   const t = useT()
   const title = [t('发现新版本'), offer.version].filter(Boolean).join(' ')
@@ -23,7 +23,7 @@ export function UpdateDialog({ offer, onLater }: { offer: UpdateInfo; onLater: (
       <GradientButton
         label={t('立即更新')}
         onPress={() => {
-          if (offer.url) void openUrl(offer.url).catch(() => {}) // the dialog stays either way
+          if (offer.url) void openUrl(offer.url).catch(() => {}) // the dialog stays open
         }}
       />
       {offer.force ? (

@@ -15,10 +15,10 @@ type VersionFile = {
 }
 
 export type UpdateInfo = {
-  /** Offer it now, in the dialog. */
+  /** Whether to show the dialog at startup. */
   hasUpdate: boolean
   showPopup: boolean
-  /** A higher build exists, offered or not. */
+  /** Whether a newer build exists, announced or not. */
   hasNewer: boolean
   force: boolean
   url: string
@@ -26,7 +26,7 @@ export type UpdateInfo = {
   version?: string
 }
 
-/** What the version file means for the running build (0: its number is not known). */
+/** Compares the version file with the running build (0: unknown build number). */
 export function judgeVersion({ android }: VersionFile, build: number): UpdateInfo | null {
   if (!android?.url) return null
   const offered = Number(android.versionCode) || 0
@@ -34,7 +34,7 @@ export function judgeVersion({ android }: VersionFile, build: number): UpdateInf
   const popup = android.popup ?? {}
   const newer = build === 0 || offered === 0 || build < offered
   const hasUpdate = popup.enabled === true && !!popup.url && newer
-  // Without a known build nobody may be locked out: an update could never prove itself installed.
+  // Never force an update for an unknown build: the dialog would return after every update.
   const tooOld = build > 0 && (lowest > 0 ? build < lowest : newer)
 
   return {
@@ -54,9 +54,9 @@ export async function checkForUpdate(): Promise<UpdateInfo | null> {
     if (!answer.ok) return null
     const file = (await answer.json()) as VersionFile
     if (Array.isArray(file.dappTrustedHosts)) setTrustedHosts(file.dappTrustedHosts)
-    // The file offers Android builds; the App Store and the browser see to the others.
+    // The version file lists Android builds. The App Store and the browser update by themselves.
     return system === 'Android' ? judgeVersion(file, buildNumber() ?? 0) : null
   } catch {
-    return null // Nothing to offer; the next start asks again.
+    return null // Retried at the next start.
   }
 }

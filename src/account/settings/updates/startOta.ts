@@ -11,7 +11,7 @@ let checking = false
 let lastCheck = 0
 let prompted = false
 
-/** Looks for new script code: soon after the start, then whenever the user comes back. */
+/** Checks for over-the-air updates shortly after the start, and whenever the user returns to the app. */
 export function startOta() {
   if (started || !ota.enabled) return
   started = true
@@ -33,7 +33,7 @@ export async function checkOta(force = false) {
       if (found.criticalIndex > ota.criticalIndex) void promptRestart()
     }
   } catch {
-    // The next return to the app tries again.
+    // Retried when the user returns to the app.
   }
   checking = false
 }
@@ -46,5 +46,5 @@ async function promptRestart() {
   const isWanted = await askToConfirm(title, message, translated('立即重启'), {
     no: translated('稍后'),
   })
-  if (isWanted) await reloadApp().catch(() => {}) // stays as it is
+  if (isWanted) await reloadApp().catch(() => {}) // keep the running version
 }
