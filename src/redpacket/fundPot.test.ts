@@ -42,7 +42,7 @@ const payFor = (amount: string, state: State = 'unpaid', isPassedOn = false) =>
 
 const record = (hash: string, order: string, state: 'signed' | 'sent' | 'refused' = 'sent') =>
   ({ hash, order, state, at: Date.now() }) as OwnPayment
-/** The wallet pays, and the key page keeps a record of it. */
+/** A fake wallet that pays and records the payment, like the key page. */
 function walletPays() {
   const records: OwnPayment[] = []
   vi.mocked(localPayments).mockImplementation(async () => records)
@@ -59,7 +59,7 @@ afterEach(() => void vi.clearAllMocks())
 test('the same order is paid once until its sender has seen the result', async () => {
   walletPays()
   const [first, again] = await Promise.all([payFor('0.25'), payFor('0.25')])
-  const later = await payFor('0.25') // perhaps after the app was started anew
+  const later = await payFor('0.25') // possibly after an app restart
   expect([first, again, later].map(({ txHash }) => txHash)).toEqual(['1', '1', '1'])
   await later.seen()
   expect(await payFor('0.25')).toMatchObject({ pot: 2, txHash: '2' })
@@ -81,7 +81,7 @@ test('a payment whose answer was lost is found, and no other is taken for it', a
   const wallet = vi.mocked(sendToVault).mockRejectedValue(new Error('lost'))
   const records = vi.mocked(localPayments).mockResolvedValue(others)
   await expect(payFor('1')).rejects.toThrow('lost')
-  await expect(payFor('1')).rejects.toThrow('lost') // nothing had left: it is tried again
+  await expect(payFor('1')).rejects.toThrow('lost') // nothing was sent, so the payment is retried
   records.mockResolvedValue([...others, record('lost', 'pot 1', 'sent')])
   expect(await payFor('1')).toMatchObject({ txHash: 'lost' })
   expect(create).toHaveBeenCalledTimes(1)
@@ -96,7 +96,7 @@ test('a pot that is gone after a refused payment gets no second one without a wo
   await expect(payFor('2', 'gone')).rejects.toThrow('offline')
   await expect(payFor('2', 'gone')).rejects.toThrow('refused')
   await expect(payFor('2', 'gone')).rejects.toThrow('refused')
-  // The key page asks before it makes the same payment again.
+  // The key page asks for confirmation before it repeats a payment.
   expect(new Set(wallet.mock.calls.map(([, , order]) => order)).size).toBe(1)
 })
 

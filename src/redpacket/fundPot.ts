@@ -11,56 +11,61 @@ import { localPayments } from '../wallet/records/localPayments'
 import { formatUnitsStr } from './packets/amounts'
 import { RpSignError, type Signer, sendToVault } from './packets/signing'
 
-/** What the user has agreed to pay, in base units. */
+/** The amount that the user has confirmed, in base units. */
 export type Price = Omit<RedpacketPayInstruction, 'to'>
 
 type New<Pot> = {
   pot: Pot
-  /** Of what the service asks for, only the recipient is news: the rest has to be the price. */
+  /**
+   * The payment that the service requests. Everything except the recipient has to match the confirmed price.
+   */
   pay: RedpacketPayInstruction
-  /** Names the payment: an equal one for another pot is another payment. */
+  /** Identifies the payment, so that an equal payment for another red packet isn't a duplicate. */
   order: string
 }
 
 type Order<Pot> = {
-  /** Of each kind the last one that was begun is remembered. */
+  /** Only the last unfinished red packet of each kind is remembered. */
   kind: 'packet' | 'campaign'
   request: object
   price: Price
   create: () => Promise<New<Pot>>
-  /** What the service says of a pot that was begun earlier. */
+  /** Asks the service for the state of an earlier red packet. */
   look: (pot: Pot) => Promise<'unpaid' | 'paid' | 'gone'>
-  /** Nobody sees the pot before its sender passes it on: until then the same order means this one. */
+  /**
+   * Set if others can see the red packet only after the sender shares its link. Until then, the same order
+   * means the same red packet.
+   */
   isPassedOn: boolean
-  /** Hears of the payment right before it leaves. */
+  /** Called right before the payment is sent. */
   onSending?: (pot: Pot, txHash: string) => void
 }
 
 type Paid<Pot> = {
   pot: Pot
-  /** Null when the service knows of the payment, but this phone does not. */
+  /** Null if the service knows the payment, but this phone doesn't. */
   txHash: string | null
-  /** To be called when the user sees it: from then on the same order means another pot. */
+  /** Call it when the user has seen the result. Afterwards the same order creates a new red packet. */
   seen: () => Promise<void>
 }
 
 type Begun<Pot> = New<Pot> & {
   request: string
-  /** Milliseconds. */
+  /** In milliseconds. */
   at: number
 }
 
 const SENT_BEFORE = '你在 {time} 已经在这里发过同样的 {amount} 红包。继续的话,会再发一个。'
 const NOT_OPENED = '你在 {time} 为同样的红包付过 {amount},但红包没有生效。继续的话,会再付一次。'
 
-/** By then the service has settled it, and the same order means another pot. */
+/** After this time the same order creates a new red packet. */
 const SETTLED_MS = 30 * 60_000
 
 const running = new Map<string, Promise<Paid<unknown>>>()
 
 /**
- * Creates a pot and fills it from the wallet. Whoever leaves before the end, loses the answer or has
- * to start the app anew, and then orders the same again, goes on with the same pot and pays once.
+ * Creates a red packet and pays for it from the wallet. If the user leaves, restarts the app or loses a
+ * response, the same order continues with the same red packet and pays only once.
  */
 export function fundPot<Pot>(signer: Signer, order: Order<Pot>): Promise<Paid<Pot>> {
   const request = JSON.stringify([signer.user.id, order.request])
@@ -92,7 +97,7 @@ async function carryOut<Pot>(
   const former = await recall()
   async function begin(order?: string): Promise<Begun<Pot>> {
     const made = { request, at: Date.now(), ...(await create()) }
-    const latest = await recall() // another window may have begun the same meanwhile
+    const latest = await recall() // another window may have started the same order
     return latest && latest.at !== former?.at ? latest : { ...made, order: order ?? made.order }
   }
 
@@ -102,11 +107,12 @@ async function carryOut<Pot>(
     const payment = payments.findLast(({ state }) => state !== 'refused')
     const state = await look(pot)
     if (state === 'unpaid') {
-      // What no node has yet is sent again by the key page.
+      // The key page sends a transaction again if no node knows it.
       return payment?.state === 'sent' ? { pot, txHash: payment.hash, seen } : former
     }
     if (state === 'paid' && isPassedOn) return { pot, txHash: payment?.hash ?? null, seen }
-    // What was refused for a pot that is gone may still arrive: it is the same payment, made once more.
+    // A payment for a rejected red packet may still arrive, so the next attempt counts as a repetition that
+    // the user has to confirm.
     if (state === 'gone' && !payment) return begin(order)
     const { symbol, amount, decimals } = price
     const paid = { at: payment?.at ?? at, symbol, amount: formatUnitsStr(amount, decimals) }
@@ -118,8 +124,8 @@ async function carryOut<Pot>(
   if ('seen' in begun) return begun
   if (!isSameSession()) throw new RpSignError('signedOut')
   ensurePrice(price, begun.pay)
-  await writeCache(key, begun) // a store that fails forgets only what the service and the chain know
-  // What was signed for this pot and may never have gone out is sent again, and nothing new.
+  await writeCache(key, begun) // The service and the chain still know the payment if this fails.
+  // Sends the signed transaction again instead of creating a new one.
   const pay = { ...price, to: begun.pay.to }
   const { txHash } = await sendToVault(signer, pay, begun.order, (txHash) =>
     onSending?.(begun.pot, txHash),
@@ -127,7 +133,7 @@ async function carryOut<Pot>(
   return { pot: begun.pot, txHash, seen }
 }
 
-/** Fails unless the service asks for what the user has agreed to. */
+/** Throws if the service requests anything that the user hasn't confirmed. */
 function ensurePrice(price: Price, pay: Price) {
   const isAgreed =
     pay.chain === price.chain &&

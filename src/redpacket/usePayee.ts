@@ -8,7 +8,7 @@ export const walletWith = (wallets: readonly WalletRecord[], address?: string | 
     Object.values(addresses ?? {}).some((own) => normalAddress(own) === normalAddress(address)),
   )
 
-/** The user's wallet that holds an address: what it is called, and the way to it. */
+/** Returns the name of the user's wallet with this address, and a function that opens it. */
 export function usePayee(address?: string | null) {
   const { navigate } = useNavigation()
   const wallet = useSession(({ wallets }) => walletWith(wallets, address))

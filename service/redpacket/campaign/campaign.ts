@@ -1,29 +1,29 @@
-/** A campaign as the database keeps it. */
+/** A row of the `campaigns` table. */
 export type Campaign = {
   code: string
   creator_id: number
-  /** In the smallest units of the token. */
+  /** Total in base units. */
   units: string
   slots: number
   mode: 'random' | 'equal'
   created_at: string
   ends_at: string
   new_users_only: number
-  /** 0 when nobody has to be invited. */
+  /** Number of friends to invite before claiming. 0: no such condition. */
   invite_min: number
   invite_mode: 'registered' | 'qualified'
   tg_groups: string
   x_targets: string
   /**
-   * Who is to fill the pot, and gets back what is left. Earlier versions of the app do not say: there it
-   * is empty until one of the creator's wallets pays.
+   * The address that will pay, and that gets the unclaimed rest. Earlier app versions don't send it. Then it
+   * stays empty until one of the creator's wallets pays.
    */
   sender: string
-  /** Who filled the pot; null until the chain has confirmed it. */
+  /** The address that paid. Null until the chain has confirmed the payment. */
   payer: string | null
-  /** Its pot is empty, at first and when the campaign is over, until something is paid into it. */
+  /** 1 while nothing is left to pay out or return: before the payment and after the end. */
   is_closed: number
-  /** The address of its pot. */
+  /** The address that holds the campaign's money. */
   pot: string
 }
 

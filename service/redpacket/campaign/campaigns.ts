@@ -11,12 +11,12 @@ import type { Campaign } from './campaign'
 import { CHAIN, DECIMALS, type Pots, potAddress, usdOf } from './pots'
 import type { SocialGates } from './socialGates'
 
-/** The least that anybody gets. */
+/** The smallest share. */
 const CENT = parseUnits('0.01', DECIMALS)
 const MAX_USDT = 500
 const MAX_SHARES = 200
 const MAX_HOURS = 168
-/** Of one day. */
+/** Unpaid campaigns of one user within a day. */
 const MAX_UNPAID = 20
 
 const names = maybe(list(text(), 20))
@@ -40,17 +40,17 @@ const refuse = (reason: string, message?: string): Refusal => ({ ok: false, reas
 
 const isWithin = (value: number, most: number) => value > 0 && value <= most
 
-/** A campaign that is not paid by then was given up. */
+/** Campaigns that are still unpaid after this time count as abandoned. */
 const PAY_WITHIN_MS = 30 * 60_000
 
-/** Of what is left in the pot. The last one empties it. */
+/** Draws the next share from the remaining money. The last share gets everything. */
 function nextShare(total: bigint, count: number, mode: Campaign['mode']): bigint {
   if (mode === 'equal' && count > 1) return (total / BigInt(count) / CENT) * CENT
   const [share = total] = splitPacket({ total, count, least: CENT, step: CENT })
   return share
 }
 
-/** Who may create a campaign, who may have a share of it, and how much. */
+/** Creates campaigns and decides who may claim, and how much. */
 export function campaigns(
   service: Service,
   social: SocialGates,
@@ -64,7 +64,7 @@ export function campaigns(
   function standing(campaign: Campaign) {
     const payments = paymentsOf(campaign.code)
     const shares = payments.filter(({ userId }) => userId !== null)
-    // The money of the others went back into the pot.
+    // The money of failed shares goes back into the pot.
     const paid = shares.filter(({ status }) => status !== 'failed')
     const claimed = paid.reduce((sum, { units }) => sum + BigInt(units), 0n)
     const status = () => {
@@ -76,7 +76,7 @@ export function campaigns(
     return { shares, paid, claimed, status: status() }
   }
 
-  /** Friends who registered through the user's invitation since the campaign began. */
+  /** Number of friends who have signed up through the user's invitation since the campaign started. */
   function invited({ created_at, invite_mode }: Campaign, userId: number): number {
     const friends = db.values<number>`select user_id from invitees
       where inviter_id = ${userId} and registered_at >= ${created_at}`
@@ -86,7 +86,7 @@ export function campaigns(
   const hasClaimedElsewhere = ({ code }: Campaign, userId: number) =>
     Boolean(db.row`select 1 from campaign_payments where user_id = ${userId} and code <> ${code}`)
 
-  /** How far a visitor has come with what the creator asks for. */
+  /** The conditions of a campaign, and which of them a visitor has met. */
   function gates(campaign: Campaign, userId: number | null) {
     const progress = userId ? invited(campaign, userId) : 0
     return {
@@ -102,7 +102,7 @@ export function campaigns(
     }
   }
 
-  /** What went back to the creator after the end. */
+  /** The amount that was returned to the creator after the end. */
   function refundOf(code: string) {
     const refunds = paymentsOf(code).filter(
       ({ userId, status }) => userId === null && status === 'confirmed',
@@ -134,7 +134,7 @@ export function campaigns(
         where creator_id = ${userId} and payer is null and created_at > ${yesterday}`
       if (unpaid >= MAX_UNPAID) return refuse('too_many', '还有红包在等待到账,请稍后再发')
       const now = Date.now()
-      const code = randomCode(12) // whoever guesses one can claim
+      const code = randomCode(12) // long, because everybody who guesses one can claim
       db.run`insert into campaigns (code, creator_id, units, slots, mode, created_at, ends_at,
         new_users_only, invite_min, invite_mode, tg_groups, x_targets, pot, sender, is_closed)
         values (${code}, ${userId}, ${String(units)}, ${slots}, ${wish.mode},
@@ -146,7 +146,7 @@ export function campaigns(
       return find(code) as Campaign
     },
 
-    /** Takes a share out of the pot; the payment follows by itself, to the chosen wallet if it may. */
+    /** Reserves a share. It is paid out later, to the chosen wallet if that one is allowed. */
     claim(
       campaign: Campaign,
       userId: number,
@@ -171,7 +171,7 @@ export function campaigns(
           campaign.mode,
         )
         const address = wallets.payee(userId, usdOf(units), walletId)
-        // The same wallet may have claimed through another account.
+        // The same wallet may have claimed with another account.
         if (!pay(campaign.code, userId, address, units)) return refuse('claimed')
         return { ok: true, status: address ? 'paying' : 'awaiting_wallet' }
       })()
@@ -207,7 +207,7 @@ export function campaigns(
       }
     },
 
-    /** Without those that were never paid: each cancelled payment leaves one. */
+    /** Excludes old unpaid campaigns, which cancelled payments leave behind. */
     createdBy: (userId: number) =>
       db.rows<Campaign>`select * from campaigns where creator_id = ${userId} and (payer is not null
         or created_at > ${new Date(Date.now() - PAY_WITHIN_MS).toISOString()})

@@ -39,7 +39,7 @@ const wish = { totalAmount: 10, slots: 3, mode: 'random', ttlHours: 24 }
 const soon = <Result>(check: () => Promise<Result>) =>
   vi.waitFor(check, { timeout: 20_000, interval: 200 })
 
-/** A busy node has its gifts later than the ledger tells of them, and refuses until then. */
+/** A busy node rejects the payment until it has processed the starter balances. */
 const pay = ({ account }: Person, { tokenContract, escrowAddress }: Funding, amount: string) => {
   const transport = evmTransport(online.service, 'BSC')
   const wallet = createWalletClient({ account, chain: bsc, transport })
@@ -67,7 +67,8 @@ test('a paid campaign pays each person once, the whole pot and no more', async (
   const { code } = created
   const claim = ({ call }: Person) => call('POST', `/${code}/claim`)
 
-  // Whoever reads the chain and pays as well gets nothing of hers, also first and with her stolen session.
+  // A thief who watches the chain pays first, from a wallet that they added with her stolen session. The
+  // campaign doesn't become theirs.
   await online.addWallet(ann.token, [{ family: 'EVM', address: mallory.account.address }])
   await pay(mallory, created, '10')
   await soon(async () => expect(await mallory.usdt()).toBe(190))
@@ -84,7 +85,7 @@ test('a paid campaign pays each person once, the whole pot and no more', async (
   expect(answers[3]).toEqual({ ok: true, status: 'awaiting_wallet' })
   expect(await claim(eve)).toMatchObject({ reason: 'empty' })
 
-  // What was under way when the service stopped is neither lost nor paid twice.
+  // Payouts that a restart interrupts are neither lost nor paid twice.
   online = await online.restart()
   await dan.addWallet()
   const people = [bob, carla, dan]
@@ -98,11 +99,11 @@ test('a paid campaign pays each person once, the whole pot and no more', async (
     expect(held.reduce((sum, amount) => sum + amount - 200, 0)).toBeCloseTo(10, 9)
   })
 
-  // What was paid too much comes back at the end.
+  // An overpayment is returned at the end.
   online.service.db.prepare(`update campaigns set ends_at = '2020'`).run()
   await soon(async () => expect(await ann.usdt()).toBe(200))
 
-  // So does what arrives after the end.
+  // So is a payment after the end.
   const count = (rows: string) => async () =>
     expect(online.service.db.prepare(`select count(*) as count from ${rows}`).get()).toEqual({
       count: 1,
@@ -112,14 +113,14 @@ test('a paid campaign pays each person once, the whole pot and no more', async (
   await soon(count(`campaign_payments where user_id is null and units = '${parseUnits('5', 18)}'`))
   await soon(async () => expect(await ann.usdt()).toBe(200))
 
-  // Earlier versions of the app do not say which wallet is going to pay.
+  // Earlier app versions don't send the paying address.
   const former: Funding = await ann.call('POST', '', wish)
   await pay(ann, former, '10')
   await soon(async () =>
     expect(await ann.call('GET', `/${former.code}`)).toMatchObject({ status: 'active' }),
   )
 
-  // And what came by hand from elsewhere, and opened nothing.
+  // Also returned: a manual payment from another wallet, which doesn't open the campaign.
   const unopened: Funding = await ann.call('POST', '', { ...wish, payer: ann.account.address })
   await pay(mallory, unopened, '10')
   await soon(async () => expect(await mallory.usdt()).toBe(180))
@@ -131,7 +132,8 @@ test('shares go to the chosen wallet unless it is new, and no account leaves mon
   const [ann, bob, carla, mallory] = await Promise.all([
     person('amy'),
     person('ben'),
-    person('cleo', false), // an old account: whoever stole its session could add the first wallet
+    // an old account, to which a thief with its session could have added the first wallet
+    person('cleo', false),
     person('mia', false),
   ])
   const { db, wallets } = online.service
@@ -150,7 +152,7 @@ test('shares go to the chosen wallet unless it is new, and no account leaves mon
   const large = { ...wish, totalAmount: 180, mode: 'equal', ttlHours: 1 }
   const created: Funding = await ann.call('POST', '', large)
   const { code } = created
-  // Its creator pays half an hour later: the hour of the campaign begins then.
+  // The creator pays half an hour later. The hour of the campaign starts with the payment.
   const anHourAgo = new Date(Date.now() - 1_800_000)
   db.prepare('update campaigns set created_at = ?, ends_at = ? where code = ?').run(
     anHourAgo.toISOString(),
@@ -176,7 +178,7 @@ test('shares go to the chosen wallet unless it is new, and no account leaves mon
   const gift = { chain: 'BSC', purse: TREASURY, to: second.addresses.EVM ?? '', token: '' }
   expect(wallets.payee(bob.userId, 5, second.id)).toBe(second.addresses.EVM)
   expect(wallets.payee(bob.userId, 60, second.id)).toBe(bob.account.address)
-  // What the wallet itself swapped or withdrew is no gift.
+  // The wallet's own swaps and withdrawals don't count as gifts.
   online.service.payouts.pay({ ...gift, reason: 'swap 1', units: parseUnits('0.1', 18) })
   online.service.payouts.pay({ ...gift, reason: 'exchange 1', units: parseUnits('0.1', 18) })
   expect(wallets.payee(bob.userId, 5, second.id)).toBe(second.addresses.EVM)
@@ -187,15 +189,15 @@ test('shares go to the chosen wallet unless it is new, and no account leaves mon
   expect((await share(bob)).address).toBe(second.addresses.EVM)
 
   expect(await claim(carla)).toEqual({ ok: true, status: 'awaiting_wallet' })
-  // Whoever only lists somebody's wallet keeps no share from going back.
+  // Listing somebody else's wallet doesn't reserve a share after the end.
   await online.addWallet(mallory.token, [{ family: 'EVM', address: ann.account.address }])
   expect(await claim(mallory)).toEqual({ ok: true, status: 'awaiting_wallet' })
-  // A share for a wallet that is too new outlasts the campaign, and the rest goes back meanwhile.
+  // A share for a wallet that is too new stays reserved after the end. The rest is returned.
   db.prepare(`update campaigns set ends_at = '2020' where code = ?`).run(code)
   await soon(async () => expect(await ann.usdt()).toBe(80))
   expect(await share(carla)).toMatchObject({ status: 'awaiting_wallet', isWalletNew: true })
   expect(await share(mallory)).toMatchObject({ status: 'failed', isWalletNew: false })
-  // Her share is in the refund, and not counted as claimed, too.
+  // A returned share counts as refunded, not as claimed.
   expect(await ann.call('GET', `/${code}`)).toMatchObject({
     status: 'refunded',
     claimedSlots: 2,
@@ -212,7 +214,7 @@ test('what was paid from a wallet that is too new to get it back waits for a day
   db.prepare(`update users set created_at = '2020' where id = ?`).run(nina.userId)
   await nina.addWallet()
   await soon(async () => expect(await nina.usdt()).toBe(200))
-  // Earlier versions of the app do not say which wallet is going to pay.
+  // Earlier app versions don't send the paying address.
   const created: Funding = await nina.call('POST', '', { ...wish, totalAmount: 180 })
   await pay(nina, created, '180')
   await soon(async () => expect(await nina.usdt()).toBe(20))
@@ -230,7 +232,7 @@ test('a gate stays shut until its condition is met', async () => {
   const [fred, gina] = await Promise.all([person('fred'), person('gina')])
   const create = async (gate: object) => {
     const { code } = await fred.call('POST', '', { ...wish, ...gate })
-    // Paid for by fiat: this is about the gates.
+    // Marked as paid, because this test is about the conditions.
     online.service.db.prepare(`update campaigns set payer = 'x' where code = ?`).run(code)
     return `/${code}`
   }
@@ -245,7 +247,7 @@ test('a gate stays shut until its condition is met', async () => {
   await online.call('POST', '/../../../../social/x', {
     body: { handle: 'gina', target: 'zelvian' },
   })
-  // Whoever names her account first does not keep her out.
+  // Another user who enters her account first doesn't block her.
   const mallory = await person('mel', false)
   await mallory.call('POST', `${followers}/verify/twitter`, { handle: 'Gina' })
   expect(await verify()).toEqual({ ok: true })

@@ -9,13 +9,13 @@ import { campaigns, wish } from './campaigns'
 import { CHAIN, DECIMALS, potAddress, pots, usdt } from './pots'
 import { socialGates } from './socialGates'
 
-/** How long a reported payment may take to reach a block while the app waits. */
+/** How long the request waits for the chain to confirm a reported payment. */
 const CONFIRMATION_TIMEOUT_MS = 12_000
 
 const code = text(20)
 const named = takes({ params: { code } })
 
-/** Red packets that anybody can claim through a link. */
+/** Red packets that everybody can claim through a link. */
 export function hongbao(service: Service) {
   const { app, accounts } = service
   const social = socialGates(service)
@@ -45,7 +45,7 @@ export function hongbao(service: Service) {
     }
   })
 
-  // What counts is the pot's own history, not the hash that the app reports.
+  // Checks the payments into the pot and ignores the reported hash.
   app.post(`${path}/:code/fund`, named, async (request) => {
     const { code, creator_id } = campaignOf(request.params.code)
     if (creator_id !== userOf(request)) return { ok: false, reason: 'wrong_sender' }
@@ -59,7 +59,7 @@ export function hongbao(service: Service) {
 
   app.get(`${path}/:code`, named, (request) => {
     const campaign = find(request.params.code)
-    // Links are open to everybody.
+    // Links also work without signing in.
     const userId = request.headers.authorization ? userOf(request) : null
     return campaign ? describe(campaign, userId) : { ok: false }
   })

@@ -14,14 +14,14 @@ export const usdt = evmChains[CHAIN]?.tokens.find(({ symbol }) => symbol === 'US
 
 const ROUND_MS = 1000
 
-/** Each campaign has a pot of its own. */
+/** Each campaign has its own pot, with its own key. */
 const purseOf = (code: string) => `Zelvian campaign ${code}`
 export const potAddress = (code: string) => evmPurse(purseOf(code)).address
 
 export const usdOf = (units: bigint | string) =>
   valueUsd('USDT', formatUnits(BigInt(units), DECIMALS))
 
-/** A share of a campaign or, without a user, what went back to its creator. */
+/** A share, or the refund to the creator if there is no user. */
 type Payment = {
   userId: number | null
   address: string | null
@@ -31,7 +31,7 @@ type Payment = {
 
 export type Pots = ReturnType<typeof pots>
 
-/** Opens campaigns once they are paid for, pays the shares out, and gives back what is left. */
+/** Opens campaigns after their payment, pays out shares and returns the rest. */
 export function pots(service: Service) {
   const { db, chains, payouts, wallets } = service
   db.exec(campaignTables)
@@ -47,8 +47,8 @@ export function pots(service: Service) {
   }
 
   /**
-   * Takes a payment out of a pot; without an address it waits until the user has a wallet that may be
-   * paid. Answers false for a user or a wallet that has a share already.
+   * Pays from a pot. Without an address, the payment waits until the user has an allowed wallet. Returns
+   * false if the user or the wallet already has a share.
    */
   const pay = db.transaction(
     (code: string, userId: number | null, address: string | null, units: bigint): boolean => {
@@ -78,7 +78,7 @@ export function pots(service: Service) {
       const address = wallets.payee(userId, usdOf(units))
       if (!address) continue
       db.transaction(() => {
-        // Ignored for a wallet that has a share already, through another account.
+        // Ignored if the wallet already has a share through another account.
         const { changes } =
           db.run`update or ignore campaign_payments set address = ${address} where id = ${id}`
         if (changes) send(id, code, address, BigInt(units))
@@ -95,12 +95,15 @@ export function pots(service: Service) {
 
   const hasWallet = (userId: number) =>
     wallets.of(userId).some(({ addresses }) => Boolean(addresses.EVM))
-  /** Surely has a wallet, but only ones that are too new to be paid so much, which a day mends. */
+  /**
+   * Returns whether the user has wallets, but only ones that are too new for this amount. They are allowed
+   * after a day.
+   */
   const isTooNew = (userId: number, units: string) =>
     wallets.proven(userId).some(({ family }) => family === 'EVM') &&
     !wallets.payee(userId, usdOf(units))
 
-  /** After the end: the pot goes back to whoever was to fill it, once all shares are paid. */
+  /** Returns the rest to the payer after the end, once all shares are paid out. */
   async function close(campaign: Campaign) {
     const { code, creator_id } = campaign
     const waiting = paymentsOf(code).filter(({ status }) => status === 'awaiting_wallet')
@@ -117,7 +120,7 @@ export function pots(service: Service) {
     const rest = (await balanceOf(code)) - sum(reserved)
     const receiver = campaign.payer || campaign.sender || wallets.payee(creator_id, usdOf(rest))
     if (rest > 0n && receiver) return void pay(code, null, receiver, rest)
-    // The rest may wait for a wallet as well.
+    // The refund may have to wait for a wallet, too.
     if (reserved.length || (rest > 0n && isTooNew(creator_id, String(rest)))) return
     db.run`update campaigns set is_closed = 1 where code = ${code}`
   }
@@ -135,10 +138,10 @@ export function pots(service: Service) {
       const campaign = db.row<Campaign>`select * from campaigns where pot = ${to}`
       if (!campaign || chain !== CHAIN || status !== 'confirmed') continue
       const { code, creator_id, sender, units, created_at, ends_at } = campaign
-      // A payment can take longer than its campaign lasts: then it goes back.
+      // Reopens the campaign, because a payment that arrives after the end has to be returned.
       db.run`update campaigns set is_closed = 0 where code = ${code}`
-      // Chains are open to read: whoever pays along does not make the pot theirs, also not from a wallet
-      // that a stolen session has added to the account.
+      // Everybody can see the pot on the chain and pay into it. Only a payment from the expected address, or
+      // else from an old wallet of the creator, makes the sender the owner.
       const isFromSender = sender
         ? comparable(from) === comparable(sender)
         : isOwn(creator_id, from)
@@ -147,7 +150,7 @@ export function pots(service: Service) {
       }
       const isWhole = tokenAddress === usdt && parseUnits(amount, DECIMALS) >= BigInt(units)
       if (!isFromSender || !isWhole) continue
-      // Its time runs from the payment on, however long its creator took.
+      // The campaign's time starts with the payment.
       const now = Date.now()
       const end = now + Date.parse(ends_at) - Date.parse(created_at)
       db.run`update campaigns set payer = sender, ends_at = ${new Date(end).toISOString()}
@@ -164,7 +167,7 @@ export function pots(service: Service) {
 
   runPeriodically(service, ROUND_MS, round, 'Campaigns wait for the next round')
 
-  /** What lies here for a user: unfinished campaigns, and shares that wait for a wallet. */
+  /** Returns a user's money in unfinished campaigns and in shares that wait for a wallet. */
   async function heldUsd(userId: number): Promise<number> {
     const created = db.values<string>`select code from campaigns
       where creator_id = ${userId} and is_closed = 0`

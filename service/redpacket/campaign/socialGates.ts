@@ -13,8 +13,8 @@ export type SocialGates = ReturnType<typeof socialGates>
 const isHandle = (text: string) => /^\w{1,15}$/.test(text)
 
 /**
- * Nobody can ask Telegram or X from here. Pages of our own stand in for the two, and say so: there
- * the user declares what the real ones would know.
+ * The local service can't ask Telegram or X. Its own pages replace them, where the user declares what the
+ * real services would know.
  */
 export function socialGates({ app, db, origin }: Service) {
   db.exec(`
@@ -102,7 +102,8 @@ export function socialGates({ app, db, origin }: Service) {
       if (!isHandle(handle) || !follows(handle, targetsOf(campaign))) {
         return { ok: false, reason: 'not_following' }
       }
-      // Nobody proves whose it is: only a share that it has brought already stands in the way.
+      // Nobody has to prove that an X account is theirs, so an account is only blocked after it was used for
+      // a claim.
       const hadShare = db.row`select 1 from x_accounts join campaign_payments using (user_id)
         where handle = ${handle} and user_id <> ${userId} and code = ${campaign.code}`
       if (hadShare) return { ok: false, reason: 'x_taken' }

@@ -4,7 +4,7 @@ import { plainPage } from '../../pages/plainPage'
 const escaped = (text: string) =>
   text.replace(/[&<>"']/g, (character) => `&#${character.charCodeAt(0)};`)
 
-/** Sends what the user declares. Values reach the script as data of the button, never as code. */
+/** Sends the user's declaration. The values are passed as data attributes, never as code. */
 const script = (path: string, done: string) => `<script>
   for (const button of document.querySelectorAll('button')) button.onclick = async () => {
     const handle = document.querySelector('input')?.value.replace(/^@+/, '').trim()

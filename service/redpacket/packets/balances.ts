@@ -9,8 +9,8 @@ import { type PacketToken, packetTokens } from './tokens'
 type Amounts = { amount: string }[]
 
 /**
- * What a user can withdraw of a token, and what a withdrawal under way holds: shares, refunds and
- * payments that were for no packet, less what was withdrawn. Nothing but these is kept.
+ * Calculates the available and the locked balance of a token: shares, refunds and unassigned payments, minus
+ * withdrawals. Only these records are stored, not the balance.
  */
 export function balanceOf(db: Database, userId: number, { id }: PacketToken) {
   const read = (sql: string) => sum(db.prepare(sql).all(userId, id) as Amounts)
@@ -34,7 +34,7 @@ export const openClaimId = (db: Database, userId: number, { id }: PacketToken) =
   db.row<{ id: number }>`select id from packet_claims
     where userId = ${userId} and tokenId = ${id} and status in ('signed', 'submitted')`?.id
 
-/** In dollars, all that lies here for a user: balances, withdrawals under way and open packets. */
+/** Returns all red-packet money of a user in dollars: balances, pending withdrawals and open packets. */
 export function heldUsd(db: Database, userId: number): number {
   const open = packets(
     db,
@@ -83,6 +83,6 @@ export function balances(db: Database, userId: number) {
     totalUsd,
     lockedUsd,
     unknownUsd: false,
-    heldUsd: heldUsd(db, userId), // earlier versions of the app delete no account without it
+    heldUsd: heldUsd(db, userId), // earlier app versions need it to delete an account
   }
 }

@@ -12,10 +12,10 @@ import { type PacketToken, tokenById } from './tokens'
 import type { Vault } from './vault'
 
 const VALID_SECONDS = 30 * 60
-/** No block takes a voucher that much later, whatever the chain's clock says. */
+/** Extra time after the expiry of a voucher, in case the chain's clock is slow. */
 const CLOCK_SECONDS = 60
 const DAY_SECONDS = 24 * 60 * 60
-/** A transaction that no node knows after this time was lost. */
+/** A transaction that is still unknown to the nodes after this time counts as lost. */
 const DROPPED_AFTER_MS = 60_000
 
 type Claim = {
@@ -31,7 +31,7 @@ type Claim = {
   failReason: RedpacketClaim['failReason'] | null
 }
 
-/** Withdrawals: the user's own wallet sends a voucher to the vault, which pays it once. */
+/** Withdrawals: the user's wallet sends a voucher to the vault contract, which pays it once. */
 export function claims(service: Service, vault: Vault) {
   const { db, wallets } = service
 
@@ -46,16 +46,16 @@ export function claims(service: Service, vault: Vault) {
     return { ...claim, ...changes }
   }
 
-  /** What the chain says of a claim that is under way. */
+  /** Updates a pending claim from the chain. */
   async function refresh(claim: Claim): Promise<Claim> {
     const { id, userId, txHash, reportedAt, deadline } = claim
     if (claim.status === 'confirmed' || claim.status === 'expired') return claim
     const { chain } = tokenOf(claim)
     const isOver = Date.now() / 1000 > deadline + CLOCK_SECONDS
     const outcome = txHash && (await vault.outcome(chain, txHash))
-    // Whatever the app reported: this alone tells whether the money has left.
+    // Only the contract tells whether the money was paid, whatever the app has reported.
     const isPaid = await vault.isPaid(chain, id)
-    const now = find(id, userId) // the app may have reported something meanwhile
+    const now = find(id, userId) // the app may have reported a transaction meanwhile
     if (now.status !== claim.status || now.txHash !== txHash) return now
     if (isPaid) return save(now, { status: 'confirmed', failReason: null })
     if (isOver) return save(now, { status: 'expired', failReason: 'expired' })
@@ -89,7 +89,7 @@ export function claims(service: Service, vault: Vault) {
     ...new Set(wallets.of(userId).flatMap(({ addresses }) => addresses.EVM ?? [])),
   ]
 
-  /** All wallets of the user with this address joined the account too lately. */
+  /** Returns whether all of the user's wallets with this address are too new. */
   function isTooNew(userId: number, address: string) {
     const holders = wallets.holding(address).filter((wallet) => wallet.userId === userId)
     return holders.every(({ id }) => wallets.isNew(id))
@@ -98,7 +98,7 @@ export function claims(service: Service, vault: Vault) {
   const usdOf = ({ symbol, decimals }: PacketToken, units: bigint) =>
     (valueUsd(symbol, 1) || Number.POSITIVE_INFINITY) * Number(formatUnits(units, decimals))
 
-  /** Whether new wallets would get more than they may with what there is of a token. */
+  /** Returns whether this amount exceeds the limit for new wallets. */
   function isTooMuch(userId: number, token: PacketToken) {
     const { available } = balanceOf(db, userId, token)
     const since = Date.now() / 1000 - DAY_SECONDS
@@ -117,7 +117,7 @@ export function claims(service: Service, vault: Vault) {
   }
 
   return {
-    /** Where withdrawals can go, and which of these have to wait for a day with so much of a token. */
+    /** Lists the possible destinations, and which of them are still too new for this amount. */
     receivers(userId: number, tokenId = 0) {
       const addresses = addressesOf(userId)
       const token = tokenById(tokenId)
@@ -126,7 +126,7 @@ export function claims(service: Service, vault: Vault) {
       return { addresses, tooNew }
     },
 
-    /** Whether an address can pay the network fee of a claim. */
+    /** Returns whether an address can pay the network fee of a claim. */
     async preflight(userId: number, tokenId: number, address: string) {
       const token = tokenById(tokenId)
       if (!token) throw refuse('tokenOff')
@@ -146,7 +146,7 @@ export function claims(service: Service, vault: Vault) {
       }
     },
 
-    /** Withdraws all there is of a token. One that is under way goes on. */
+    /** Withdraws the whole balance of a token, or continues a pending withdrawal. */
     async start(userId: number, tokenId: number, address: string) {
       const token = tokenById(tokenId)
       if (!token) throw refuse('tokenOff')
@@ -171,7 +171,7 @@ export function claims(service: Service, vault: Vault) {
 
     read: async (userId: number, id: number) => describe(await refresh(find(id, userId))),
 
-    /** The app reports that the wallet has sent the voucher. */
+    /** Called when the wallet has sent the voucher. */
     async sent(userId: number, id: number, txHash: string) {
       const claim = find(id, userId)
       if (!isHash(txHash)) throw refuse('badTx')
@@ -181,7 +181,7 @@ export function claims(service: Service, vault: Vault) {
       return describe(await refresh(save(claim, { status: 'submitted', ...reported })))
     },
 
-    /** Balances change by themselves when a withdrawal ends. */
+    /** Balances are computed from the claims, so nothing else has to change. */
     async watch() {
       const open = db.rows<Claim>`select * from packet_claims
         where status = 'submitted'

@@ -5,12 +5,12 @@ import { refuse } from './refuse'
 import { splitPacket } from './splitPacket'
 import { type PacketToken, tokenById } from './tokens'
 
-/** Seconds. */
+/** In seconds. */
 export const LIFETIMES = [3600, 21_600, 86_400, 259_200]
 const MAX_SHARES = { dm: 10, group: 200, feed: 200, live: 200 }
 const MAX_BLESSING = 40
 
-/** Base units as text. */
+/** Base units as a string. */
 const units = text(100)
 
 export const wish = {
@@ -59,7 +59,7 @@ function readToken({ tokenId, chain }: Wish): PacketToken {
   return token as PacketToken
 }
 
-/** Everything about a new packet that can be judged without knowing people and places. */
+/** Validates everything about a new packet that doesn't depend on people or chats. */
 export function readWish(wish: Wish): Draft {
   const { scene, count, mode, requirements = [], blessing = '', expiresIn: lifetime } = wish
   const token = readToken(wish)

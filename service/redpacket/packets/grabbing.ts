@@ -7,7 +7,7 @@ import { refuse } from './refuse'
 import type { Scope } from './scope'
 import { type Packet, type Share, shares } from './tables'
 
-/** Why nobody, or not this user again, can grab from a packet. */
+/** Returns why the packet can't be claimed, or not again by this user. */
 function stateRefusal(
   { status, expiresAt }: Packet,
   all: Share[],
@@ -20,7 +20,7 @@ function stateRefusal(
   return expiresAt && expiresAt <= new Date().toISOString() ? refuse('expired') : null
 }
 
-/** The app offers to do what is missing. */
+/** Requirements that the app can fulfil for the user. */
 const canBeMet = (refused: ServiceError | null) =>
   refused?.errKey === 'rp.err.needJoin' || refused?.errKey === 'rp.err.needFollow'
 
@@ -52,7 +52,7 @@ export function grabbing(service: Service, places: Scope, { find, tell }: Lifecy
     const others = service.chat.members(convId).filter((userId) => userId !== takerId)
     const name = nameOf(service, takerId) ?? ''
     const taken = name ? '{name} 领到了红包' : '有人领到了红包'
-    // With one friend the last share is the only one, and the sender wants to know whose it is.
+    // In a direct chat the last share is the only one, so name the friend.
     const isGone = scene === 'group' && find(id).status === 'finished'
     const text = isGone ? '红包已被领完' : taken
     for (const userId of others) {
@@ -65,7 +65,7 @@ export function grabbing(service: Service, places: Scope, { find, tell }: Lifecy
     refusal: (packet: Packet, userId: number) =>
       stateRefusal(packet, shares(db, packet.id), userId) ?? places.refusal(packet, userId),
 
-    /** `mayMeet`: does the first thing that the sender asks for and that is missing. */
+    /** `mayMeet`: fulfils the first missing requirement, such as following the sender. */
     async grab(packet: Packet, userId: number, mayMeet: boolean): Promise<Share> {
       const isOver = stateRefusal(packet, shares(db, packet.id), userId)
       if (isOver) throw isOver
@@ -81,7 +81,7 @@ export function grabbing(service: Service, places: Scope, { find, tell }: Lifecy
       return share
     },
 
-    /** Who got how much is for those who could have grabbed too. Ids can be counted up. */
+    /** Only users who could claim may see the claims. Otherwise anybody could iterate over the IDs. */
     checkMayRead(packet: Packet, userId: number) {
       const takers = shares(db, packet.id).map((share) => share.userId)
       if (packet.senderId === userId || takers.includes(userId)) return

@@ -9,7 +9,7 @@ export const PAY_WITHIN_MS = 30 * 60_000
 
 export type Lifecycle = ReturnType<typeof lifecycle>
 
-/** How a packet's status changes, and who hears of it. */
+/** Changes the status of packets and notifies the users who see them. */
 export function lifecycle(service: Service, places: Scope) {
   const { db } = service
 
@@ -19,7 +19,7 @@ export function lifecycle(service: Service, places: Scope) {
     return packet
   }
 
-  /** Redraws the cards of a packet wherever they are shown. */
+  /** Updates the cards of a packet on all phones. */
   function tell(packetId: number) {
     const packet = find(packetId)
     const { status, shareCount: count, scene, sceneId } = packet
@@ -36,13 +36,13 @@ export function lifecycle(service: Service, places: Scope) {
     tell(id)
   }
 
-  /** Brings the card of a packet that was paid for to the people it is for. */
+  /** Posts the card of a paid packet where its recipients are. */
   function show(packet: Packet) {
     const { id, scene, sceneId, senderId } = packet
     const place = sceneId ?? 0
     let cardId: number | null = null
     try {
-      places.checkMaySend(senderId, packet) // its greeting comes from whoever was sent out since, too
+      places.checkMaySend(senderId, packet) // also if the sender was removed from the room since
       if (scene === 'dm' || scene === 'group') {
         const body = JSON.stringify(card(packet))
         cardId = service.chat.post({ convId: place, senderId, type: 'redpacket', body }).id
@@ -72,7 +72,7 @@ export function lifecycle(service: Service, places: Scope) {
       return packet
     },
 
-    /** What happens by itself as time goes by. */
+    /** Expires and refunds packets. */
     age() {
       const now = new Date().toISOString()
       const unpaidSince = new Date(Date.now() - PAY_WITHIN_MS).toISOString()
@@ -82,7 +82,7 @@ export function lifecycle(service: Service, places: Scope) {
       for (const { id } of packets(db, `status = 'active' and expiresAt <= ?`, now)) {
         setStatus(id, 'expired')
       }
-      // Nobody can claim any more: what is left need not wait for the end of its time.
+      // Nobody can claim any more, so return the rest before the packet expires.
       for (const packet of packets(
         db,
         `status = 'active' and isShown = 1 and scene in ('dm', 'group', 'live')`,

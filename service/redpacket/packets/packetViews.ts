@@ -9,7 +9,7 @@ import type { Service } from '../../context'
 import type { Database } from '../../db'
 import { type Packet, packets, type Share, shares, tokenOf } from './tables'
 
-/** What chats, posts and live rooms show of a packet. */
+/** The content of a packet's card in chats, posts and live rooms. */
 export function card({ id: packetId, code, blessing, mode, shareCount: count, tokenId }: Packet) {
   const { symbol, chain } = tokenOf({ tokenId })
   return { packetId, code, blessing, symbol, chain, mode, count }
@@ -66,7 +66,7 @@ export const senderOf = (service: Service, { senderId }: Packet) => ({
   avatar: service.people.person(senderId).avatarUrl ?? undefined,
 })
 
-/** While shares are left, somebody may still get more. */
+/** Returns whether the share is the largest one. Unknown until all shares are claimed. */
 export const isBestLuck = ({ status }: Packet, { isBest }: Share) =>
   status === 'finished' && Boolean(isBest)
 

@@ -25,7 +25,7 @@ afterAll(() => online.end())
 const USDT = 561
 const soon = <T>(check: () => Promise<T>) => vi.waitFor(check, { timeout: 20_000, interval: 200 })
 
-/** Somebody with an own wallet that holds 200 USDT on BNB Chain. */
+/** A user with a wallet that holds 200 USDT on BNB Chain. */
 async function person(name: string) {
   const { token, userId } = online.signIn(`${name}@example.com`)
   const account = privateKeyToAccount(generatePrivateKey())
@@ -98,7 +98,7 @@ const available = async ({ call }: Person) => {
   return BigInt(items[0]?.available ?? 0)
 }
 
-/** Ids, the latest first. */
+/** IDs, newest first. */
 const unpaid = ({ userId }: Person) =>
   online.service.db
     .prepare(`select id from packets where senderId = ? and status = 'funding' order by id desc`)
@@ -131,7 +131,7 @@ test('a packet opens when it is paid for, gives everybody one share, and pays ou
     errKey: 'rp.err.txUsed',
   })
 
-  // Its money would be lost with the account, although her wallet is empty.
+  // The account can't be deleted while a packet holds its money, even if the wallet is empty.
   const wallets = vi.spyOn(online.service.chains, 'holdings').mockResolvedValue([])
   const deletion = await online.call('DELETE', '/auth/account', { token: ann.token })
   expect(deletion.body.code).toBe('HOLDS_MONEY')
@@ -148,9 +148,9 @@ test('a packet opens when it is paid for, gives everybody one share, and pays ou
   const { claims } = await bob.call('GET', `/packets/${packet.id}`)
   expect(claims).toMatchObject([{ best: false }, { best: false }])
 
-  // The rest goes back to the sender, and nothing of it is lost when the service stops.
+  // The rest returns to the sender, also after a restart.
   await ann.call('POST', `/packets/${packet.id}/end`, {})
-  online.service.db.exec('update packets set refund = null') // as an earlier version left them
+  online.service.db.exec('update packets set refund = null') // state of an earlier version
   online = await online.restart()
   const held = await Promise.all([ann, bob, carla].map(available))
   expect(held.every((amount) => amount >= parseUnits('0.01', 18))).toBe(true)
@@ -198,7 +198,7 @@ test('a payment that does not fit opens nothing and stays with its sender', asyn
   expect(await fund(eve, twice.packet.id, both)).toMatchObject({ state: 'active' })
   expect(await available(eve)).toBe(parseUnits('19.99', 18))
 
-  // Somebody else's payment, claimed before its sender reports it.
+  // A thief reports somebody else's payment before its sender does.
   const next = await create(eve)
   const txHash = await eve.pay(next.pay, '10')
   expect(await fund(fred, his.packet.id, txHash)).toMatchObject({ state: 'failed' })
@@ -215,7 +215,7 @@ test('a payment that does not fit opens nothing and stays with its sender', asyn
   expect(await grab(eve)).toMatchObject({ errKey: 'rp.err.notInScope' })
   expect(await grab(fred)).toMatchObject({ symbol: 'USDT' })
 
-  // Whoever has stolen her session makes packets of the same amount, and says that she pays for them.
+  // A thief with her session creates packets with the same amount and claims her payment for them.
   const third = await create(eve)
   const args = [third.pay.to, parseUnits('10', 18)] as const
   const data = encodeFunctionData({ abi: erc20Abi, functionName: 'transfer', args })
@@ -231,7 +231,7 @@ test('a payment that does not fit opens nothing and stays with its sender', asyn
   expect(await fund(eve, theirs.packet.id, payment)).toMatchObject({ errKey: 'rp.err.txUsed' })
   await eve.client().sendRawTransaction({ serializedTransaction })
   expect(await report).toMatchObject({ state: 'active' })
-  // Where they had hers dropped, the payment is hers, too.
+  // Her payment is still hers if the thief had her packet dropped.
   const fourth = await create(eve)
   for (let order = 0; order < 5; order += 1) await eve.call('POST', '/packets', direct)
   const last = await eve.pay(fourth.pay, '10')
@@ -240,7 +240,7 @@ test('a payment that does not fit opens nothing and stays with its sender', asyn
   expect(await fund(eve, unpaid(eve)[0] ?? 0, last)).toMatchObject({ errKey: 'rp.err.txUsed' })
   await soon(async () => expect((await available(eve)) - before).toBe(parseUnits('10', 18)))
 
-  // Nor does it help to have her phone signed out while it pays, so that it reports nothing.
+  // Signing out her phone during the payment, so that it can't report it, doesn't help the thief either.
   const { token: phone } = online.signIn('eve@example.com')
   const order = { token: phone, body: { ...wish, sceneId, count: 2 } }
   const { body: fifth } = await online.call('POST', '/api/rp/v1/rp/packets', order)
@@ -252,12 +252,12 @@ test('a payment that does not fit opens nothing and stays with its sender', asyn
   const unreported = await eve.pay(fifth.pay, '10')
   expect(await fund(eve, unpaid(eve)[0] ?? 0, unreported)).toMatchObject({ state: 'failed' })
 
-  // Cancelled payments neither pile up nor stand in the way of the next.
+  // Cancelled payments neither accumulate nor block the next one.
   for (let order = 0; order < 7; order += 1) {
     expect(await create(fred)).toMatchObject({ packet: { status: 'funding' } })
   }
   expect(unpaid(fred)).toHaveLength(5)
-  // Nor do they stand among those that were sent.
+  // They don't appear in the list of sent packets either.
   expect((await fred.call('GET', '/me/sent')).items).toMatchObject([{ id: his.packet.id }])
 }, 60_000)
 
@@ -292,7 +292,7 @@ test('a wallet that was just added gets a few dollars at once, and no more', asy
   const start = (address: string) => quinn.call('POST', '/claims', { tokenId: USDT, address })
   const waiting = async () =>
     (await quinn.call('GET', `/me/addresses?tokenId=${USDT}`)).tooNew.length as number
-  // Whoever stole her session could add any number of them.
+  // A thief with her session could create any number of them.
   const [one, other] = [1, 2].map(() => privateKeyToAccount(generatePrivateKey()))
   if (!one || !other) throw new Error()
   for (const { address } of [one, other]) {
@@ -317,7 +317,7 @@ test('what a sender asks for is done only when the receiver agrees', async () =>
     { type: 'follow', userId: gina.userId },
   ]
   const { packet, pay } = await gina.call('POST', '/packets', { ...wish, sceneId, requirements })
-  // Nobody reports this payment: the service finds it.
+  // Without a report, the service finds the payment by itself.
   await gina.pay(pay, '10')
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 90_000 })
   await soon(async () => {
@@ -327,7 +327,7 @@ test('what a sender asks for is done only when the receiver agrees', async () =>
   })
   vi.useRealTimers()
 
-  // Whoever only counts up the ids learns nothing; a link tells also newcomers what it is.
+  // Iterating over the IDs reveals nothing. The link shows the packet to new users, too.
   const notForHim = { errKey: 'rp.err.notInScope' }
   expect(await hugo.call('GET', `/packets/${packet.id}`)).toMatchObject(notForHim)
   const link = await online.call('GET', `/api/rp/v1/rp/by-code/${packet.code}`)
@@ -338,7 +338,7 @@ test('what a sender asks for is done only when the receiver agrees', async () =>
   expect(await grab(true)).toMatchObject(notForHim)
   const opened = await hugo.call('GET', `/by-code/${packet.code}`)
   expect(opened).toMatchObject({ canGrab: false, reason: { errKey: 'rp.err.needJoin' } })
-  // Who in the group got how much is still not for him.
+  // The claims of the group stay hidden from him.
   expect(await hugo.call('GET', `/packets/${packet.id}`)).toMatchObject(notForHim)
   expect(await grab(false)).toMatchObject({ errKey: 'rp.err.needJoin', needApproval: false })
   expect(online.service.chat.role(sceneId, hugo.userId)).toBeNull()
@@ -346,7 +346,7 @@ test('what a sender asks for is done only when the receiver agrees', async () =>
   expect(await grab(true)).toMatchObject({ symbol: 'USDT' })
   expect(online.service.people.follows(hugo.userId, gina.userId)).toBe(true)
 
-  // Two taps of somebody who is still being let in are worth one share.
+  // Two taps while the user is joining the group give one share.
   const ida = online.signIn('ida@example.com')
   online.service.people.follow(ida.userId, gina.userId)
   const tap = async (path: string, body?: object) =>
@@ -400,7 +400,7 @@ test('a packet of a live room is for whoever is in it', async () => {
   present.mockReturnValue([ivy.userId, jack.userId])
   expect([await grab(), await states()]).toMatchObject([{ symbol: 'USDT' }, 1])
 
-  // Its greeting would stand in the room's chat.
+  // The greeting of the packet would appear in the room's chat.
   await live(jack.token, `/rooms/${code}/join`, {})
   const greet = () => jack.call('POST', '/packets', { ...wish, scene: 'live', sceneId })
   const before = await greet()
@@ -411,7 +411,7 @@ test('a packet of a live room is for whoever is in it', async () => {
     packet: { status: 'ended', refundedAmount: before.pay.amount },
   })
 
-  // With the room ends the last chance to claim.
+  // After the end of the room, nobody can claim.
   await live(ivy.token, `/rooms/${code}/end`, {})
   await soon(async () => {
     expect((await available(ivy)) + (await available(jack))).toBe(parseUnits('20', 18))
@@ -436,11 +436,11 @@ test('a packet in a chat stays until its card is taken back, and then its money 
   const txHash = await kim.pay(pay, '10')
   await kim.call('POST', `/packets/${packet.id}/fund`, { txHash })
 
-  // Whoever only looks into a chat that burns can still claim the next day.
+  // Reading a chat with disappearing messages doesn't remove the packet before the next day.
   await im('/burn', lee, { convId: sceneId, upToSeq: 99 })
   const card = db.prepare(`select id from messages where type = 'redpacket' and convId = ?`)
   const { id: messageId } = card.get(sceneId) as { id: number }
-  // Nor do reports that hide the card move anybody's money.
+  // Reports that hide the card don't return the money either.
   db.prepare('update messages set moderated = 1 where id = ?').run(messageId)
   await wait(1500)
   expect(await available(kim)).toBe(0n)

@@ -25,7 +25,7 @@ const PAGE = 100
 
 const byId = takes({ params: { id } })
 
-/** Red packets that people send each other in chats, posts and live rooms. */
+/** Red packets in chats, posts and live rooms. */
 export function packets(service: Service): Packets {
   const { app, db, accounts } = service
   createTables(db)
@@ -70,7 +70,7 @@ export function packets(service: Service): Packets {
     const userId = userOf(request)
     const { id, status } = life.own(request.params.id, userId)
     if (status !== 'active' && status !== 'ended') throw refuse('badState')
-    if (status === 'active') life.setStatus(id, 'ended') // else the first answer got lost
+    if (status === 'active') life.setStatus(id, 'ended') // otherwise the first response was lost
     return { packet: describe(db, life.find(id), userId) }
   })
 
@@ -104,7 +104,7 @@ export function packets(service: Service): Packets {
     const [packet] = packetRows(db, 'code = ?', request.params.code.toUpperCase())
     if (!packet) throw refuse('notFound')
     const sender = senderOf(service, packet)
-    // Whoever came by the link sees what it is before signing in.
+    // Users who open the link see the packet before they sign in.
     if (!userId) return { packet: describe(db, packet, 0), sender, reason: null }
     places.reads(packet, userId)
     const refused = refusal(packet, userId)
@@ -132,7 +132,7 @@ export function packets(service: Service): Packets {
 
   app.get(`${RP}/me/sent`, (request) => {
     const userId = userOf(request)
-    // Each payment that was cancelled leaves one that was never sent.
+    // Excludes packets that were never paid, which cancelled payments leave behind.
     const isPaid = `(txHash is not null or status not in ('funding', 'failed'))`
     const sent = packetRows(db, `senderId = ? and ${isPaid}`, userId).slice(0, PAGE)
     return { items: sent.map((packet) => describe(db, packet, userId)) }
@@ -163,7 +163,7 @@ export function packets(service: Service): Packets {
 
   service.money.add('packets', (userId) => heldUsd(db, userId))
 
-  // Whoever leaves by themselves has paid for nothing more than was reported.
+  // After a voluntary sign-out, no unreported payment is pending.
   accounts.onLogout(
     (sessionId) => db.run`update packets set sessionId = 0 where sessionId = ${sessionId}`,
   )

@@ -6,10 +6,10 @@ import { type Packet, packets } from './tables'
 import { tokenAt } from './tokens'
 import { vaultAddress } from './vault'
 
-/** The app reports a payment as soon as it is sent. Then nobody has to guess what it is for. */
+/** The app reports each payment as soon as it is sent, so this is rarely needed. */
 const REPORTED_WITHIN_MS = 60_000
 
-/** A payment that has reached the vault, while nobody knows yet what it is for. One transaction can make several. */
+/** A payment that reached the vault before its packet is known. One transaction can contain several. */
 type Arrival = {
   id: number
   chain: string
@@ -18,20 +18,20 @@ type Arrival = {
   /** Base units. */
   amount: string
   sender: string
-  /** Milliseconds. */
+  /** In milliseconds. */
   at: number
 }
 
 /**
- * Reads the payments into the vault off the chain and finds out what each is for. Whatever pays for
- * no packet belongs to the red-packet balance of whoever sent it.
+ * Reads payments to the vault from the chain and assigns them to packets. A payment without a packet goes to
+ * the red-packet balance of its sender.
  */
 export function payments(service: Service, activate: (packet: Packet) => void) {
   const { db, chains } = service
 
   const waitingOf = (userId: number) => packets(db, `senderId = ? and status = 'funding'`, userId)
 
-  /** For a payment that nobody has reported: the only packet that it fits. Of two, one may be a thief's. */
+  /** Finds the packet of an unreported payment. If two match, one may belong to a thief, so neither gets it. */
   function packetFor({ at, tokenId, amount }: Arrival, owners: number[]) {
     const fitting = owners
       .flatMap(waitingOf)
@@ -51,8 +51,8 @@ export function payments(service: Service, activate: (packet: Packet) => void) {
       where user_id = ${userId} and hash = ${hash}`
 
   /**
-   * Whether a phone that somebody signed out ordered the same: it could report nothing, and whoever did
-   * that with a stolen session could say that it paid for a packet of theirs.
+   * Returns whether a phone that was signed out remotely ordered a packet with this amount. A thief with a
+   * stolen session could sign it out to claim its payment.
    */
   function isDoubtful({ id, senderId, tokenId, total }: Packet) {
     const lately = new Date(Date.now() - PAY_WITHIN_MS).toISOString()
@@ -70,7 +70,7 @@ export function payments(service: Service, activate: (packet: Packet) => void) {
       ? waitingOf(report.userId).find(({ id }) => id === report.packetId)
       : packetFor(arrival, owners)
     const userId = report?.userId ?? packet?.senderId ?? owners[0]
-    if (!userId) return // until somebody proves to have sent it
+    if (!userId) return // until somebody proves that they sent it
 
     const pays = packet?.tokenId === tokenId && packet.total === amount && !isDoubtful(packet)
     db.transaction(() => {
@@ -95,7 +95,8 @@ export function payments(service: Service, activate: (packet: Packet) => void) {
     }
   })
 
-  // Anybody can send specks by the thousand. Somebody may still prove to have sent one of them.
+  // Limits the stored payments, because anybody can send thousands of tiny ones. The sender can still claim a
+  // dropped one with a proof.
   const owned = `select * from packet_arrivals where exists (
     select 1 from wallet_addresses where address = sender collate nocase and proven)`
   const readOne = db.prepare(`${owned} and chain = ? and hash = ?`)
@@ -105,12 +106,12 @@ export function payments(service: Service, activate: (packet: Packet) => void) {
   )
 
   return {
-    /** Finds out what one payment is for, as far as that can be known. */
+    /** Assigns one payment, if its packet is known. */
     collect(chain: string, hash: string) {
       readOn()
       for (const arrival of readOne.all(chain, hash) as Arrival[]) settle(arrival)
     },
-    /** The same for all of them. */
+    /** Assigns all waiting payments. */
     watch() {
       const due = readDue.all(Date.now() - REPORTED_WITHIN_MS) as Arrival[]
       for (const arrival of due) settle(arrival)

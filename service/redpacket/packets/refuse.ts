@@ -3,7 +3,7 @@ import { ServiceError } from '../../errors'
 
 type Key = keyof typeof refusals
 
-/** Of all others the request itself is at fault. */
+/** Other refusals are caused by an invalid request (400). */
 const STATUSES: [status: number, keys: Key[]][] = [
   [
     403,
@@ -28,7 +28,7 @@ const STATUSES: [status: number, keys: Key[]][] = [
   [503, ['signerOff']],
 ]
 
-/** Every refusal has a key that the app decides by, and a sentence for whoever reads it. */
+/** Creates a refusal with a key for the app and a message for the user. */
 export function refuse(key: Key, details?: ServiceError['details']) {
   const [status] = STATUSES.find(([, keys]) => keys.includes(key)) ?? [400]
   return new ServiceError(status, refusals[key], undefined, `rp.err.${key}`, details)

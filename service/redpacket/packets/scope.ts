@@ -6,13 +6,13 @@ import type { Packet } from './tables'
 
 type Place = Pick<Packet, 'scene' | 'sceneId'>
 
-/** Who may send a packet where, and who may grab from it. */
+/** Decides who may send a packet to a place, and who may claim it. */
 export function scope(service: Service) {
   const { db } = service
 
   const isLive = (sceneId: number | null) => service.rooms.byId(sceneId ?? 0)?.status === 'live'
 
-  /** Refuses unless the user may send there; answers how many people are there. */
+  /** Throws if the user may not send there. Returns the number of possible recipients. */
   function checkMaySend(userId: number, { scene, sceneId }: Place): number {
     const { chat } = service
     if (scene === 'feed') return Number.POSITIVE_INFINITY
@@ -20,9 +20,9 @@ export function scope(service: Service) {
     if (scene === 'live') {
       if (!isLive(place)) throw refuse('liveEnded')
       if (!service.rooms.members(place).includes(userId)) throw refuse('notInRoom')
-      // Its greeting stands in the room's chat.
+      // The packet's greeting appears in the room's chat.
       if (service.rooms.isMuted(place, userId)) throw refuse('muted')
-      return Number.POSITIVE_INFINITY // others may still come in
+      return Number.POSITIVE_INFINITY // more people can still join
     }
     if ((scene === 'group') !== Boolean(chat.group(place))) throw refuse('badScene')
     const members = chat.members(place)
@@ -54,7 +54,7 @@ export function scope(service: Service) {
   const isPosted = (packetId: number) =>
     Boolean(db.row`select 1 from posts where redpacket_id = ${packetId}`)
 
-  /** What the sender asks for and this user has not done yet. */
+  /** Returns the first requirement that the user hasn't fulfilled. */
   const missing = ({ requirements, senderId }: Packet, userId: number) =>
     requirements.find((requirement) =>
       requirement.type === 'follow'
@@ -69,7 +69,8 @@ export function scope(service: Service) {
       case 'dm':
         return userId !== senderId && isInGroup(place, userId) ? null : refuse('notInScope')
       case 'group': {
-        // Whoever came by its link and is asked to join that group may still come in. Ids can be counted up.
+        // Remembers users who opened the link, because they may be asked to join the group. An ID alone is
+        // not enough, since IDs can be guessed.
         const isInvited =
           requirements.some((one) => one.type === 'join_group') && readers.get(id)?.has(userId)
         return isInvited || isInGroup(place, userId) ? null : refuse('notInScope')
@@ -82,7 +83,7 @@ export function scope(service: Service) {
     }
   }
 
-  /** Whoever has an open packet on screen. */
+  /** Users who have the open packet on their screen. */
   const readers = new Map<number, Set<number>>()
 
   return {
@@ -91,19 +92,19 @@ export function scope(service: Service) {
     missing,
 
     /**
-     * Whether somebody can still come across its card. It never comes back once the room has ended,
-     * the card was taken out of the chat, or the friend has no account any more.
+     * Returns whether anybody can still see the packet's card. It is gone for good when the room has ended,
+     * the message was deleted, or the friend has deleted their account.
      */
     isOpen({ scene, sceneId, senderId, cardId }: Packet): boolean {
       if (scene === 'live') return isLive(sceneId)
-      // Reports hide a message, which must not move anybody's money.
+      // Reports hide a message, but must not return the money.
       const isThere =
         !cardId || !!db.row`select 1 from messages where id = ${cardId} and type = 'redpacket'`
       if (scene !== 'dm') return isThere
       return isThere && service.chat.members(sceneId ?? 0).some((userId) => userId !== senderId)
     },
 
-    /** Whether a user can come across the packet's card. */
+    /** Returns whether the user can see the packet's card. */
     isShownTo({ id, scene, sceneId, senderId }: Packet, userId: number): boolean {
       if (userId === senderId) return true
       if (scene === 'feed') return isPosted(id)
@@ -113,7 +114,7 @@ export function scope(service: Service) {
         : isInGroup(place, userId)
     },
 
-    /** Why a user may not grab from a packet, whatever is left in it. */
+    /** Returns why a user may not claim from a packet, independent of its shares. */
     refusal(packet: Packet, userId: number): ServiceError | null {
       const { senderId } = packet
       if (userId !== senderId && service.people.apart(userId, senderId)) return refuse('blocked')
@@ -131,7 +132,7 @@ export function scope(service: Service) {
       readers.set(id, (readers.get(id) ?? new Set()).add(userId))
     },
 
-    /** Everybody who should see a packet change. */
+    /** Returns the users to notify when a packet changes. */
     watchers({ id, scene, sceneId, senderId, status }: Packet, grabbers: number[]): number[] {
       const all = [...new Set([senderId, ...grabbers, ...(readers.get(id) ?? [])])]
       if (status !== 'active') readers.delete(id)

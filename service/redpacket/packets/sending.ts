@@ -13,12 +13,12 @@ import { packets, tokenOf } from './tables'
 import { vaultAddress } from './vault'
 
 const MAX_UNPAID = 5
-/** More than anybody could send before the chain has the payment that one of them is about. */
+/** Unpaid packets of one session. High enough that no packet is dropped before its payment arrives. */
 const KEPT_REPORTS = 100_000
-/** How long a report waits for the chain. The app gives up on an answer after 15 seconds. */
+/** How long a report waits for the chain. The app's requests time out after 15 seconds. */
 const CONFIRMATION_TIMEOUT_MS = 8000
 
-/** Its place in the list; -1 when all got the same. */
+/** Returns the index of the largest share, or -1 for equal shares. */
 function bestOf({ mode, shares }: Draft): number {
   if (mode === 'equal' || shares.length === 1) return -1
   return shares.reduce((best, share, index) => (share > (shares[best] ?? 0n) ? index : best), 0)
@@ -65,16 +65,16 @@ export function sending(
       const sceneId = placeOf(userId, draft, wish)
       const people = places.checkMaySend(userId, { scene, sceneId })
       places.checkRequirements(userId, requirements)
-      // Whoever is asked to join the group is not in it yet.
+      // Users who have to join the group first aren't members yet.
       const isInviting = requirements.some(({ type }) => type === 'join_group')
       if (!isInviting && scene === 'group' && shares.length > people) {
         throw refuse('countOverMembers')
       }
-      // Of one session: a stolen one drops none of the owner's.
+      // Counts by session, so that a stolen one can't drop the owner's packets.
       const ofSession = `senderId = ? and sessionId = ? and status = 'funding'`
       const unpaid = packets(db, ofSession, userId, sessionId)
       if (unpaid.length >= MAX_UNPAID) {
-        // Newest first. Should money still come for it, it goes to the sender's balance.
+        // Drops the oldest ones. A late payment for them goes to the sender's balance.
         const abandoned = unpaid.findLast(({ txHash }) => !txHash)
         if (!abandoned) throw refuse('tooManyFunding')
         db.run`delete from packet_shares where packetId = ${abandoned.id}`
@@ -88,12 +88,13 @@ export function sending(
       }
     },
 
-    /** Takes the report of a payment, and waits a little for the chain to confirm it. */
+    /** Accepts the report of a payment and waits a moment for its confirmation. */
     async fund(userId: number, id: number, reported: string) {
       const txHash = reported.toLowerCase()
       if (!isHash(txHash)) throw refuse('badTx')
-      // The app tells it before anybody else can see the payment. What it says then stays, also where a
-      // stolen session has had the packet dropped meanwhile: the money goes to no packet of the thief's.
+      // The app reports the hash before the transaction is public. The report stays valid even if a thief
+      // with a stolen session had the packet dropped, so that the payment can't be assigned to the thief's
+      // packet.
       db.run`insert or ignore into packet_reports values (${userId}, ${txHash}, ${id})`
       keepNewest(db, 'packet_reports', userId, KEPT_REPORTS)
       const packetId = db.value<number>`select packetId from packet_reports
@@ -110,7 +111,7 @@ export function sending(
         const { status: payment } = await chains.status(chain, txHash)
         collect(chain, txHash)
         const isTaken = find(packet.id).status !== 'funding'
-        // The chain has it, and it was still not taken: it is none for this packet.
+        // The confirmed payment doesn't match this packet.
         if (!isTaken && payment !== 'pending') setStatus(packet.id, 'failed')
         if (isTaken || payment !== 'pending' || Date.now() > deadline) break
         await wait(300)

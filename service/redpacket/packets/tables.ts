@@ -2,15 +2,15 @@ import type { Redpacket, RedpacketRequirement, RedpacketScene } from '../../../s
 import type { Database } from '../../db'
 import { type PacketToken, tokenById } from './tokens'
 
-/** Amounts are whole numbers of base units as text: many are too large for a number. */
+/** Amounts are base units as strings, because many exceed the safe integers. */
 export type Packet = {
   id: number
   code: string
   senderId: number
-  /** The session that ordered it; 0 once its device has signed itself out. */
+  /** The session that created the packet. 0 after its device has signed out. */
   sessionId: number
   scene: RedpacketScene
-  /** The conversation or the live room; null for the feed. */
+  /** ID of the conversation or live room. Null for the feed. */
   sceneId: number | null
   tokenId: number
   mode: Redpacket['mode']
@@ -19,21 +19,21 @@ export type Packet = {
   blessing: string
   requirements: RedpacketRequirement[]
   status: Redpacket['status']
-  /** Seconds from the payment on. */
+  /** In seconds, starting with the payment. */
   lifetime: number
   createdAt: string
   expiresAt: string | null
-  /** The payment that the app reported. */
+  /** The transaction that the app reported. */
   txHash: string | null
-  /** Its card is where people can see it. */
+  /** Whether the card was posted. */
   isShown: 0 | 1
-  /** The message of a chat that is its card. */
+  /** The chat message with the card. */
   cardId: number | null
-  /** What was left when nobody could grab any more: the sender's again. Null until then. */
+  /** The amount that was returned to the sender. Null while shares can be claimed. */
   refund: string | null
 }
 
-/** Nobody's until somebody grabs it. */
+/** Null until the share is claimed. */
 export type Share = {
   id: number
   packetId: number
@@ -87,7 +87,7 @@ export function createTables(db: Database) {
   }
 }
 
-/** The packets that fit, such as `packets(db, 'senderId = ?', 5)`, newest first. */
+/** Returns the matching packets, newest first, for example `packets(db, 'senderId = ?', 5)`. */
 export function packets(db: Database, where: string, ...values: (number | string)[]): Packet[] {
   const rows = db.prepare(`select * from packets where ${where} order by id desc`).all(...values)
   return (rows as (Packet & { requirements: string })[]).map((row) => ({
@@ -104,6 +104,6 @@ export const shares = (db: Database, packetId: number) =>
 export const sum = (rows: { amount: string }[]) =>
   rows.reduce((total, { amount }) => total + BigInt(amount), 0n)
 
-/** Base units that nobody has grabbed. */
+/** Returns the unclaimed amount in base units. */
 export const unclaimed = (db: Database, packetId: number) =>
   sum(shares(db, packetId).filter(({ userId }) => !userId))

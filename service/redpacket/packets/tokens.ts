@@ -11,11 +11,11 @@ export type PacketToken = {
   decimals: number
   minShare: bigint
   maxPacket: bigint
-  /** Random shares are whole multiples of it, so that people can read them. */
+  /** Random shares are multiples of this amount, which keeps them short. */
   step: bigint
 }
 
-/** Vouchers are calls of a contract: other families have none. */
+/** Vouchers need a smart contract, so only EVM chains are supported. */
 const CHAINS = ['BSC', 'ETH', 'BASE', 'ARBITRUM', 'POLYGON']
 
 export const packetChains = CHAINS.flatMap((chain) => {
@@ -23,7 +23,7 @@ export const packetChains = CHAINS.flatMap((chain) => {
   return known ? [{ chain, family: 'EVM', name: known.name, nativeSymbol: known.coin }] : []
 })
 
-/** Their ids are kept with packets and balances: new ones go to the end of a chain's list. */
+/** Packets and balances refer to these IDs. Add new tokens only at the end of a chain's list. */
 export const packetTokens: PacketToken[] = CHAINS.flatMap((chain) => {
   const { id = 0, coin = '', tokens = [] } = evmChains[chain] ?? {}
   const all = [{ symbol: coin, address: '', decimals: 18 }, ...tokens]

@@ -15,13 +15,13 @@ import { contractDeployer, evmWriter, firstContractAddress } from '../../wallet/
 import { redPacketsAbi, redPacketsCode } from './redPacketsContract'
 import type { PacketToken } from './tokens'
 
-/** No secret: the money of the local chains is worth nothing. */
+/** Not a secret, because the money on the local chains has no value. */
 const keeper = privateKeyToAccount(keccak256(toHex('Zelvian red packets')))
 
-/** The same on every chain. Money can wait there before the contract does. */
+/** The address is the same on every chain, and can receive money before the contract is deployed. */
 export const vaultAddress = firstContractAddress(keeper)
 
-/** What a claim costs at most: it may be the first of its token for this address. */
+/** Maximum gas of a claim. The first transfer of a token to an address costs more. */
 const CLAIM_GAS = 100_000n
 
 type Voucher = {
@@ -29,13 +29,13 @@ type Voucher = {
   token: PacketToken
   to: Hex
   amount: bigint
-  /** Unix seconds. */
+  /** Unix time in seconds. */
   deadline: number
 }
 
 const terms = parseAbiParameters('uint256, address, uint256, address, address, uint256, uint256')
 
-/** The call that pays a voucher out. Signed anew it is the same. */
+/** Creates the contract call that pays out a voucher. The signature is deterministic. */
 async function claimCall({ id, token, to, amount, deadline }: Voucher) {
   const coin = (token.address || zeroAddress) as Hex
   const [voucher, until] = [BigInt(id), BigInt(deadline)]
@@ -52,14 +52,14 @@ async function claimCall({ id, token, to, amount, deadline }: Voucher) {
   return { to: vaultAddress, data, value: '0' }
 }
 
-/** The contract that holds the money of all packets, on each chain one. */
+/** The contract that holds the money of all packets, one for each chain. */
 export function vault(service: Service) {
   const clientOf = (chain: string) => evmWriter(service, chain, keeper)
 
   return {
     claimCall,
 
-    /** Puts the contract onto a chain when it is first needed. */
+    /** Deploys the contract when it is first needed. */
     open: contractDeployer(service, keeper, redPacketsCode),
 
     isPaid: (chain: string, id: number) =>
@@ -70,7 +70,7 @@ export function vault(service: Service) {
         args: [BigInt(id)],
       }),
 
-    /** How a transaction ended; "unknown" to the chain is one that it does not even wait to run. */
+    /** Returns the result of a transaction. "unknown": not even pending. */
     async outcome(chain: string, hash: Hex): Promise<'ended' | 'pending' | 'unknown'> {
       const transaction = await clientOf(chain)
         .getTransaction({ hash })
@@ -79,7 +79,10 @@ export function vault(service: Service) {
       return transaction.blockNumber === null ? 'pending' : 'ended'
     },
 
-    /** What an address holds of the native coin, and what a claim costs and wants to see there. */
+    /**
+     * Returns an address's balance of the native coin, the cost of a claim, and the balance that nodes
+     * require for it.
+     */
     async fee(chain: string, address: Hex) {
       const client = clientOf(chain)
       const [held, { baseFeePerGas }, tip] = await Promise.all([
@@ -88,7 +91,7 @@ export function vault(service: Service) {
         client.estimateMaxPriorityFeePerGas({ chain: null }),
       ])
       const base = baseFeePerGas ?? 0n
-      // Wallets offer twice the base fee, and nodes want to see that much.
+      // Wallets offer twice the base fee, and nodes require that balance.
       return { held, usual: CLAIM_GAS * (base + tip), needed: CLAIM_GAS * (base * 2n + tip) }
     },
   }

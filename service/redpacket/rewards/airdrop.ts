@@ -14,12 +14,12 @@ import { type Season, seasonOf, seasonsAt } from './seasons'
 const ROUND_MS = 5000
 
 /**
- * Whoever takes part has one point, and one more for each friend who registered during the season.
- * When it has ended, the pool is shared by points.
+ * Participants get one point, and one more for each friend who signs up during the season. After the end, the
+ * pool is shared by points.
  */
 export function airdrop(service: Service) {
   const { app, db, accounts, payouts, wallets } = service
-  // A participant without a reward took part in a season that was not shared yet.
+  // Participants without a reward belong to a season that hasn't been paid out yet.
   db.exec(`create table if not exists airdrop_participants (
     season text not null, user_id integer not null references users on delete cascade,
     reward text, primary key (season, user_id))`)
@@ -41,7 +41,10 @@ export function airdrop(service: Service) {
     }
   }
 
-  /** Shares what has ended and pays it, whether anybody looks or not. Without a wallet it waits. */
+  /**
+   * Calculates and pays the rewards of ended seasons in the background. Users without a wallet are paid
+   * later.
+   */
   const settle = db.transaction(() => {
     const now = new Date()
     const open = db.values<string>`select distinct season from airdrop_participants
@@ -59,7 +62,7 @@ export function airdrop(service: Service) {
     for (const { userId, code, reward, reason } of unpaid) {
       const { poolChain: chain, poolToken } = seasonOf(code, now)
       const to = wallets.payee(userId, valueUsd(poolToken, reward))
-      // The same wallet may have taken part through another account.
+      // The same wallet may have participated with another account.
       const had = db.row`select 1 from payouts where "to" = ${to} collate nocase
         and reason like ${`season ${code} %`}`
       if (!to || had) continue
@@ -85,7 +88,7 @@ export function airdrop(service: Service) {
     }
   }
 
-  /** Seasons are open to everybody; whoever is signed in also sees their own part. */
+  /** Everybody can see the seasons. Signed-in users also see their own points. */
   const userOf = (request: FastifyRequest) =>
     request.headers.authorization ? accounts.session(request).userId : null
 

@@ -29,7 +29,7 @@ const TEXTS = {
   retry: '重试',
 }
 
-/** The web page of the airdrop. The app shows it and tells it who is signed in. */
+/** The airdrop's web page. The app shows it and passes it the session. */
 export function airdropPage({ app }: Service) {
   app.get('/airdrop/texts.js', takes({ query: { lang: text(10) } }), ({ query }, reply) => {
     const lang = asLanguage(query.lang) ?? 'en'

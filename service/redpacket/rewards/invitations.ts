@@ -15,8 +15,8 @@ export function inviteCode(db: Database, userId: number): string {
 }
 
 /**
- * Whoever follows an invitation link and then opens an account counts as invited. A cookie remembers
- * the visit until somebody signs in.
+ * Counts new accounts that were created after opening an invitation link. A cookie remembers the visit until
+ * the sign-up.
  */
 export function invitations({ app, db, accounts, people, origin }: Service) {
   db.exec(`
@@ -57,12 +57,15 @@ export function invitations({ app, db, accounts, people, origin }: Service) {
       db.run`insert into invite_visits values (${visit}, ${inviter.id}, ${now})`
       reply.header('set-cookie', cookie(visit, THIRTY_DAYS))
     }
-    // Behind the sign-up waits whoever invited.
+    // The inviter of a sign-up that hasn't finished yet.
     const place = inviter ? `/u/${people.person(inviter.id).handle}?join` : '/'
     return reply.header('cache-control', 'no-store').redirect(place, 302)
   })
 
-  /** "ann+2@example.com" is Ann, too: nobody invites themselves, or the same friend again. */
+  /**
+   * Treats "ann+2@example.com" as "ann@example.com", so that nobody can invite themselves or the same friend
+   * twice.
+   */
   function isNewTo(inviterId: number, email: string) {
     const own = db.values<string>`select email from users where id = ${inviterId}`
     const known = [...own, ...inviteesOf(inviterId).map((invitee) => invitee.email)]
@@ -74,7 +77,7 @@ export function invitations({ app, db, accounts, people, origin }: Service) {
     try {
       return accounts.session(request)
     } catch {
-      return null // whatever the request asks for decides whether that matters
+      return null // the request itself handles an invalid session
     }
   }
 
@@ -86,7 +89,7 @@ export function invitations({ app, db, accounts, people, origin }: Service) {
     const visit = db.row<{ inviterId: number; at: string }>`delete from invite_visits
       where id = ${id} returning inviter_id as inviterId, at`
     if (!visit || !isNewTo(visit.inviterId, user.email)) return
-    // An account that existed before the visit only signed in.
+    // The account existed before the visit, so this was a sign-in.
     db.run`insert or ignore into invitees
       select id, ${visit.inviterId}, created_at from users where id = ${user.userId}
       and created_at >= ${visit.at}`
@@ -98,5 +101,5 @@ const cookie = (visit: string, seconds: number) =>
 
 const mailboxOf = (email: string) => email.replace(/\+[^@]*@/, '@')
 
-/** Friends recognise the address; nobody learns it from the list. */
+/** Masks the address. Friends still recognise it. */
 const masked = (email: string) => email.replace(/^(.{1,2}).*@/, '$1***@')

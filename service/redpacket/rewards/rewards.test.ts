@@ -8,7 +8,7 @@ beforeAll(async () => {
 afterEach(() => vi.useRealTimers())
 afterAll(() => online.end())
 
-/** Follows an invitation; answers the cookie that the browser keeps. */
+/** Opens an invitation link and returns the browser's cookie. */
 async function follow(shareUrl: string) {
   const answer = await fetch(shareUrl, { redirect: 'manual' })
   expect(answer.headers.get('location')).toMatch(/^\/u\/\w+\?join$/)
@@ -23,7 +23,7 @@ test('whoever opens an account after following an invitation counts for its owne
   const bob = online.signIn('bob@example.com')
   const { shareUrl } = await invitationOf(ann.token)
 
-  // Bob had an account before.
+  // Bob already had an account.
   await online.call('GET', '/auth/me', { token: bob.token, headers: await follow(shareUrl) })
   expect((await invitationOf(ann.token)).stats.total).toBe(0)
 
@@ -53,7 +53,7 @@ test('the pool of a season is shared by points and paid once, also when nobody l
   const again = [{ family: 'EVM', address: address.toUpperCase().replace('0X', '0x') }]
   await online.addWallet(bob.token, again)
   online.proveWallets()
-  // Anybody can list the wallet: that takes no share from its owner.
+  // Anybody can list the wallet, but the owner still gets their reward.
   const mallory = online.signIn('mallory@example.com')
   await online.addWallet(mallory.token, again)
 
@@ -83,6 +83,6 @@ test('the pool of a season is shared by points and paid once, also when nobody l
       ({ phase }: { phase: string }) => phase === 'ended',
     )
   expect((await lastSeason(ann.token)).me.reward).toBe(500)
-  expect((await lastSeason(bob.token)).me.reward).toBeNull() // the wallet had its share
+  expect((await lastSeason(bob.token)).me.reward).toBeNull() // the wallet already got its reward
   expect((await lastSeason()).me).toBeUndefined()
 })

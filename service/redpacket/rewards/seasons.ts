@@ -8,7 +8,7 @@ export type Season = {
   endsAt: string
 }
 
-/** Every calendar month is a season, named like "2027-05". */
+/** Each calendar month is a season with a name such as "2027-05". */
 export function seasonOf(code: string, now: Date): Season {
   const start = new Date(`${code}-01`)
   const end = new Date(start)
@@ -24,7 +24,7 @@ export function seasonOf(code: string, now: Date): Season {
   }
 }
 
-/** The running season, the next and the last. */
+/** Returns the current, the next and the last season. */
 export const seasonsAt = (now: Date): Season[] =>
   [0, 1, -1].map((offset) => {
     const start = new Date(Date.UTC(now.getUTCFullYear(), now.getUTCMonth() + offset))

@@ -16,7 +16,7 @@ type Check =
   | { status: 'failed'; reason: string }
   | { status: 'done'; results: { group: string; inGroup: boolean }[] }
 
-/** Tells whether the service's bot is in the groups that claimers have to join. */
+/** Checks whether the service's bot is in the Telegram groups that users have to join. */
 export function BotCheck({ groups }: { groups: string }) {
   const t = useT()
   const [check, setCheck] = useState<Check>({ status: 'none' })

@@ -15,7 +15,7 @@ import { claimRefusal } from './refusals'
 import { meetsGates } from './state'
 import { TelegramCard } from './TelegramCard'
 
-/** The conditions of a campaign that can be claimed, and the button that claims. */
+/** The conditions of an open campaign, and the button to claim. */
 export function ClaimCards({ campaign, onError, reload }: GateProps) {
   const t = useT()
   const { busy, run } = useBusy()
@@ -59,7 +59,7 @@ export function ClaimCards({ campaign, onError, reload }: GateProps) {
       {campaign.requireInvite && <InviteCard {...gate} />}
       <GradientButton
         label={t(isTooLate ? '不符合领取资格' : '抢红包')}
-        // Strangers get to sign in; only then can they meet the conditions.
+        // Enabled while signed out, because the conditions can be met only after signing in.
         disabled={!isVisitor && !meetsGates(campaign)}
         loading={busy}
         onPress={() => requireLogin() && void run(claim)}
@@ -80,7 +80,7 @@ function InviteCard({ campaign, reload }: GateProps) {
           <GradientButton
             tone="quiet"
             label={t('分享邀请链接')}
-            // Without a share sheet the link can be copied.
+            // Without a share sheet, the user can copy the link.
             onPress={() => void shareText(inviteShareUrl).catch(() => {})}
           />
           <GradientButton tone="quiet" label={t('刷新进度')} onPress={() => void reload()} />

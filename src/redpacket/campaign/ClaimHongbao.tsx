@@ -22,7 +22,7 @@ import { CreatorCard } from './CreatorCard'
 import { hasEnded, modeLabel, visitorLabel } from './state'
 import { useCampaign } from './useCampaign'
 
-/** The page behind a campaign's link. */
+/** The screen behind a campaign's link. */
 export function ClaimHongbao() {
   const t = useT()
   const { navigate } = useNavigation()
@@ -56,7 +56,7 @@ export function ClaimHongbao() {
             reload={load}
           />
         )}
-        {/* The page of the link says whose packet it is. */}
+        {/* Visitors of the link see the creator's name. */}
         {campaign && isCreator && !hasEnded(campaign) && (
           <NameCard style={{ margin: 0, marginBottom: 12 }} />
         )}
@@ -67,7 +67,7 @@ export function ClaimHongbao() {
           <AwaitingWallet isNew={campaign.mine.isWalletNew} endsAt={campaign.endsAt} />
         )}
         {campaign?.mine?.address && <PaidTo {...campaign.mine} address={campaign.mine.address} />}
-        {/* A claim whose answer got lost may have worked. */}
+        {/* If the response was lost, the claim may have worked. */}
         <ErrorText text={!campaign?.mine && error} style={[S.emptyText, { marginTop: 12 }]} />
       </ScrollView>
     </Screen>
@@ -108,7 +108,7 @@ function Summary({ campaign }: { campaign: HongbaoCampaign }) {
   )
 }
 
-/** Into which wallet the share goes, and the way there once it has come. */
+/** Shows the wallet that receives the share, with a link to it after the payout. */
 function PaidTo({ address, status }: { address: string; status?: string }) {
   const t = useT()
   const { name, open } = usePayee(address)

@@ -16,7 +16,7 @@ import { priceOf } from './useCreation'
 type Props = {
   visible: boolean
   request: NewHongbao
-  /** As exact decimal text. */
+  /** Exact decimal text. */
   total: string
   phase: 'idle' | 'creating' | 'funding'
   error: string
@@ -24,7 +24,7 @@ type Props = {
   onConfirm: (help?: FeeHelp) => void
 }
 
-/** The last look before money leaves the wallet. */
+/** The confirmation sheet before the payment. */
 export function ConfirmCampaign({
   visible,
   request,

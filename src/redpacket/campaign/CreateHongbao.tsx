@@ -22,7 +22,7 @@ import { GateFields } from './GateFields'
 import { POT } from './state'
 import { useCreation } from './useCreation'
 
-/** Puts together a red packet that anybody can claim through a link. */
+/** The form for a red packet that everybody can claim through a link. */
 export function CreateHongbao() {
   const t = useT()
   const { goBack, navigate } = useNavigation()
@@ -66,7 +66,7 @@ export function CreateHongbao() {
           <Field
             label={`${t('红包总金额')} (USDT)`}
             value={draft.total}
-            // The service counts in millionths.
+            // The service accepts six decimals.
             onChangeText={(typed) =>
               change({ total: amountChars(typed).replace(/([.,]\d{6})\d+$/, '$1') })
             }

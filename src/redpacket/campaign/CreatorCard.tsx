@@ -16,13 +16,13 @@ import { hasEnded } from './state'
 type Props = {
   campaign: HongbaoCampaign
   justCreated: boolean
-  /** A payment that the service did not confirm at once. */
+  /** A payment that the service hasn't confirmed yet. */
   pendingFundTx?: string
   onError: (text: string) => void
   reload: () => Promise<void>
 }
 
-/** What the creator needs: the link and, if it hangs, the payment. */
+/** Shows the link to the creator, and a retry button if the payment isn't confirmed. */
 export function CreatorCard({ campaign, justCreated, pendingFundTx, onError, reload }: Props) {
   const t = useT()
   const { busy, run } = useBusy()
@@ -56,7 +56,7 @@ export function CreatorCard({ campaign, justCreated, pendingFundTx, onError, rel
           />
         </>
       )}
-      {/* Without a share sheet the link can be copied. */}
+      {/* Without a share sheet, the user can copy the link. */}
       <GradientButton label={t('分享红包')} onPress={() => void shareText(link).catch(() => {})} />
       <GradientButton tone="quiet" label={t('复制链接')} onPress={() => void copyText(link)} />
       <Text style={S.label}>{t('分享链接')}</Text>
@@ -65,7 +65,7 @@ export function CreatorCard({ campaign, justCreated, pendingFundTx, onError, rel
   )
 }
 
-/** What became of the shares that nobody took. */
+/** Shows the refund of unclaimed shares. */
 function Leftover({ campaign }: { campaign: HongbaoCampaign }) {
   const t = useT()
   const { refund, status, token = '' } = campaign

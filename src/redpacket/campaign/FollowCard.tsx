@@ -12,7 +12,7 @@ import { GradientButton } from '../../ui/walletKit'
 import { GateCard, type GateProps, GateText } from './GateCard'
 import { followRefusal } from './refusals'
 
-/** Accounts to follow on X. */
+/** X accounts that the user has to follow. */
 export function FollowCard({ campaign, onError, reload }: GateProps) {
   const t = useT()
   const [typed, setTyped] = useState('')
@@ -44,7 +44,7 @@ export function FollowCard({ campaign, onError, reload }: GateProps) {
               key={account}
               label={fmtT(t('去关注 @{name}'), { name: account })}
               onPress={() =>
-                // The account has a name to search for.
+                // If the link can't be opened, the user can search for the name.
                 void openUrl(campaign.xLinks?.[index] || `${xHost}/${account}`).catch(() => {})
               }
             />

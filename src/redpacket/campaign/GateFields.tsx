@@ -16,7 +16,7 @@ type Props = {
   onChange: (changes: Partial<Draft>) => void
 }
 
-/** The conditions that somebody has to meet before claiming. */
+/** The form fields for the conditions of a campaign. */
 export function GateFields({ draft, problems, onChange }: Props) {
   const t = useT()
   const missing = (field: 'groups' | 'accounts' | 'invites') =>
@@ -42,7 +42,7 @@ export function GateFields({ draft, problems, onChange }: Props) {
           testID="campaign-groups"
         />
         {missing('groups')}
-        {/* Another text needs another check. */}
+        {/* The key resets the check when the text changes. */}
         <BotCheck key={draft.groups} groups={draft.groups} />
       </Gate>
 

@@ -14,7 +14,7 @@ import { campaignLabel, modeLabel } from './state'
 
 const chevron = <Icon name="chevron-right" size={18} color={color.muted} />
 
-/** The campaigns that the user has created. */
+/** Lists the user's own campaigns. */
 export function HongbaoMine() {
   const t = useT()
   const { navigate } = useNavigation()
@@ -53,7 +53,7 @@ export function HongbaoMine() {
   )
 }
 
-/** What chats, posts and live rooms brought lies in a place of its own. */
+/** Links to the balance of red packets from chats, posts and live rooms. */
 function PacketBalance() {
   const t = useT()
   const { navigate } = useNavigation()

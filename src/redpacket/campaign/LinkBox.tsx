@@ -3,7 +3,7 @@ import { OneLine } from '../../ui/Text'
 import { Touch } from '../../ui/Touch'
 import { color, S } from '../../ui/theme'
 
-/** A link on one line; a tap copies it. */
+/** Shows a link on one line. A tap copies it. */
 export const LinkBox = ({ url, testID }: { url: string; testID?: string }) => (
   <Touch style={S.input} onPress={() => void copyText(url)}>
     <OneLine style={[S.mono, { color: color.text }]} testID={testID}>

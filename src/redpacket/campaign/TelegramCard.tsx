@@ -12,10 +12,10 @@ import { GateCard, type GateProps, GateText } from './GateCard'
 const PAUSE_MS = 3000
 const MAX_CHECKS = 41
 
-/** Telegram groups to join. The product's bot there tells the service who has. */
+/** Telegram groups that the user has to join. The service checks that with its bot. */
 export function TelegramCard({ campaign, onError, reload }: GateProps) {
   const t = useT()
-  /** Of the check under way: null when there is none, empty until it has begun. */
+  /** Token of the running check: null if there is none, empty while it starts. */
   const [token, setToken] = useState<string | null>(null)
 
   async function verify() {
@@ -26,7 +26,7 @@ export function TelegramCard({ campaign, onError, reload }: GateProps) {
       const { ok, token, bot } = await Hongbao.tgStart(campaign.code)
       if (!ok || !token) throw new Error('发起验证失败,请重试')
       setToken(token)
-      openUrl(`${telegramHost}/${bot}?start=${token}`).catch(() => {}) // the check then fails
+      openUrl(`${telegramHost}/${bot}?start=${token}`).catch(() => {}) // the check fails later
     } catch (error) {
       setToken(null)
       onError(humanError(error))
@@ -62,7 +62,8 @@ export function TelegramCard({ campaign, onError, reload }: GateProps) {
                   label={fmtT(t('加入群 {n}'), {
                     n: nameOf(campaign.tgGroups?.[index]) ?? index + 1,
                   })}
-                  onPress={() => void openUrl(link).catch(() => {})} // the group has a name to search for
+                  // the user can search for the group's name
+                  onPress={() => void openUrl(link).catch(() => {})}
                 />
               ),
           )}
@@ -78,5 +79,5 @@ export function TelegramCard({ campaign, onError, reload }: GateProps) {
   )
 }
 
-/** A group that is known by its invitation alone has no name to show. */
+/** Groups with only an invitation link have no name. */
 const nameOf = (group = '') => /^@?(\w+)$/.exec(group)?.[1]

@@ -27,7 +27,7 @@ test.each<[Partial<Draft>, object]>([
 })
 
 test.each<[Partial<Draft>, string[]]>([
-  // Whoever has typed nothing yet knows what is missing.
+  // Empty fields need no explanation.
   [{ total: '' }, []],
   [{ slots: '' }, []],
   [{ total: '0' }, ['每个红包至少 {a}']],

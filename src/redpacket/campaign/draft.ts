@@ -3,11 +3,11 @@ import { parseAmount, toBaseUnits } from '../../format/amounts'
 import { calculateTotal, type Problem } from '../packets/draft'
 import { POT } from './state'
 
-/** The service counts in millionths of a USDT. */
+/** The service accepts six decimals. */
 const DECIMALS = 6
 const MIN_SHARE = '0.01'
 
-/** The form's content, with texts as typed. */
+/** The content of the form, as typed. */
 export type Draft = {
   total: string
   slots: string
@@ -38,7 +38,7 @@ export const emptyDraft: Draft = {
   newUsersOnly: false,
 }
 
-/** The entries of a typed list, each once, in the order of the text. */
+/** Splits a typed list and removes duplicates. */
 export const listEntries = (text: string): string[] => [
   ...new Set(text.split(/[\s,\uff0c、]+/).filter(Boolean)),
 ]
@@ -47,7 +47,7 @@ type Limits = { maxAmount: number; maxSlots: number }
 
 const unitsOf = (amount: string | number) => String(toBaseUnits(String(amount), DECIMALS))
 
-/** What keeps the campaign from being created, by field. Amounts that were not typed yet are no problem. */
+/** Returns the problem of each field, or null. Empty amounts are no problem yet. */
 export function findProblems(draft: Draft, { maxAmount, maxSlots }: Limits) {
   const figures = {
     mode: 'random' as const,
@@ -68,7 +68,7 @@ export function findProblems(draft: Draft, { maxAmount, maxSlots }: Limits) {
   }
 }
 
-/** The request for the service, or null while something is missing or wrong. */
+/** Returns the request for the service, or null if the form is incomplete or has a problem. */
 export function toRequest(draft: Draft, limits: Limits): NewHongbao | null {
   const isComplete =
     draft.total && draft.slots && Object.values(findProblems(draft, limits)).every((one) => !one)

@@ -1,6 +1,9 @@
 import type { HongbaoCampaign } from '../../api/account'
 
-/** What a campaign is paid in. The service names it only once the campaign exists, too late for the user. */
+/**
+ * The coin of all campaigns. The service returns it only after the campaign was created, but the user has to
+ * see it before.
+ */
 export const POT = { chain: 'BSC', token: 'USDT' }
 
 export const modeLabel = (mode?: string) => (mode === 'random' ? '拼手气红包' : '普通红包')
@@ -27,13 +30,13 @@ const LABELS = new Map([
 
 export const campaignLabel = ({ status }: HongbaoCampaign) => LABELS.get(status) ?? status
 
-/** To a visitor with a share, the share matters more than the campaign. */
+/** Returns the status for a visitor. Their own share comes first. */
 export function visitorLabel(campaign: HongbaoCampaign): string {
   if (!campaign.mine) return campaignLabel(campaign)
   return SHARE_LABELS.get(campaign.mine.status ?? '') ?? '发放中'
 }
 
-/** Nothing that the page shows will change by itself any more. */
+/** Returns whether the campaign can't change any more, so that polling can stop. */
 export function isSettled(campaign: HongbaoCampaign): boolean {
   const { mine } = campaign
   return mine ? mine.status === 'confirmed' || mine.status === 'failed' : hasEnded(campaign)

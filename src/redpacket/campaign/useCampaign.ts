@@ -11,7 +11,7 @@ type Loaded =
   | { status: 'missing' }
   | { status: 'shown'; campaign: HongbaoCampaign }
 
-/** A campaign, kept fresh while something about it can still change. */
+/** Loads a campaign and polls it until it is settled. */
 export function useCampaign(code: string) {
   const [loaded, setLoaded] = useState<Loaded>({ status: 'loading' })
 
@@ -20,7 +20,7 @@ export function useCampaign(code: string) {
       const campaign = await Hongbao.detail(code)
       setLoaded(campaign.ok ? { status: 'shown', campaign } : { status: 'missing' })
     } catch {
-      // What was known before stays.
+      // Keep the last known state.
       setLoaded((last) => (last.status === 'loading' ? { status: 'failed' } : last))
     }
   }, [code])

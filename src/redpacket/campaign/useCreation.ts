@@ -13,10 +13,10 @@ import type { Signer } from '../packets/signing'
 import { creationRefusal } from './refusals'
 import { POT } from './state'
 
-/** By then the campaign's page shows. */
+/** Time until the campaign's screen is visible. */
 const SEEN_MS = 1000
 
-/** Creates a campaign and fills its pot from the active wallet, then shows its page. */
+/** Creates a campaign, pays for it from the active wallet and opens its screen. */
 export function useCreation() {
   const navigation = useNavigation()
   const [phase, setPhase] = useState<'idle' | 'creating' | 'funding'>('idle')
@@ -42,7 +42,7 @@ export function useCreation() {
     const price = priceOf(amount)
     const { pot, txHash, seen } = await fundPot(signer, {
       kind: 'campaign',
-      // Where the service expects the payer who created it, another wallet needs another campaign.
+      // The service expects the payment from one address, so another wallet needs a new campaign.
       request: { ...request, amount, walletId: signer.wallet.id },
       price,
       isPassedOn: true,
@@ -54,13 +54,13 @@ export function useCreation() {
         return status === 'funding' || status === 'draft' ? 'unpaid' : 'paid'
       },
     })
-    // The money has left: from here on the campaign's page sees to the rest.
+    // The payment was sent. The campaign's screen handles everything else.
     const isReported = !txHash || (await Hongbao.fund(pot, txHash).catch(() => ({ ok: false }))).ok
     if (!navigation.isFocused()) return
     const pendingFundTx = isReported ? undefined : txHash
     const params = { code: pot, justCreated: true, pendingFundTx }
     navigation.dispatch(StackActions.replace('ClaimHongbao', params))
-    // A browser that is being closed fails the report and comes this far, but nobody sees it.
+    // Delayed, because a browser that is closing also gets here, but the user doesn't see the screen.
     setTimeout(() => void seen(), SEEN_MS)
   }
 
@@ -81,7 +81,7 @@ export function useCreation() {
   return { phase, error, setError, create }
 }
 
-/** The token is known before the service names it: the user agrees to no other. */
+/** Returns the price that the user confirms, before the service names the token. */
 export function priceOf(amount: string): Price {
   const token = stablecoins[POT.chain]?.find(({ symbol }) => symbol === POT.token)
   const { address = '', decimals = 18 } = token ?? {}

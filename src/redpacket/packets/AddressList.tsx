@@ -14,7 +14,7 @@ const HINDRANCES = {
   tooNew: '新钱包,满 24 小时后才能收款',
 }
 
-/** The wallets that a withdrawal can go to. A tap chooses one. */
+/** Lists the wallets to which a balance can be withdrawn. */
 export function AddressList({
   list,
   chosen,

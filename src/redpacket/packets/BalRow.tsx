@@ -16,7 +16,7 @@ const isOff = ({ claimEnabled, available, openClaim }: RedpacketBalance) =>
 
 export const canWithdraw = (balance: RedpacketBalance) => !balance.frozen && !isOff(balance)
 
-/** What red packets brought in one token. */
+/** The red-packet balance of one token. */
 export const BalRow = memo(function BalRow({ b, onOpen }: Props) {
   const t = useT()
   const { symbol, decimals, available, locked, usd, openClaim } = b

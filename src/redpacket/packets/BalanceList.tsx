@@ -19,13 +19,13 @@ import { useRp } from './useRp'
 type Withdrawal = { balance: RedpacketBalance; resume: RedpacketClaim | null }
 
 type Props = {
-  /** They stand between the total and the list. */
+  /** Shown between the total and the list. */
   tabs: ReactNode
-  /** The coin that the user came to withdraw. */
+  /** The coin to withdraw when the screen opens. */
   wanted?: RouteParams['MyRedpackets']
 }
 
-/** What can be withdrawn. */
+/** Lists the balances that can be withdrawn. */
 export function BalanceList({ tabs, wanted }: Props) {
   const t = useT()
   const balances = useRp((rp) => rp.balances)
@@ -34,7 +34,7 @@ export function BalanceList({ tabs, wanted }: Props) {
   const isLoaded = useRp((rp) => rp.balancesLoaded)
   const isUnknown = useRp((rp) => rp.balancesFailed && rp.balances.length === 0)
   const isSum = balances.length > 0 || (isLoaded && !isUnknown)
-  /** What was known before lacks the packet that was just opened. */
+  /** The cached balances don't contain the packet that was just opened. */
   const [isFresh, setFresh] = useState(false)
   const [withdrawal, setWithdrawal] = useState<Withdrawal | null>(null)
 
@@ -52,7 +52,7 @@ export function BalanceList({ tabs, wanted }: Props) {
         const resume = openClaim ? (await Rp.claim(openClaim.id)).claim : null
         setWithdrawal({ balance, resume })
       } catch (error) {
-        // Started anew, a withdrawal that has ended would look like money that is gone.
+        // Don't restart a finished withdrawal: its balance of 0 would look like lost money.
         void showMessage(rpErrText(error, t))
       }
     },

@@ -10,14 +10,14 @@ import { WithdrawalSteps } from './WithdrawalSteps'
 
 type Props = {
   visible: boolean
-  /** Nothing is drawn without one. */
+  /** The sheet is hidden without it. */
   item: RedpacketBalance | null
-  /** A withdrawal of this balance that was begun earlier. */
+  /** A pending withdrawal of this balance. */
   resume: RedpacketClaim | null
   onClose: () => void
 }
 
-/** Withdraws a red-packet balance to the active wallet. It may be closed at any step. */
+/** Withdraws a red-packet balance to a wallet. The sheet can be closed at any time. */
 export function ClaimSheet({ visible, item, resume, onClose }: Props) {
   const t = useT()
   return (

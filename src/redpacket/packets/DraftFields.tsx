@@ -18,7 +18,7 @@ import { LIFETIMES, type PacketDraft } from './usePacketDraft'
 
 type Props = { draft: PacketDraft; ctx: RedpacketComposeContext; isRandomAllowed: boolean }
 
-/** What a red packet is made of. */
+/** The form for a red packet. */
 export function DraftFields({ draft, ctx, isRandomAllowed }: Props) {
   const t = useT()
   const balances = useSession((session) => session.balances)
@@ -88,7 +88,7 @@ export function DraftFields({ draft, ctx, isRandomAllowed }: Props) {
       {problem ? (
         <ErrorText text={fmtT(t(problem.text), problem.values ?? {})} style={styles.note} />
       ) : (
-        // Its line is there from the start: nothing moves as the amount is typed.
+        // Always reserves the line, so that the layout doesn't jump while typing.
         <Text style={styles.note}>
           {order && token
             ? `${t('合计')} ${fmtRpUnits(order.total, token.decimals, token.symbol)} ${token.symbol} ${worth(balances, token, order.total)}`
@@ -140,10 +140,10 @@ export function DraftFields({ draft, ctx, isRandomAllowed }: Props) {
   )
 }
 
-/** In dollars. Less is not worth a line. */
+/** Fees below this amount (in dollars) aren't shown. */
 const DEAR = 0.1
 
-/** Elsewhere a share can cost more to withdraw than there is in it. */
+/** Warns if the network fee of a withdrawal is high, because it can exceed a share. */
 function WithdrawalFee({ token: { id, chain } }: { token: RedpacketToken }) {
   const t = useT()
   const address = useSession(({ wallet }) => addressOn(wallet, chain))

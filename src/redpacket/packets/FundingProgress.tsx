@@ -23,10 +23,10 @@ const READY = {
   feed: '红包已到账,发布动态后大家就能领取',
 }
 
-/** From the signature to the packet that others can grab from. */
+/** Shows the payment from the signature until others can claim the packet. */
 export function FundingProgress({ funding, scene, onBack, onAskAgain, onClose }: Props) {
   const t = useT()
-  const isForPost = scene === 'feed' // which is not written yet
+  const isForPost = scene === 'feed' // the user hasn't published it yet
   const text = (source: string) => <Text style={styles.text}>{t(source)}</Text>
   const wait = (source: string) => (
     <>

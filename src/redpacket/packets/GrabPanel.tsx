@@ -12,7 +12,7 @@ import type { Share, usePacket } from './usePacket'
 
 type Packet = ReturnType<typeof usePacket> & { peer?: string | null }
 
-/** A packet from which the user has nothing yet. */
+/** Shown before the user has a share. */
 export function GrabPanel(props: Packet) {
   const t = useT()
   const { opened, failure, load } = props
@@ -49,7 +49,7 @@ export function GrabPanel(props: Packet) {
   )
 }
 
-/** The way to a share, or why there is none. */
+/** The button to claim, or the reason why there is none. */
 function NextStep({ opened, activity, hasApplied, grab, peer }: Packet & { opened: object }) {
   const t = useT()
   if (!opened) return null
@@ -106,12 +106,12 @@ function NextStep({ opened, activity, hasApplied, grab, peer }: Packet & { opene
 
 type ShareProps = {
   share: Share
-  /** Missing where nobody else has a share. */
+  /** Absent if the packet has only one share. */
   onDetail?: () => void
   onWithdraw: () => void
 }
 
-/** What the user got out of a packet. */
+/** Shows the user's share. */
 export function SharePanel({ share, onDetail, onWithdraw }: ShareProps) {
   const t = useT()
   return (

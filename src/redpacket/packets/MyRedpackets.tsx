@@ -15,7 +15,7 @@ const TABS = [
 ] as const
 type Tab = (typeof TABS)[number]['key']
 
-/** What red packets brought the user, and the packets the user has sent. */
+/** The user's red-packet balances, and their received and sent packets. */
 export function MyRedpackets() {
   const t = useT()
   const [tab, setTab] = useState<Tab>('bal')
@@ -23,7 +23,7 @@ export function MyRedpackets() {
 
   function choose(next: Tab) {
     setTab(next)
-    setWanted(undefined) // or coming back to the balances would begin to withdraw again
+    setWanted(undefined) // otherwise returning to the balances would start the withdrawal again
   }
 
   const tabs = (

@@ -10,7 +10,7 @@ import { RP } from './looks'
 
 const TURN_MS = 700
 
-/** The golden seal. It turns while a share is being grabbed. */
+/** The golden button that opens a packet. It spins during the request. */
 export function OpenButton({ isBusy, onPress }: { isBusy: boolean; onPress: () => void }) {
   const t = useT()
   const press = useSingleTap(onPress)

@@ -12,7 +12,7 @@ import { cardPayload } from './cardPayload'
 import { rpErrKey, rpErrText } from './errorTexts'
 import { RedpacketOpenSheet } from './RedpacketOpenSheet'
 
-/** Where the link to a red packet leads. */
+/** The screen behind a red packet's link. */
 export function OpenByCode() {
   const t = useT()
   const navigation = useNavigation()

@@ -17,7 +17,7 @@ import { LIFETIMES, type PacketOrder } from './usePacketDraft'
 
 type Props = { order: PacketOrder; help?: FeeHelp; onLeave: () => void }
 
-/** The last look before the money leaves the wallet. */
+/** The confirmation before the payment. */
 export function OrderReview({ order, help, onLeave }: Props) {
   const t = useT()
   const balances = useSession((session) => session.balances)
@@ -40,9 +40,9 @@ export function OrderReview({ order, help, onLeave }: Props) {
       <Text {...figure} testID="redpacket-total">
         {`${formatUnitsStr(total, token.decimals)} ${token.symbol}`}
       </Text>
-      {/* As large: "20" of a dear coin is easily taken for twenty dollars. */}
+      {/* Same size as the amount, so that 20 ETH isn't mistaken for 20 dollars. */}
       {!!value && <Text {...(isDollar ? { style: styles.line } : figure)}>{value}</Text>}
-      {/* The service names it, and could call anything by a cheap one's name. */}
+      {/* Shows the contract, because the service could give an expensive token the name of a cheap one. */}
       {!!token.address && !isDollar && (
         <Text style={styles.line}>{`${t('合约地址')}: ${shortAddress(token.address)}`}</Text>
       )}

@@ -7,7 +7,7 @@ import { RP } from './looks'
 type Props = {
   title: string
   hint: string
-  /** Empty ones are left out. */
+  /** Empty lines are left out. */
   lines: (string | false | undefined)[]
   amount?: string
   badge?: string
@@ -15,7 +15,7 @@ type Props = {
   onPress: () => void
 }
 
-/** A packet in the lists of the red-packet wallet. Every text is translated already. */
+/** A packet in the lists of "My red packets". All texts are already translated. */
 export function PacketRow({ title, hint, lines, amount, badge, action, onPress }: Props) {
   return (
     <View style={[S.card, styles.row]}>

@@ -13,7 +13,7 @@ import { RP } from './looks'
 import { RedpacketCard } from './RedpacketCard'
 import { RedpacketOpenSheet } from './RedpacketOpenSheet'
 
-/** The red packet of a post, which knows it by its id alone. */
+/** The red packet of a post, which contains only its ID. */
 export function PostRedpacket({ id }: { id: number }) {
   const t = useT()
   const isSignedIn = useSession(({ user }) => !!user)
@@ -28,7 +28,7 @@ export function PostRedpacket({ id }: { id: number }) {
       </Touch>
     )
   }
-  if (load.status !== 'ready') return null // the post does without
+  if (load.status !== 'ready') return null // the post is shown without it
   const payload = cardPayload(load.answer.packet)
   return (
     <View style={{ marginTop: 10, alignItems: 'flex-start' }}>

@@ -10,7 +10,7 @@ import { PacketRow } from './PacketRow'
 
 const load = async () => ({ list: (await Rp.received()).items })
 
-/** The shares that the user has grabbed. */
+/** Lists the shares that the user has claimed. */
 export function ReceivedList() {
   const t = useT()
   const { navigate } = useNavigation()

@@ -12,12 +12,12 @@ import { useRp } from './useRp'
 
 type Props = {
   payload: RedpacketCardPayload
-  /** Narrower, for the chat of a live room. */
+  /** Narrower layout for the chat of a live room. */
   compact?: boolean
-  /** The friend whom the user has sent it to. */
+  /** Name of the recipient, in a direct chat. */
   receiver?: string | null
   onOpen?: (payload: RedpacketCardPayload) => void
-  /** The chat opens the message's menu. */
+  /** Opens the message's menu. */
   onLongPress?: PressableProps['onLongPress']
 }
 
@@ -30,7 +30,7 @@ const TAGS = new Map([
   ['failed', '红包未生效'],
 ])
 
-/** A red packet in a chat, a live room or a post. */
+/** A red packet in a chat, live room or post. */
 export function RedpacketCard({ payload, compact = false, receiver, onOpen, onLongPress }: Props) {
   const t = useT()
   const { packetId, symbol } = payload

@@ -23,13 +23,13 @@ type Props = {
   visible: boolean
   onClose: () => void
   ctx: RedpacketComposeContext
-  /** The packet is paid for. Chats and rooms get their card from the service; a post attaches it. */
+  /** Called after the payment. The service posts the card to chats and rooms. Posts attach it themselves. */
   onCreated?: (packet: Redpacket) => void
 }
 
 const WALLET: FeeHelp = { payer: 'wallet' }
 
-/** Composes a red packet and pays for it. Keep it mounted: it remembers what was entered. */
+/** Creates a red packet and pays for it. Keep it mounted, because it remembers the entered values. */
 export function RedpacketComposeSheet({ visible, onClose, ctx, onCreated }: Props) {
   const t = useT()
   const config = useRp((rp) => rp.config)
@@ -42,7 +42,7 @@ export function RedpacketComposeSheet({ visible, onClose, ctx, onCreated }: Prop
   const { load } = useFreshLoad(paidOn && JSON.stringify(paidOn), () =>
     helpWith(paidOn?.chain ?? '', paidOn?.token),
   )
-  // Unknown, the wallet is asked to pay.
+  // If this is unknown, the wallet pays the fee.
   const help = load.status === 'failed' ? WALLET : answerOf(load)
 
   const backToForm = () => {
@@ -51,7 +51,7 @@ export function RedpacketComposeSheet({ visible, onClose, ctx, onCreated }: Prop
   }
   const opened = useEffectEvent(() => {
     void loadConfig(true)
-    // A paid packet that a post still waits for can be asked for again.
+    // The user can still attach a slow packet to the post after its payment is confirmed.
     if (funding.status !== 'slow' || ctx.scene !== 'feed') backToForm()
   })
   useEffect(() => {

@@ -17,7 +17,7 @@ import { clockTime } from './clockTime'
 import { rpErrKey, rpErrText } from './errorTexts'
 import { modeText, RP } from './looks'
 
-/** A packet with everybody's share. */
+/** Shows a packet and all claimed shares. */
 export function RedpacketDetail() {
   const t = useT()
   const { packetId = 0 } = useParams('RedpacketDetail') ?? {}
@@ -28,7 +28,7 @@ export function RedpacketDetail() {
       case 'loading':
         return <Spinner style={{ paddingTop: 60 }} />
       case 'failed': {
-        // What the service refuses it refuses again.
+        // A retry would be refused again.
         const { error } = load
         return rpErrKey(error) ? (
           <EmptyState icon="packet" text={rpErrText(error, t)} />
@@ -65,7 +65,7 @@ function Summary({ packet, sender }: { packet: Redpacket; sender?: string }) {
     progress.push(fmtT(t('已退回 {a}'), { a: amount(refundedAmount ?? '') }))
   }
 
-  // Nobody outside the group sees the card.
+  // Users outside the group can't see the card, so offer the link.
   const isInviting =
     packet.isMine &&
     packet.status === 'active' &&

@@ -14,14 +14,14 @@ import { usePacket } from './usePacket'
 
 type Props = {
   visible: boolean
-  /** The packet to open; keep it until `onClose`. */
+  /** The packet to open. Keep it until `onClose` is called. */
   payload: RedpacketCardPayload | null
-  /** The other one of a direct chat. */
+  /** Name of the other user in a direct chat. */
   peer?: string | null
   onClose: () => void
 }
 
-/** Opens a red packet: what it holds, what it asks for, and the button that grabs a share. */
+/** Opens a red packet: shows its content and requirements, and the button to claim. */
 export function RedpacketOpenSheet({ visible, payload, peer, onClose }: Props) {
   const t = useT()
   const userId = useSession(({ user }) => user?.id)

@@ -15,8 +15,8 @@ import { modeText, sceneText } from './looks'
 import { PacketRow } from './PacketRow'
 
 /**
- * With those that anybody may claim through their link, the latest first. These are kept elsewhere: where they
- * are missing, the others can still be ended.
+ * Loads the user's packets and campaigns, newest first. They come from two services. If the campaigns fail to
+ * load, the packets can still be ended.
  */
 async function load(): Promise<{ list: (Redpacket | HongbaoCampaign | 'incomplete')[] }> {
   const [links, { items = [] }] = await Promise.all([Hongbao.mine().catch(() => null), Rp.sent()])
@@ -34,7 +34,7 @@ const STATUS = new Map([
   ['failed', '未生效'],
 ])
 
-/** The packets that the user has sent. One that is still open can be ended. */
+/** Lists the packets that the user has sent. Open ones can be ended. */
 export function SentList() {
   const t = useT()
   const { navigate } = useNavigation()

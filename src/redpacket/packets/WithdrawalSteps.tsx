@@ -20,7 +20,7 @@ type Props = ReturnType<typeof useWithdrawal> & { balance: RedpacketBalance; onC
 
 type ButtonState = { disabled?: boolean; loading?: boolean }
 
-/** What a withdrawal shows at each step, and the button that leads on. */
+/** The content of the withdrawal sheet at each step. */
 export function WithdrawalSteps(props: Props) {
   const t = useT()
   const { navigate } = useNavigation()
@@ -47,14 +47,14 @@ export function WithdrawalSteps(props: Props) {
   const button = (label: string, onPress: () => void, state?: ButtonState) => (
     <GradientButton label={label} onPress={onPress} style={styles.button} {...state} />
   )
-  /** Closes the sheet and opens what comes after it. */
+  /** Closes the sheet and opens the next screen. */
   const leaveFor = (open: () => void) => () => {
     onClose()
     open()
   }
   const leave = (label = '关闭') => <LinkButton label={t(label)} onPress={onClose} />
   const receiver = recognizableAddress(claim?.address ?? '')
-  // Of a small amount the fee can take most.
+  // The fee can exceed half of a small amount.
   const isDear = !!feeUsd && feeUsd * 2 > (balance.usd || Infinity)
   const fee = !sponsored && !!feeUsd && (
     <Text style={[styles.note, isDear && S.red]}>
@@ -213,7 +213,7 @@ export function WithdrawalSteps(props: Props) {
 const styles = StyleSheet.create({
   text: { fontSize: 15, lineHeight: 22, color: color.text, textAlign: 'center' },
   note: { fontSize: 13, lineHeight: 19, color: color.muted, textAlign: 'center' },
-  // As much as most of its sentences take: none of the addresses moves when one comes.
+  // Reserves the height of most messages, so that the addresses below don't move.
   fee: { minHeight: 38, justifyContent: 'center' },
   done: { fontFamily: ff.bold, fontSize: 22, color: color.greenInk, textAlign: 'center' },
   button: { marginTop: 8 },

@@ -22,7 +22,7 @@ test.each([
   ['1.5', 6, '1500000'],
   [' 2 ', 6, '2000000'],
   ['007', 2, '700'],
-  ['1.1234567', 6, null], // surplus digits are refused, not cut
+  ['1.1234567', 6, null], // too many decimals are rejected, not cut
   ['.5', 6, null],
   ['1.', 6, null],
   ['1.0', 0, null],

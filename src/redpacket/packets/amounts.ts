@@ -7,13 +7,13 @@ import {
 } from '../../format/amounts'
 import { isStableSymbol } from '../../wallet/config/clientConfig'
 
-/** Exact decimal text for the base units that the service sends. */
+/** Converts base units from the service to exact decimal text. */
 export function formatUnitsStr(units: string | number | undefined, decimals: number): string {
   const whole = baseUnits(units)
   return whole < 0n ? `-${fromBaseUnits(-whole, decimals)}` : fromBaseUnits(whole, decimals)
 }
 
-/** The service's base units as a number to count with; 0 for anything that is none. */
+/** Converts base units from the service to a bigint. Returns 0 for invalid values. */
 export function baseUnits(units: string | number | undefined): bigint {
   try {
     return BigInt(units ?? 0)
@@ -22,7 +22,7 @@ export function baseUnits(units: string | number | undefined): bigint {
   }
 }
 
-/** Base units of a typed amount; null when it is none or finer than the token. */
+/** Converts a typed amount to base units. Returns null if it is invalid or has too many decimals. */
 export function parseUnitsStr(text: string, decimals: number): string | null {
   const [, amount, fraction = ''] = /^(\d+(?:\.(\d+))?)$/.exec(text.trim()) ?? []
   if (!amount || fraction.length > decimals) return null
@@ -30,7 +30,7 @@ export function parseUnitsStr(text: string, decimals: number): string | null {
 }
 
 type Options = {
-  /** Thousands become K. */
+  /** Shows thousands as K. */
   compact?: boolean
 }
 
@@ -40,7 +40,7 @@ const SCALES = [
   ['K', 3],
 ] as const
 
-/** Decimal text as a card or a list shows it, without the symbol. Digits are cut, never rounded. */
+/** Shortens decimal text for cards and lists, without the symbol. Cuts digits instead of rounding. */
 export function fmtRpHuman(text: string | undefined, symbol: string, { compact }: Options = {}) {
   const trimmed = (text ?? '').trim()
   const match = /^(-?)0*(\d*)\.?(\d*)$/.exec(trimmed)
@@ -66,10 +66,10 @@ export const fmtRpUnits = (
   options?: Options,
 ) => fmtRpHuman(formatUnitsStr(units, decimals ?? 18), symbol, options)
 
-/** What an amount field keeps of what was typed into it. */
+/** Removes everything from the typed text that isn't part of an amount. */
 export function sanitizeAmountInput(typed: string, maxFraction: number): string {
   const chars = amountChars(typed)
-  // The commas of a pasted "1,234.5" stand between thousands.
+  // Removes the thousands separators of a pasted "1,234.5".
   const text = (/,\d/.test(chars) && parseAmount(chars)) || chars.replaceAll(',', '.')
   const [whole = '', ...fractions] = text.split('.')
   const shownWhole = whole.replace(/^0+(?=\d)/, '').slice(0, 15)

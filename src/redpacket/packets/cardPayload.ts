@@ -1,16 +1,16 @@
 import type { Redpacket } from '../../api/redpacket'
 
-/** What a card shows and what the open sheet opens. Chat messages and live-room lines carry it. */
+/** The data of a packet's card, which chat messages and live rooms contain. */
 export type RedpacketCardPayload = {
   packetId: number
-  /** The open sheet loads the packet by it. */
+  /** Used to load the packet. */
   code: string
   blessing?: string
   symbol: string
   logo?: string | null
   chain?: string
   mode: string
-  /** Shares in all. */
+  /** Total number of shares. */
   count: number
 }
 

@@ -1,8 +1,8 @@
 import AsyncStorage from '@react-native-async-storage/async-storage'
 import { cacheKey } from '../../account/sessionCache'
 
-// The transaction of a withdrawal, kept from the signature until the service knows of it. A store
-// that fails costs at most another report.
+// Stores the transaction hash of a withdrawal until the service knows it. If this fails, the hash is only
+// reported later.
 const keyOf = (claimId: number) => cacheKey.withdrawals + claimId
 
 export const keepClaimHash = (claimId: number, txHash: string): Promise<void> =>

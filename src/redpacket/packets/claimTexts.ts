@@ -4,5 +4,5 @@ const FAILURES = new Map<string | undefined, string>([
   ['expired', '领取凭证已过期,金额已退回你的红包余额,可以重新提取。'],
 ])
 
-/** Why the last try at a withdrawal failed; empty when the service gives no reason. */
+/** Returns why the last withdrawal failed. Empty if the service gives no reason. */
 export const failText = (reason?: string): string => FAILURES.get(reason) ?? ''

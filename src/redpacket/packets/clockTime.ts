@@ -1,6 +1,6 @@
 import { formatClock, readTime, twoDigits } from '../../format/times'
 
-/** "3-05 16:07" of a time as the service writes it; nothing for a text that is none. */
+/** Formats a time from the service, such as "3-05 16:07". Returns an empty string for invalid times. */
 export function clockTime(text?: string): string {
   const time = new Date(readTime(text))
   if (Number.isNaN(time.getTime())) return ''

@@ -19,7 +19,7 @@ test.each([
   ['equal', '1.', 3, { problem: { text: '金额格式不正确' } }],
   ['equal', '1', 0, { problem: { text: '红包个数不正确' } }],
   ['equal', '0', 3, { problem: { text: '每个红包至少 {a}', values: { a: '0.01 USDT' } } }],
-  // Enough for the packet, too little for each of its shares.
+  // Enough for the packet, but not for each share.
   ['random', '0.02', 3, { problem: { text: '每个红包至少 {a}', values: { a: '0.01 USDT' } } }],
   ['equal', '50', 3, { problem: { text: '单个红包最多 {a}', values: { a: '100 USDT' } } }],
   ['random', '50', 201, { problem: { text: '最多 {n} 个', values: { n: 200 } } }],

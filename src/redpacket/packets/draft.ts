@@ -9,31 +9,34 @@ import { isSendable } from '../../wallet/send/rules/amount'
 import { fmtRpUnits, formatUnitsStr, parseUnitsStr } from './amounts'
 import { hasVault } from './vaults'
 
-/** Where a red packet is sent. */
+/** Describes where the red packet is sent. */
 export type RedpacketComposeContext = {
   scene: RedpacketScene
-  /** The conversation or the live room; none for the feed. */
+  /** ID of the conversation or live room. Absent for the feed. */
   sceneId?: number | null
-  /** The other one of a direct chat. */
+  /** The other user of a direct chat. */
   dmTargetId?: number | null
-  /** Most shares, in place of the configured cap. */
+  /** Maximum number of shares, instead of the configured one. */
   maxCount?: number
-  /** While set, the packet may ask for following the sender. */
+  /** If set, the packet can require to follow the sender. */
   selfUserId?: number | null
-  /** The group's conversation, when the user owns or administers it: the packet may ask to join. */
+  /**
+   * The conversation ID if the user is an owner or admin of the group. Then the packet can require to join
+   * it.
+   */
   groupAdminConvId?: number | null
 }
 
 export type PacketChain = NonNullable<RedpacketConfig['chains']>[number]
 
-/** The chains on which the wallet could pay. */
+/** Returns the chains on which the wallet can pay. */
 export const offeredChains = (
   config: RedpacketConfig,
   wallet: WalletRecord | null,
 ): PacketChain[] =>
   (config.chains ?? []).filter(({ chain }) => addressOn(wallet, chain) && hasVault(chain))
 
-/** What the wallet holds of a token, if anything. */
+/** Returns the wallet's balance of a token. */
 export const holdingOf = (
   balances: readonly BalanceRow[],
   token: Pick<RedpacketToken, 'chain' | 'address'>,
@@ -45,7 +48,7 @@ export const holdingOf = (
       normalAddress(row.tokenAddress) === normalAddress(token.address),
   )
 
-/** The tokens of a chain, those that the wallet holds first. */
+/** Returns the tokens of a chain, starting with those that the wallet holds. */
 export function offeredTokens(
   config: RedpacketConfig,
   chain: string,
@@ -58,18 +61,18 @@ export function offeredTokens(
 
 type Figures = {
   mode: 'random' | 'equal'
-  /** As typed: of one share in mode "equal", else of the whole packet. */
+  /** As typed. The amount of one share for equal shares, otherwise the total. */
   amount: string
   count: number
   maxCount: number
 }
 
-/** A Chinese source text with what fills its placeholders. */
+/** A Chinese source text with its placeholder values. */
 export type Problem = { text: string; values?: Record<string, string | number> }
 
 type Reckoning = { units: string; total: bigint } | { problem: Problem | null }
 
-/** What a packet comes to in base units, or what is wrong with it; null while figures are missing. */
+/** Calculates the total in base units, or returns the problem. It is null while the amount is empty. */
 export function calculateTotal(
   { mode, amount, count, maxCount }: Figures,
   {
@@ -95,7 +98,7 @@ export function calculateTotal(
   return { units, total }
 }
 
-/** Whether the wallet surely holds less of a token than an order takes. */
+/** Returns whether the wallet's known balance is too low for an order. */
 export function isBalanceTooLow(
   balances: readonly BalanceRow[],
   token: RedpacketToken,
@@ -105,7 +108,7 @@ export function isBalanceTooLow(
   return balances !== NOT_LOADED && compareAmounts(held, formatUnitsStr(total, token.decimals)) < 0
 }
 
-/** "≈ $65.00" by the price that the wallet knows; empty without one. */
+/** Formats the value in dollars, such as "≈ $65.00". Returns an empty string if the price is unknown. */
 export function worth(balances: readonly BalanceRow[], token: RedpacketToken, total: string) {
   const { amount = 0, usd = 0 } = holdingOf(balances, token) ?? {}
   const price = usd / amount
@@ -113,7 +116,7 @@ export function worth(balances: readonly BalanceRow[], token: RedpacketToken, to
   return `≈ ${formatDollars(Number(formatUnitsStr(total, token.decimals)) * price)}`
 }
 
-/** "1234", "3.45" or "0.0012": a holding beside its symbol. */
+/** Formats a balance for the token list, such as "1234", "3.45" or "0.0012". */
 export function holdingFigure(amount: number): string {
   if (amount >= 1000) return String(Math.round(amount))
   const rounded = amount >= 1 ? amount.toFixed(2) : amount.toPrecision(2)

@@ -6,7 +6,10 @@ import { rpErrText } from './errorTexts'
 import { isOver } from './looks'
 import { useRp } from './useRp'
 
-/** Ends a packet early if its sender agrees: what is left in it comes back. Null while it goes on. */
+/**
+ * Ends a packet early after a confirmation and returns the rest to the sender. Returns null if the user
+ * cancels.
+ */
 export async function endPacket(id: number): Promise<Redpacket | null> {
   const question = translated('提前结束红包')
   const about = translated('未被领取的部分会退回你的「我的红包」余额,已领取的不受影响。')
@@ -15,7 +18,7 @@ export async function endPacket(id: number): Promise<Redpacket | null> {
   try {
     return (await Rp.end(id)).packet
   } catch (error) {
-    // One that has ended already, such as by its age, has paid back by itself.
+    // The packet has already ended and was refunded automatically.
     const answer = await Rp.detail(id).catch(() => null)
     if (isOver(answer?.packet.status)) return answer?.packet ?? null
     toast(rpErrText(error, translated))

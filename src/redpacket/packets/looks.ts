@@ -1,9 +1,9 @@
-/** The colours of red packets, wherever they lie. */
+/** Colours of red packets. */
 export const RP = { red: '#D93A3F', faded: '#C98A8C', gold: '#F5C76A' }
 
 export const modeText = (mode: string) => (mode === 'random' ? '拼手气' : '普通红包')
 
-/** Nobody can grab from it any more. */
+/** Returns whether nobody can claim from the packet any more. */
 export const isOver = (status: string | undefined) =>
   ['finished', 'expired', 'ended', 'failed'].includes(status ?? '')
 
@@ -12,7 +12,7 @@ const RECEIVER = new Map<string | undefined, string>([
   ['finished', '{name} 领到了红包'],
 ])
 
-/** What the sender of a packet for one friend reads of them. */
+/** Returns the text about the recipient for the sender of a packet in a direct chat. */
 export const receiverText = (status?: string) => RECEIVER.get(status)
 
 const SCENES = new Map<string | undefined, string>([
@@ -22,5 +22,5 @@ const SCENES = new Map<string | undefined, string>([
   ['live', '直播'],
 ])
 
-/** Where a packet was sent; empty for a place that this version does not know. */
+/** Returns the name of the place where a packet was sent, or an empty string for unknown places. */
 export const sceneText = (scene?: string): string => SCENES.get(scene) ?? ''

@@ -5,15 +5,15 @@ import { rpErrKey } from './errorTexts'
 /** The transfer that pays for a packet. */
 export type PacketPayment = { userId: number; packetId: number; txHash: string }
 
-/** The service will never take this payment. Any other failure says nothing about it. */
+/** Returns whether the service has rejected this payment for good. Other errors are temporary. */
 export const isRefused = (error: unknown) => !['', 'internal', 'tooFast'].includes(rpErrKey(error))
 
 /**
- * Tells the service about a payment. Answers the packet once everybody can grab from it, and null while the
- * chain has not confirmed the payment. Where the app ends first, the service finds out by itself.
+ * Reports a payment to the service. Returns the packet when it is open, or null while the payment isn't
+ * confirmed. If the app closes before, the service finds the payment by itself.
  */
 export async function reportPayment({ userId, packetId, txHash }: PacketPayment) {
-  // To anybody else the service would say that it is not theirs.
+  // The service would reject the report of another user.
   if (useSession.getState().user?.id !== userId) return null
   const { state, packet } = await Rp.fund(packetId, txHash)
   if (state === 'failed') throw Object.assign(new Error(state), { errKey: 'rp.err.fundFailed' })

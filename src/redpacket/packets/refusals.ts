@@ -1,4 +1,4 @@
-/** What the red-packet service refuses, by the key that it answers with. */
+/** Messages for the refusals of the red-packet service, by key. */
 export const refusals = {
   disabled: '红包功能暂未开放',
   sceneDisabled: '该场景的红包暂未开放',

@@ -13,11 +13,11 @@ import { isVault } from './vaults'
 export type Signer = {
   user: SessionUser
   wallet: WalletRecord
-  /** Who pays the network fee, as the user saw it. */
+  /** Who pays the network fee, as shown to the user. */
   help?: FeeHelp
 }
 
-/** The wallet cannot sign what is asked of it. */
+/** The wallet can't sign the request. */
 export class RpSignError extends Error {
   override name = 'RpSignError'
   constructor(
@@ -28,13 +28,13 @@ export class RpSignError extends Error {
   }
 }
 
-/** Who pays the network fee of a payment: some wallets hold tokens and no coin. */
+/** Returns who pays the network fee of a payment, because some wallets hold tokens but no coin for the fee. */
 export async function helpWith(chain: string, token?: string): Promise<FeeHelp> {
   const fee = token ? await estimateFee(chain, false, { contract: token }) : null
   return fee ? feeHelp(chain, fee.amount) : { payer: 'wallet' }
 }
 
-/** Pays for a new red packet. The same order is paid once, however often it is asked for. */
+/** Pays for a new red packet. Repeated calls for the same order pay only once. */
 export async function sendToVault(
   { user, wallet, help }: Signer,
   pay: RedpacketPayInstruction,
@@ -65,7 +65,10 @@ export async function sendToVault(
 
 type Call = NonNullable<RedpacketClaim['voucher']>['call']
 
-/** Sends the call of a withdrawal's voucher, which is the service's own affair: a vault can only bring money. */
+/**
+ * Sends the voucher of a withdrawal. The app doesn't check the service's call, because the vault contract can
+ * only pay out.
+ */
 export async function sendClaim(
   { user, wallet }: Signer,
   chain: string,
@@ -82,6 +85,6 @@ export async function sendClaim(
     value: '0',
     userId: user.id,
     wallet: walletRef(wallet),
-    terms: { pays: [], risks: [UNKNOWN_RESULT, MAY_DO_MORE] }, // some nodes cannot try it out
+    terms: { pays: [], risks: [UNKNOWN_RESULT, MAY_DO_MORE] }, // some nodes can't simulate it
   })
 }

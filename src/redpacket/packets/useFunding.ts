@@ -16,7 +16,7 @@ export type Funding =
   | { status: 'idle' }
   | { status: 'signing' }
   | { status: 'verifying' }
-  /** The chain takes longer than the sheet waits. */
+  /** The confirmation takes longer than the sheet waits. */
   | {
       status: 'slow'
       payment: PacketPayment
@@ -37,7 +37,7 @@ const priceOf = ({ chain: { chain }, token, total }: PacketOrder): Price => ({
   amount: total,
 })
 
-/** The packet once its payment has opened it; null when the chain takes too long. */
+/** Returns the packet when its payment is confirmed, or null after a timeout. */
 async function opened(payment: PacketPayment, isWanted: () => boolean): Promise<Redpacket | null> {
   for (let report = 0; report < REPORTS && isWanted(); report += 1) {
     const packet = await reportPayment(payment).catch((error) => {
@@ -101,8 +101,10 @@ export function useFunding(onCreated?: (packet: Redpacket) => void) {
             return 'gone'
         }
       },
-      // Once others see it, somebody with a stolen session could say that it pays for a packet of theirs.
-      onSending: ({ id }, txHash) => void Rp.fund(id, txHash).catch(() => {}), // reported again below
+      // Report the hash before the transaction is public. Otherwise a thief with a stolen session could claim
+      // the payment for another packet.
+      // reported again below
+      onSending: ({ id }, txHash) => void Rp.fund(id, txHash).catch(() => {}),
     })
 
   async function submit(order: PacketOrder, help?: FeeHelp) {
@@ -118,7 +120,7 @@ export function useFunding(onCreated?: (packet: Redpacket) => void) {
         : null
       setFunding({ status: 'verifying' })
       const packet = payment ? await opened(payment, isWanted) : pot
-      // Until the outcome shows, the same order means this very packet.
+      // Until the user sees the result, the same order means the same packet.
       if (isMounted.current) await seen()
       if (!isWanted()) return
       if (packet) finish(packet)

@@ -6,16 +6,16 @@ import { repeatWhileVisible } from '../../platform/repeatWhileVisible'
 import { rpErrKey } from './errorTexts'
 import { useRp } from './useRp'
 
-/** What keeps the user from grabbing. */
+/** Why the user can't claim. */
 type GrabReason = { errKey?: string; message?: string; needApproval?: boolean }
 
-/** What the user got, in base units. */
+/** The user's share, in base units. */
 export type Share = {
   amount: string
   decimals?: number
   symbol: string
   isBest: boolean
-  /** Nothing of this token is left to withdraw. */
+  /** Whether the balance of this token has been withdrawn. */
   isWithdrawn?: boolean
 }
 
@@ -23,14 +23,14 @@ type Opened = { packet: Redpacket; canGrab: boolean; reason: GrabReason | null }
 
 const LOOK_MS = 5000
 
-/** The packet behind a share code, and the way to grab from it. */
+/** Loads the packet of a share code and claims from it. */
 export function usePacket(code: string) {
   const [opened, setOpened] = useState<Opened | null>(null)
   const [sender, setSender] = useState('')
   const [share, setShare] = useState<Share | null>(null)
   const [failure, setFailure] = useState<unknown>(null)
   const [activity, setActivity] = useState<'loading' | 'grabbing' | null>('loading')
-  /** The user has asked to join the group that the packet is for. */
+  /** Whether the user has requested to join the packet's group. */
   const [applied, setApplied] = useState(false)
   const hasApplied = applied && rpErrKey(opened?.reason) === 'needJoin'
 
@@ -41,7 +41,7 @@ export function usePacket(code: string) {
     const { mine, token } = packet
     if (mine) {
       setShare({ ...mine, ...token, isBest: false })
-      // Its card does not know of a grab whose answer was lost, or that another phone made.
+      // The card may not know the share if the response was lost or another phone claimed it.
       const { cards, ensureCards } = useRp.getState()
       if (!cards[packet.id]?.mine) ensureCards([packet.id], true)
     }
@@ -56,7 +56,7 @@ export function usePacket(code: string) {
   }, [read])
 
   useEffect(load, [load])
-  // The group lets them in whenever somebody there looks at the request.
+  // Polls until an admin accepts the request to join.
   useEffect(() => {
     if (!hasApplied) return
     return repeatWhileVisible(() => read().catch(() => {}), LOOK_MS)
@@ -92,12 +92,12 @@ export function usePacket(code: string) {
         setOpened(
           (now) => now && { ...now, reason: { errKey, message, needApproval: !!needApproval } },
         )
-        // A tap does one thing at a time: the first may only have followed the sender.
+        // Each tap fulfils only one requirement. The first one may have followed the sender.
         setApplied(autoComplete && !!needApproval && rpErrKey(opened?.reason) === 'needJoin')
         return
       }
-      case 'already': // the answer to an earlier try was lost
-      case 'finished': // others were quicker
+      case 'already': // the response to an earlier attempt was lost
+      case 'finished': // other users were faster
       case 'expired':
         return read()
       default:

@@ -17,12 +17,12 @@ import {
   type RedpacketComposeContext,
 } from './draft'
 
-/** A packet as it was confirmed. What is entered later does not change it. */
+/** A confirmed packet. Later changes of the form don't affect it. */
 export type PacketOrder = {
   request: NewRedpacket
   chain: PacketChain
   token: RedpacketToken
-  /** Base units. */
+  /** In base units. */
   total: string
 }
 
@@ -36,7 +36,7 @@ export const LIFETIMES = [
 
 export type PacketDraft = ReturnType<typeof usePacketDraft>
 
-/** Everything the user has entered so far, and the order it makes. */
+/** The content of the form, and the order that results from it. */
 export function usePacketDraft(config: RedpacketConfig | null, ctx: RedpacketComposeContext) {
   const wallet = useSession((session) => session.wallet)
   const balances = useSession((session) => session.balances)
@@ -66,7 +66,7 @@ export function usePacketDraft(config: RedpacketConfig | null, ctx: RedpacketCom
   const mode = isDirect || !config?.random ? 'equal' : entered.mode
   const amount = sanitizeAmountInput(entered.amount, Math.min(token?.decimals ?? 6, 6))
   const cap = isDirect ? caps.maxCountDm : caps.maxCountGroup
-  // Whoever is asked to join is not counted yet.
+  // Users who have to join first aren't members yet, so the group's size is no limit.
   const maxCount = Math.min(cap, (!entered.mustJoin && ctx.maxCount) || cap)
   const countText = entered.count ?? String(Math.min(5, maxCount))
   const count = isDirect ? 1 : Number(countText)
@@ -102,7 +102,7 @@ export function usePacketDraft(config: RedpacketConfig | null, ctx: RedpacketCom
     }
   }
 
-  /** From the first entry on, news about balances no longer changes what the packet is paid with. */
+  /** After the first input, keep the preselected token even if the balances change. */
   const change = (changes: Partial<typeof entered>) =>
     setEntered((last) => ({
       ...last,

@@ -9,11 +9,11 @@ import { walletWith } from '../usePayee'
 export type Receiver = {
   address: string
   wallet?: WalletRecord
-  /** Why it can receive nothing now. */
+  /** Why this wallet can't receive the withdrawal now. */
   hindrance?: 'viewOnly' | 'tooNew'
 }
 
-/** Where a balance can be withdrawn to: to the active wallet, or to one that the user or the app chose instead. */
+/** Returns the wallets to which a balance can be withdrawn. The active one is preselected if possible. */
 export function useReceivers({ chain, tokenId }: RedpacketBalance) {
   const active = useSession((session) => session.wallet)
   const wallets = useSession((session) => session.wallets)
@@ -27,7 +27,7 @@ export function useReceivers({ chain, tokenId }: RedpacketBalance) {
     (address, index) => address && index === all.findIndex((other) => isSame(other, address)),
   )
   const list = different.map((address): Receiver => {
-    // The withdrawal is signed by the wallet that gets it.
+    // The receiving wallet has to sign the withdrawal.
     const signer = [active, ...wallets].find((one) => isSame(ownAddress(one, chain), address))
     const wallet = signer ?? walletWith(wallets, address)
     if (!signer) return { address, wallet, hindrance: 'viewOnly' }

@@ -13,48 +13,48 @@ export { rpErrText } from './errorTexts'
 
 export type RedpacketCardState = Omit<RedpacketState, 'id' | 'status'> & {
   status: string
-  /** When it was written, in milliseconds. */
+  /** Time of the message in milliseconds. */
   at: number
 }
 
 type Update = { packetId: number; status: string; grabbed: number; count: number }
 
-/** A line about a red packet, to be shown over its conversation for a moment. */
+/** A short message about a red packet, shown above its conversation. */
 type RpTip = { convId: number; text: string; at: number }
 
 type RpStore = {
-  /** What the service allows; null until it has answered. */
+  /** The service's configuration. Null until it is loaded. */
   config: RedpacketConfig | null
   configAt: number
-  /** The live state of every packet whose card was on screen. */
+  /** The state of all packets whose cards were visible. */
   cards: Readonly<Record<number, RedpacketCardState>>
   balances: RedpacketBalance[]
   balanceUsd: number
-  /** Held by withdrawals under way, and left out of `balanceUsd`. */
+  /** Money in pending withdrawals, not included in `balanceUsd`. */
   lockedUsd: number
-  /** Some balance has no price and is left out of `balanceUsd`. */
+  /** Whether a balance without a price is missing from `balanceUsd`. */
   balanceUnknown: boolean
   balancesLoaded: boolean
-  /** The last try to read the balances failed. */
+  /** Whether the last request for the balances failed. */
   balancesFailed: boolean
   tip: RpTip | null
-  /** Never fails: what was known last stays. Asks at most once a minute unless forced. */
+  /** Never throws and keeps the last configuration. Loads at most once a minute unless forced. */
   loadConfig(force?: boolean): Promise<RedpacketConfig | null>
-  /** Asks for the state of packets that may still change; with `anew`, of the others too. */
+  /** Loads the state of packets that can still change. `anew` also reloads the others. */
   ensureCards(ids: readonly number[], anew?: boolean): void
-  /** Asks again for all that may have changed while there was no connection. */
+  /** Reloads everything that may have changed while the connection was lost. */
   renewCards(): void
   applyUpdate(update: Update): void
-  /** The user has grabbed a share: base units, and the same for reading. */
+  /** Called after a claim, with the amount in base units and as text. */
   markMine(packetId: number, amount: string, display: string): void
-  /** Never fails: what was known last stays. */
+  /** Never throws and keeps the last balances. */
   loadBalances(): Promise<void>
   setTip(tip: Omit<RpTip, 'at'> | null): void
 }
 
 const CONFIG_MS = 60_000
 const BATCH_MS = 150
-/** As many as the service answers at once. */
+/** Maximum number of packets for each request. */
 const BATCH_SIZE = 60
 
 const waiting = new Set<number>()
@@ -75,7 +75,7 @@ export const useRp = create<RpStore>()((set, get) => {
       const { states = [] } = await Rp.states(ids)
       if (isSameSession()) set(({ cards }) => ({ cards: merged(cards, before, states) }))
     } catch {
-      // The cards keep what they have until the connection is back.
+      // Keep the last state until the connection is back.
       if (isSameSession()) for (const id of ids) waiting.add(id)
       return
     }
@@ -103,7 +103,7 @@ export const useRp = create<RpStore>()((set, get) => {
         if (!isSameSession()) return null
         set({ config: answer, configAt: Date.now() })
       } catch {
-        // The next caller asks again.
+        // Retried by the next call.
       }
       return get().config
     },
@@ -130,7 +130,7 @@ export const useRp = create<RpStore>()((set, get) => {
       const { status = 'active', grabbed = 0, count = 0, expiresAt } = get().cards[packetId] ?? {}
       const taken = count ? Math.min(grabbed + 1, count) : grabbed + 1
       setCard(packetId, { status, grabbed: taken, count, mine: { amount, display }, expiresAt })
-      // The news of this very grab may have come before its answer, and then it counts twice.
+      // The socket event for this claim may have arrived before the response. Don't count it twice.
       get().ensureCards([packetId])
       void get().loadBalances()
     },
@@ -149,7 +149,7 @@ export const useRp = create<RpStore>()((set, get) => {
           balancesFailed: false,
         })
       } catch {
-        // Screens show what was known last.
+        // Keep the last known balances.
         if (isSameSession()) set({ balancesFailed: true })
       }
       if (isSameSession()) set({ balancesLoaded: true })
@@ -159,7 +159,7 @@ export const useRp = create<RpStore>()((set, get) => {
   }
 })
 
-/** A card that news reached while its state was asked for knows better than the answer. */
+/** Ignore the response for packets that a socket event has updated meanwhile. */
 function merged(
   cards: RpStore['cards'],
   before: RpStore['cards'],
@@ -174,18 +174,18 @@ function merged(
   return { ...cards, ...Object.fromEntries(answered) }
 }
 
-// Nothing of one account is left for the next.
+// Reset after a change of account.
 useSession.subscribe(({ user }, before) => {
   if (user?.id === before.user?.id) return
   waiting.clear()
   useRp.setState(useRp.getInitialState(), true)
 })
 
-/** Whether a screen offers to send red packets. */
+/** Returns whether red packets can be sent in this place. */
 export const canSendPackets = (config: RedpacketConfig | null, scene: RedpacketScene): boolean =>
   !!config?.enabled && !!config.send && !!config.scenes?.[scene]
 
-/** Takes the red-packet events of the chat and live-room sockets; false for every other one. */
+/** Handles red-packet events of the chat and live-room sockets. Returns false for other events. */
 export function handleRpEvent(event: unknown): boolean {
   const { type, packetId, status, grabbed, count, convId, text } = Object(event)
   if (type === 'rp_update' && packetId != null) {

@@ -19,12 +19,12 @@ import { useReceivers } from './useReceivers'
 import { useRp } from './useRp'
 
 type WithdrawalStep =
-  /** Shows where the money goes. */
+  /** Shows the receiving wallet. */
   | { at: 'pick'; isStarting?: boolean; error?: string }
   | { at: 'sign'; isSigning?: boolean; error?: string }
-  /** The transaction is out, and the service hears of it; with an error it has not. */
+  /** The transaction was sent and is being reported. `error`: the report failed. */
   | { at: 'report'; error?: string }
-  /** `fee` is missing when nobody knows how much it takes. */
+  /** `fee` is absent if it is unknown. */
   | { at: 'nogas'; fee?: string; isFreeTomorrow?: boolean }
   | { at: 'wrongWallet' }
   | { at: 'chain' }
@@ -37,7 +37,7 @@ const REPORT_PAUSES_MS = [0, 2000, 4000, 8000]
 const CHECKS = 60
 const CHECK_MS = 3000
 
-/** Prices move a little while somebody reads. */
+/** Tolerance for price changes while the user reads the sheet. */
 const MAX_RISE = 1.2
 const USED_UP = ['INSUFFICIENT_BALANCE', 'OVER_DAILY_CAP', 'DAILY_BUDGET']
 
@@ -49,7 +49,7 @@ const lacking = ({ feeDisplay, nativeSymbol = '', quote }: MissingFee): Withdraw
   isFreeTomorrow: USED_UP.includes(quote?.code ?? ''),
 })
 
-/** Withdraws one balance to the wallet that was chosen, or goes on with a withdrawal that was begun. */
+/** Withdraws a balance to the chosen wallet, or continues a pending withdrawal. */
 export function useWithdrawal(balance: RedpacketBalance, resumed: RedpacketClaim | null) {
   const t = useT()
   const active = useSession((session) => session.wallet)
@@ -58,15 +58,15 @@ export function useWithdrawal(balance: RedpacketBalance, resumed: RedpacketClaim
   const loadBalances = useRp((rp) => rp.loadBalances)
   const [step, setStep] = useState<WithdrawalStep>({ at: 'pick' })
   const [claim, setClaim] = useState<RedpacketClaim | null>(resumed)
-  /** On what terms the service pays the network fee that the wallet cannot. */
+  /** The conditions under which the service pays the network fee. */
   const [sponsorship, setSponsorship] = useState<GasQuote | null>(null)
-  /** What the network fee usually comes to, in dollars; null when nobody knows whether there is enough. */
+  /** The usual network fee in dollars. Null if it is unknown whether the wallet can pay it. */
   const [feeUsd, setFeeUsd] = useState<number | null>()
   const isMounted = useRef(true)
-  // A second tap may come before the first one has drawn the button as busy.
+  // Prevents a second tap before the button is disabled.
   const isBusy = useRef(false)
 
-  // Where one was begun, the active wallet has to be the one that it is for.
+  // A pending withdrawal has to continue with its own wallet.
   const wallet = claim ? active : receivers.chosen?.wallet
   const address = claim
     ? receivingAddress(active, balance.chain)
@@ -76,7 +76,7 @@ export function useWithdrawal(balance: RedpacketBalance, resumed: RedpacketClaim
 
   const isOwn = (target: string) => !!address && normalAddress(target) === normalAddress(address)
 
-  /** The network fee that the wallet cannot pay, if the service knows that for sure. */
+  /** Returns the network fee if the wallet surely can't pay it. */
   async function missingFee(payer: string) {
     const fee = await Rp.claimPreflight(balance.tokenId, payer).catch(() => null)
     const isMissing = !!fee && !fee.enough && !fee.unknown
@@ -87,20 +87,20 @@ export function useWithdrawal(balance: RedpacketBalance, resumed: RedpacketClaim
     return isMissing ? { ...fee, gas, quote } : null
   }
 
-  /** Before anybody taps: the first money of a newcomer comes without any coin for the fee. */
+  /** Checked in advance, because new users often have no coin for the fee. */
   async function lookAhead() {
     const missing = address && (await missingFee(address))
     if (!missing || missing.quote?.ok || latestAddress.current !== address) return
     setStep((now) => (now.at === 'pick' && !now.isStarting ? lacking(missing) : now))
   }
 
-  /** Goes on with the wallet that the withdrawal was begun for. */
+  /** Switches to the wallet of the pending withdrawal and continues. */
   async function switchTo(walletId: number) {
     await useSession.getState().switchWallet(walletId)
     askToSign()
   }
 
-  /** Begins a withdrawal and signs it. */
+  /** Starts a withdrawal and signs it. */
   async function start() {
     if (isBusy.current || !wallet || receivers.chosen?.hindrance) return
     isBusy.current = true
@@ -119,7 +119,7 @@ export function useWithdrawal(balance: RedpacketBalance, resumed: RedpacketClaim
     }
   }
 
-  /** The next step of a withdrawal that may have come any way already. */
+  /** Continues a withdrawal from any state. */
   async function goOn(open: RedpacketClaim, isAgreed = false): Promise<void> {
     setClaim(open)
     if (open.status === 'review') return setStep({ at: 'review' })
@@ -151,21 +151,21 @@ export function useWithdrawal(balance: RedpacketBalance, resumed: RedpacketClaim
     isBusy.current = false
   }
 
-  /** Has the wallet send the voucher. Never fails: what went wrong shows. */
+  /** Signs and sends the voucher. Never throws: errors are shown in the sheet. */
   async function send(claim: RedpacketClaim): Promise<void> {
     const { user } = useSession.getState()
     if (!user || !wallet) return
     const isSameSession = sessionGuard()
     setStep({ at: 'sign', isSigning: true })
     try {
-      // An earlier try may have paid out although its answer was lost.
+      // If a response was lost, an earlier attempt may have paid out.
       const { claim: latest } = await Rp.claim(claim.id).catch(() => ({ claim }))
       if (!latest.voucher) return await goOn(latest)
       const missing = await missingFee(latest.address)
       if (!isMounted.current) return
       const payer = { fromAddress: latest.address, walletId: wallet.id }
       const charge = missing?.quote?.chargeUsd ?? 0
-      // What was free or cheaper a moment ago is agreed to again.
+      // Ask the user again if the fee has increased.
       if (charge > (sponsorship?.chargeUsd ?? 0) * MAX_RISE) return setStep({ at: 'sign' })
       const gasId = missing?.quote?.ok && (await authorizeGas({ ...missing.gas, ...payer }))
       if (missing && !gasId) return setStep(lacking(missing))
@@ -181,13 +181,13 @@ export function useWithdrawal(balance: RedpacketBalance, resumed: RedpacketClaim
     }
   }
 
-  /** Goes on after the sheet was closed: the money is on its way. */
+  /** Continues after the sheet was closed, because the transaction was sent. */
   async function report(claimId: number, txHash: string) {
     const isSameSession = sessionGuard()
     setStep({ at: 'report' })
     for (const pauseMs of REPORT_PAUSES_MS) {
       await wait(pauseMs)
-      if (!isSameSession()) return // what is kept is reported next time
+      if (!isSameSession()) return // the stored hash is reported next time
       try {
         const reported = await Rp.claimTx(claimId, txHash)
         await dropClaimHash(claimId)
@@ -221,7 +221,7 @@ export function useWithdrawal(balance: RedpacketBalance, resumed: RedpacketClaim
     setStep({ at: 'pending' })
   }
 
-  /** Shows how a withdrawal ended; false while the chain still works on it. */
+  /** Shows the result of a withdrawal. Returns false while it is pending. */
   function isDecided(latest: RedpacketClaim): boolean {
     setClaim(latest)
     const reason = failText(latest.failReason)

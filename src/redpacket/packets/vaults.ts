@@ -2,7 +2,7 @@ import { chainSetting } from '../../chains/chainSetting'
 import { normalAddress } from '../../chains/tokenKeys'
 import { packetVaults } from '../../platform/settings'
 
-/** The contracts that hold the money of red packets on a chain, as this build names them. */
+/** The vault contracts that hold the money of red packets, as configured in this build. */
 const vaultsOn = (chain: string) => chainSetting(packetVaults, chain).map(normalAddress)
 
 export const hasVault = (chain: string) => vaultsOn(chain).length > 0

@@ -7,17 +7,17 @@ import { PullToRefresh } from '../../ui/PullToRefresh'
 import { useFreshLoad } from '../../ui/useLoad'
 
 type Props<Item> = {
-  /** The list shows at once what one of this name showed last. */
+  /** Lists with the same name share a cache. */
   name: string
   load: () => Promise<{ list?: Item[] }>
   emptyIcon: IconName
   emptyText: string
-  /** Stands above the list, whatever becomes of it. */
+  /** Always shown above the list. */
   top?: ReactNode
   children: (list: Item[]) => ReactNode
 }
 
-/** Loads each time its screen comes into view. After a failure the last good list stays. */
+/** Reloads whenever its screen becomes visible. After a failure, the last list stays. */
 export function RewardList<Item>({ name, load, emptyIcon, emptyText, top, children }: Props<Item>) {
   const t = useT()
   const { load: loaded, retry } = useFreshLoad(

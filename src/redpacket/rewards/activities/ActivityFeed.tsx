@@ -9,7 +9,7 @@ import { RewardList } from '../RewardList'
 
 const load = () => Activities.list('android')
 
-/** What is going on elsewhere: each card opens its page in the DApp browser. */
+/** Lists promotions. Each card opens its page in the DApp browser. */
 export const ActivityFeed = () => (
   <RewardList name="activities" load={load} emptyIcon="star" emptyText="暂无活动,敬请期待。">
     {(activities) => activities.map((activity) => <ActivityCard key={activity.id} a={activity} />)}

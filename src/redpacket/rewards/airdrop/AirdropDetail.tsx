@@ -21,7 +21,7 @@ function pageAddress(openedAt: number, lang: string, code?: string) {
   return `${webHost}/airdrop/?t=${openedAt}#lang=${lang}&native=1${season}`
 }
 
-/** The service's airdrop page. It draws everything, its way out included. */
+/** Shows the airdrop's web page, which has its own header and back button. */
 export function AirdropDetail() {
   const { code } = useParams('AirdropDetail') ?? {}
   const lang = useI18n((state) => state.lang)
@@ -44,10 +44,10 @@ function AirdropPage({ url, token, onRetry }: Props) {
   const page = useRef<ServicePageHandle>(null)
   const [status, setStatus] = useState<'loading' | 'shown' | 'failed'>('loading')
 
-  // Going back stays within the page while there is one.
+  // The back gesture first goes back within the page.
   useBackCloses(focused && status === 'shown' ? () => page.current?.goBack() : null)
 
-  /** Other sites open in the DApp browser, above the page. */
+  /** Links to other sites open in the DApp browser. */
   function allows(address: string): boolean {
     if (!/^https?:/i.test(address) || isOwnOrigin(address, webHost)) return true
     navigation.navigate('DAppBrowser', { url: address })
@@ -66,12 +66,12 @@ function AirdropPage({ url, token, onRetry }: Props) {
       case 'browser':
         return navigation.navigate('DAppBrowser', { url: message.url })
       case 'system':
-        return void openUrl(message.url).catch(() => {}) // no app for it: the page stays as it is
+        return void openUrl(message.url).catch(() => {}) // no app can open the link
       default:
         return
     }
   }
-  // The page names the parameters; each screen reads them as it does those of a banner.
+  // The page chooses the parameters. Screens validate them like those of a banner.
   const open = navigation.navigate as (name: string, params?: object) => void
 
   if (status === 'failed') return <Failed onRetry={onRetry} />
@@ -97,7 +97,7 @@ const Loading = () => (
   </View>
 )
 
-/** A page that is not there cannot offer a way out. */
+/** A page that failed to load has no back button. */
 function Failed({ onRetry }: { onRetry: () => void }) {
   const t = useT()
   return (

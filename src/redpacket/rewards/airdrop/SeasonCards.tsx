@@ -13,7 +13,7 @@ import { useClientConfig } from '../../../wallet/config/clientConfig'
 import { usePayee } from '../../usePayee'
 import { chainBadge, dateRange, participantsOf, poolText, timeLeft } from './season'
 
-/** What both cards tell of a season. */
+/** Texts that both cards show. */
 function useSeason(s: AirdropSeason) {
   const { navigate } = useNavigation()
   const inChinese = useI18n((state) => isChinese(state.lang))
@@ -27,7 +27,7 @@ function useSeason(s: AirdropSeason) {
   }
 }
 
-/** A season that is running. */
+/** The card of a running season. */
 export function HeroCard({ s }: { s: AirdropSeason }) {
   const t = useT()
   const { title, pool, participants, chain, open } = useSeason(s)
@@ -68,7 +68,7 @@ export function HeroCard({ s }: { s: AirdropSeason }) {
   )
 }
 
-/** A season that is still to come, or over. */
+/** The card of a future or past season. */
 export function SeasonCard({ s }: { s: AirdropSeason }) {
   const t = useT()
   const now = useNow()

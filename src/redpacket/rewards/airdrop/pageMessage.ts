@@ -1,13 +1,13 @@
 import type { RouteName, TabParams } from '../../../navigation/routes'
 
-/** What the airdrop page may ask the app for. */
+/** Requests of the airdrop page to the app. */
 export type PageMessage =
   | { kind: 'signIn' }
   | { kind: 'tab'; tab: keyof TabParams; params?: object }
   | { kind: 'screen'; name: RouteName; params?: object }
-  /** In the DApp browser. */
+  /** Opens a page in the DApp browser. */
   | { kind: 'browser'; url: string }
-  /** Outside of the app. */
+  /** Opens a link outside of the app. */
   | { kind: 'system'; url: string }
 
 const tabs: Record<string, keyof TabParams> = {
@@ -39,7 +39,7 @@ function parse(text: string): Record<string, unknown> {
   }
 }
 
-/** Null for everything that the app does not know or does not do for a page. */
+/** Parses a message. Returns null for requests that are unknown or not allowed. */
 export function readPageMessage(text: string): PageMessage | null {
   const message = parse(text)
   const url = String(message.url ?? '')

@@ -7,7 +7,7 @@ import type { ClientConfig } from '../../../wallet/config/clientConfig'
 
 type JointSeasons = ClientConfig['airdropJoint']
 
-/** Joint seasons share one pool and count their participants together. */
+/** Joint seasons share one pool and their number of participants. */
 const isJoint = (season: AirdropSeason, joint: JointSeasons) => joint.codes.includes(season.code)
 
 export function poolText(season: AirdropSeason, joint: JointSeasons): string {
@@ -18,14 +18,14 @@ export function poolText(season: AirdropSeason, joint: JointSeasons): string {
 export const participantsOf = (season: AirdropSeason, joint: JointSeasons): number =>
   (isJoint(season, joint) ? season.joiners : undefined) ?? season.participants ?? 0
 
-/** Null once the time has come, or when it is not known. */
+/** Returns null if the time has passed or is unknown. */
 export function timeLeft(until: string | undefined, now: number) {
   const hours = Math.floor((readTime(until) - now) / HOUR)
   const isAhead = readTime(until) > now
   return isAhead ? { d: Math.floor(hours / 24), h: hours % 24 } : null
 }
 
-/** As in "2027.01.31", by the calendar of the device. */
+/** Formats a date in the device's time zone, such as "2027.01.31". */
 function dateText(time: string | undefined): string {
   const date = new Date(readTime(time))
   return Number.isNaN(date.getTime()) ? '' : isoDay(date).replaceAll('-', '.')
@@ -34,7 +34,7 @@ function dateText(time: string | undefined): string {
 export const dateRange = ({ startsAt, endsAt }: AirdropSeason) =>
   `${dateText(startsAt)} - ${dateText(endsAt)}`
 
-/** The chain that the pool is paid on. */
+/** Returns the chain on which the rewards are paid. */
 export function chainBadge(chain = '', otherColor: string): { color: string; name: string } {
   const { color, name } = getChain(chain) ?? { color: otherColor, name: chain }
   return { color, name }

@@ -8,7 +8,7 @@ import { Heading, Text } from '../../../ui/Text'
 import { color, ff, S, theme } from '../../../ui/theme'
 import { GradientButton } from '../../../ui/walletKit'
 
-/** Without a link it asks to sign in. */
+/** Offers to sign in if there is no link. */
 export function InvitationCard({ code, shareUrl }: { code: string; shareUrl?: string }) {
   const t = useT()
   const openOnboarding = useSession((session) => session.openOnboarding)
@@ -25,7 +25,8 @@ export function InvitationCard({ code, shareUrl }: { code: string; shareUrl?: st
     )
   }
 
-  const share = () => shareText(t('用我的邀请链接注册 Vexley:') + shareUrl).catch(() => {}) // the link can be copied
+  // the user can copy the link instead
+  const share = () => shareText(t('用我的邀请链接注册 Vexley:') + shareUrl).catch(() => {})
   return (
     <View style={[S.card, styles.card]}>
       {title}
