@@ -198,12 +198,13 @@ test('shares go to the chosen wallet unless it is new, and no account leaves mon
   expect(await share(carla)).toMatchObject({ status: 'awaiting_wallet', isWalletNew: true })
   expect(await share(mallory)).toMatchObject({ status: 'failed', isWalletNew: false })
   // A returned share counts as refunded, not as claimed.
-  expect(await ann.call('GET', `/${code}`)).toMatchObject({
+  const refunded = {
     status: 'refunded',
     claimedSlots: 2,
     claimedAmount: '120',
     refund: { amount: '60' },
-  })
+  }
+  await soon(async () => expect(await ann.call('GET', `/${code}`)).toMatchObject(refunded))
   sinceDays(2, 'wallets', 'user_id', carla.userId)
   await soon(async () => expect(await share(carla)).toMatchObject({ status: 'confirmed' }))
 }, 60_000)
