@@ -8,7 +8,7 @@ const END = 8
 const row = (): ViewStyle =>
   isRTL() ? { flexDirection: 'row-reverse', justifyContent: 'flex-end' } : { flexDirection: 'row' }
 
-/** An address on one line. What does not fit is left out before its end, which people compare. */
+/** Shows an address on one line. Truncates the middle, because people compare the end. */
 export function AddressText({ address, style }: { address: string; style?: StyleProp<TextStyle> }) {
   return (
     <View style={row()} accessible aria-label={address}>

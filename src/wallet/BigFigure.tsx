@@ -4,12 +4,12 @@ import { OneLine } from '../ui/Text'
 import { S } from '../ui/theme'
 
 const SIZE = 38
-/** How wide a figure of the display face is on average, beside its height. */
+/** Average width of a digit, relative to the font size. */
 const ASPECT = 0.62
 
 type Props = { text: string; style?: StyleProp<TextStyle>; testID?: string }
 
-/** The figure that a screen is about: as large as one line allows. */
+/** Shows a number as large as fits on one line. */
 export function BigFigure({ text, style, testID }: Props) {
   const [room, setRoom] = useState(Number.POSITIVE_INFINITY)
   const fontSize = Math.min(SIZE, Math.floor(room / (text.length * ASPECT)))

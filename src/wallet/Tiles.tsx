@@ -8,17 +8,17 @@ import { color, inRow, square } from '../ui/theme'
 export type Action = { key: string; icon: IconName; label: string; open: () => void }
 
 type Props = {
-  /** Of the place where they stand, for tests. */
+  /** Prefix of the test IDs. */
   name: string
   actions: Action[]
   size: number
   ground?: string
-  /** Many have little room for their words. */
+  /** Smaller text for rows with many tiles. */
   labelSize?: number
   style?: ViewStyle
 }
 
-/** Buttons of a picture above a word, four in a row. */
+/** A row of four buttons with an icon above a label. */
 export function Tiles({
   name,
   actions,

@@ -7,26 +7,26 @@ import type { IconName } from '../ui/Icon'
 import { BigFigure } from './BigFigure'
 import { NOT_LOADED } from './balances/fetchBalances'
 
-/** Until something is known of the active wallet's balances, it must not look empty. */
+/** Returns the status of the balances; "loaded" also if the last known ones are shown. */
 export const useBalancesStatus = () =>
   useSession(({ balances, balancesStatus }) =>
     balances === NOT_LOADED ? balancesStatus : 'loaded',
   )
 
-/** Says how much there is of a coin. */
+/** Returns a function that formats a balance; "--" while it is unknown. */
 export function useHeldFigure() {
   const known = useBalancesStatus() === 'loaded'
   return (amount: string, digits?: number) => (known ? formatBalance(amount, digits) : '--')
 }
 
-/** What the active wallet is worth. */
+/** Shows the total value of the active wallet. */
 export function TotalValue({ testID }: { testID: string }) {
   const totalUsd = useSession((session) => session.totalUsd)
   const known = useBalancesStatus() === 'loaded'
   return <BigFigure text={known ? formatDollars(totalUsd) : '$--'} testID={testID} />
 }
 
-/** Stands where holdings would be listed. `nothing` is said of a wallet that is known to be empty. */
+/** Shown in place of the holdings. `nothing` is the text of an empty wallet. */
 export function NoBalances({ nothing, icon }: { nothing: string; icon?: IconName }) {
   const t = useT()
   const refreshBalances = useSession((session) => session.refreshBalances)

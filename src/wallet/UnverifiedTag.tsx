@@ -2,7 +2,7 @@ import { StyleSheet } from 'react-native'
 import { useT } from '../i18n/i18n'
 import { Text } from '../ui/Text'
 
-/** Anybody can make a token and call it like a known one. */
+/** Marks tokens that aren't on any list, because anybody can copy a known name. */
 export function UnverifiedTag() {
   const t = useT()
   return <Text style={styles.tag}>{t('未验证')}</Text>

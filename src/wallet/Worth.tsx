@@ -4,7 +4,7 @@ import { S } from '../ui/theme'
 
 type Props = { figure: string; about: string; aboutStyle?: StyleProp<TextStyle> }
 
-/** Two figures at the end of a coin's row. */
+/** Two numbers at the end of a row. */
 export const Worth = ({ figure, about, aboutStyle }: Props) => (
   <View style={{ alignItems: 'flex-end', gap: 2, maxWidth: '50%' }}>
     <OneLine style={S.name}>{figure}</OneLine>

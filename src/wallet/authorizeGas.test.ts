@@ -21,7 +21,7 @@ test('a cancelled try leaves its authorisation to the next one of the same trans
   settleGas('1', '0xa')
   expect(await authorizeGas({ ...transfer, toAddress: '0x2' })).toBe('4')
 
-  // What the gas balance was asked for reaches no further than the fee of then.
+  // The gas balance pays only for the fee that was requested.
   ask.mockImplementation(async () => ({ ok: true, mode: 'charge', authorizeId: `${++count}` }))
   const costing = (estGasNative: string) =>
     authorizeGas({ ...transfer, toAddress: '0x5', estGasNative })

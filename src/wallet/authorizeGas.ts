@@ -4,23 +4,26 @@ import { Gas, type GasQuote } from '../api/wallet'
 type Request = Omit<Parameters<typeof Gas.authorize>[0], 'orderId'>
 type Granted = { authorizeId: string; quote: GasQuote; at: number; fee: number }
 
-/** Soon after, the service no longer pays under an earlier authorisation. */
+/** The service ends authorizations shortly after this time. */
 const AUTHORIZATION_LIFETIME_MS = 8 * 60_000
 
-/** Authorisations that no transaction has used yet, by what they are for. */
+/** Unused authorizations, by request. */
 const unused = new Map<string, Granted>()
-/** Names of those that nobody answered: asked for again, one is charged once. */
+/** IDs of requests without a response. A retry with the same ID is charged once. */
 const unanswered = new Map<string, { id: string; at: number }>()
 
 const feeOf = ({ estGasNative = '0' }: Request) => Number(estGasNative)
-/** By so much a fee may rise under an authorisation that the gas balance pays for. */
+/** Allowed increase of the fee if the gas balance pays. */
 const FEE_MARGIN = 1.25
 
-// The fee is estimated anew with every try.
+// Ignores the fee, which differs between attempts.
 const subjectOf = ({ estGasNative: _, ...subject }: Request) =>
   JSON.stringify(Object.entries(subject).sort())
 
-/** What a cancelled try has left for the next one: nothing is charged or counted twice. */
+/**
+ * Returns the unused authorization of a cancelled attempt, so that nothing is charged or counted
+ * twice.
+ */
 export function reusableAuthorization(request: Request): Granted | undefined {
   const granted = unused.get(subjectOf(request))
   if (!granted || Date.now() - granted.at >= AUTHORIZATION_LIFETIME_MS) return undefined
@@ -28,7 +31,7 @@ export function reusableAuthorization(request: Request): Granted | undefined {
   return isEnough ? granted : undefined
 }
 
-/** The authorisation under which the service pays the network fee. Nothing: then the user pays. */
+/** Returns the ID of the authorization, or undefined if the user has to pay the fee. */
 export async function authorizeGas(request: Request): Promise<string | undefined> {
   const earlier = reusableAuthorization(request)
   if (earlier) return earlier.authorizeId
@@ -51,7 +54,10 @@ export async function authorizeGas(request: Request): Promise<string | undefined
   }
 }
 
-/** Tells which transaction used an authorisation. It is on its way, and nothing can change that. */
+/**
+ * Reports which transaction used the authorization. The transaction is already sent, so a failure
+ * is ignored.
+ */
 export function settleGas(authorizeId: string, txHash: string): void {
   for (const [subject, granted] of unused) {
     if (granted.authorizeId === authorizeId) unused.delete(subject)
@@ -60,8 +66,8 @@ export function settleGas(authorizeId: string, txHash: string): void {
 }
 
 /**
- * Pays with a transaction whose network fee the service has offered to pay. Where it does not keep to
- * that, `pay` gets 0 as the fee: whoever was promised that it is free is asked before it costs anything.
+ * Pays, and lets the service pay the network fee. If the service refuses, `pay` gets 0 as the
+ * agreed fee: the user was promised a free payment, and is asked before it costs anything.
  */
 export async function withGasPaid<Sent extends { txHash: string }>(
   request: Request | undefined,

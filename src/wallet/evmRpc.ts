@@ -6,14 +6,14 @@ import { findNetwork } from './pickers/customNetworks'
 /** The networks of the RPC provider, by chain key. */
 export const ALCHEMY_EVM = byChain('provider')
 
-/** Public nodes by chain key, in the order of trial. */
+/** Public nodes by chain key, in the order in which they are tried. */
 export const EVM_PUBLIC_RPC: Readonly<Record<string, string[]>> = Object.fromEntries(
   [...Object.keys(ALCHEMY_EVM), ...namedChains]
     .filter((key) => chainRecord(key)?.family === 'EVM')
     .map((key) => [key, nodes.evm(key)]),
 )
 
-/** The provider's address of one of its networks. */
+/** Returns the provider's URL of a network. */
 export function providerUrl(network: string): string | undefined {
   const { host, key } = rpcProvider
   return host && key ? `https://${network}.${host}/v2/${key}` : undefined
@@ -30,8 +30,8 @@ function endpoints(chainKey: string): string[] {
 }
 
 /**
- * Asks the nodes of a chain one after the other and answers the first result, null included. Fails
- * with the last node's error when none has one. The time-out holds for each node.
+ * Asks the nodes of a chain one after the other, and returns the first result, which can be null.
+ * Fails with the last error. The timeout applies to each node.
  */
 export async function evmRpcCall<T = unknown>(
   chainKey: string,

@@ -3,13 +3,13 @@ import { nodes } from '../platform/settings'
 
 type Request = { body?: unknown; timeoutMs: number }
 
-/** Free nodes take a few questions a second. */
+/** Public nodes allow a few requests per second. */
 const TOO_MANY = 429
 const BUSY_PAUSE_MS = 1000
 
 /**
- * One JSON request to a public service outside ours: a POST with a body, else a GET. The HTTP
- * status does not matter, the answer does. The time-out covers reading the answer too.
+ * Sends a JSON request to a third-party service: POST with a body, otherwise GET. Ignores the HTTP
+ * status. The timeout includes reading the response.
  */
 export async function fetchJson<T = Record<string, unknown> | null>(
   url: string,
@@ -34,7 +34,7 @@ export async function fetchJson<T = Record<string, unknown> | null>(
 
 type Refusal = { message?: string; code?: number; data?: unknown }
 
-/** One JSON-RPC 2.0 call; an answer with an error fails with its message, code and data. */
+/** Sends a JSON-RPC 2.0 request. Fails with the message, code and data of an error. */
 export async function jsonRpc<T = unknown>(
   url: string,
   method: string,
@@ -50,12 +50,12 @@ export async function jsonRpc<T = unknown>(
     const { message, code, data } = answer.error
     throw Object.assign(new Error(message || 'rpc error'), { code, data })
   }
-  // A gateway in front of the node has answered in its place: that is no "nothing".
+  // A gateway answered instead of the node. That doesn't mean null.
   if (answer?.result === undefined) throw new Error('rpc error')
   return answer.result
 }
 
-/** One question to a node of Sui, which speaks GraphQL. */
+/** Sends a GraphQL request to a Sui node. */
 export async function askSui<T>(
   query: string,
   variables: Record<string, string>,

@@ -1,4 +1,4 @@
-/** One word of contract call data: an unsigned integer, or an address in its "0x" form. */
+/** Encodes an unsigned integer or an address as a 32-byte ABI word. */
 export function padUint(value: bigint | number | string): string {
   return BigInt(value).toString(16).padStart(64, '0')
 }

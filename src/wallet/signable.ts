@@ -1,10 +1,10 @@
 import type { WalletRecord } from '../account/session'
 import { isEvmChain } from '../chains/catalogue'
 
-/** "OTHER" families are not judged here; the key worker decides. */
+/** "OTHER" means that only the key page can tell. */
 type SigningFamily = 'EVM' | 'TRX' | 'SOL' | 'BTC' | 'OTHER'
 
-/** How much of a private-key wallet this device can sign for. */
+/** Whether this device has all, some or no keys of a private-key wallet. */
 type SignState = 'unknown' | 'readonly' | 'partial' | 'full'
 
 type Wallet = Pick<WalletRecord, 'scheme' | 'signableFamilies' | 'addresses' | 'addressList'>
@@ -16,12 +16,12 @@ export function famOfChain(chain?: string | null): SigningFamily {
   return isEvmChain(key) ? 'EVM' : 'OTHER'
 }
 
-/** The families whose keys are here; unknown for threshold wallets and until the worker answered. */
+/** The families with keys on this device; unknown for threshold wallets and while loading. */
 function familiesHere(wallet?: Wallet | null): readonly string[] | undefined {
   return wallet?.scheme === 'privatekey' ? (wallet.signableFamilies ?? undefined) : undefined
 }
 
-/** Whether this device holds the key for a chain. Only `false` is a reason to refuse. */
+/** Whether this device has the key for a chain. Undefined means unknown: refuse only on `false`. */
 export function chainSignable(wallet?: Wallet | null, chain?: string | null): boolean | undefined {
   const family = famOfChain(chain)
   return family === 'OTHER' ? undefined : familiesHere(wallet)?.includes(family)

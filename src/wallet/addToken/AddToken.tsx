@@ -20,7 +20,7 @@ import { readFacts, type TokenDetails, typedDecimals, unknownToken } from './tok
 
 const CHAINS = chainsThatCan('tokens').map((key) => ({ key, label: getChain(key)?.name ?? key }))
 
-/** Adds a token that no list knows, by its contract. */
+/** Adds a token by its contract. */
 export function AddToken() {
   const t = useT()
   const { goBack } = useNavigation()
@@ -29,7 +29,7 @@ export function AddToken() {
   const [typedContract, setTypedContract] = useState('')
   const contract = typedContract.trim()
   const subject = `${chain} ${contract}`
-  /** What was looked up, and corrected since, belongs to one chain and contract. */
+  /** The details belong to one chain and contract. */
   const [asked, setAsked] = useState<{ subject: string; typed?: Partial<TokenDetails> }>()
   const isAsked = asked?.subject === subject
   const { load, retry } = useLoad(isAsked ? subject : null, () => Tokens.resolve(chain, contract))

@@ -1,12 +1,12 @@
 import type { TokenLookup } from '../../api/wallet'
 
-/** What the user can check and correct before the token is added. */
+/** Token details that the user can correct before adding it. */
 export type TokenDetails = {
   symbol: string
   decimals: string
   name: string
   logo: string
-  /** Anybody can call a token USDT. */
+  /** False for unknown contracts: anybody can create a token named USDT. */
   verified: boolean
 }
 
@@ -32,7 +32,7 @@ export function readFacts(answer: TokenLookup): TokenDetails {
   }
 }
 
-/** Some tokens have 0 decimals; an empty field means the usual number. */
+/** Parses the decimals. An empty field means the default, "0" is valid. */
 export function typedDecimals(text: string): number {
   const typed = text.trim()
   return typed && Number.isFinite(Number(typed)) ? Number(typed) : USUAL_DECIMALS

@@ -29,13 +29,16 @@ import { nftKey, useNfts } from './useNfts'
 type Segment = 'token' | 'nft'
 type Open = { token: Pick<HoldingGroup, 'key' | 'symbol'> } | { nft: NftItem } | null
 
-/** Behind another tab Back is not for this one. Apart, or a change of tab would draw everything anew. */
+/**
+ * Handles Back only while this tab is visible. A separate component, because focus changes would
+ * render the whole tab.
+ */
 function BackCloses({ close }: { close: () => void }) {
   useBackCloses(useIsFocused() ? close : null)
   return null
 }
 
-/** The tab with everything the active wallet holds. */
+/** The tab with the active wallet's coins, tokens and NFTs. */
 export function Assets() {
   const t = useT()
   const wallet = useSession((session) => session.wallet)
@@ -64,7 +67,7 @@ export function Assets() {
     if (params?.seg === 'token' || params?.seg === 'nft') setSegment(params.seg)
   }, [params?.seg])
 
-  // An NFT that was sent away, or belongs to another wallet, does not stay open.
+  // Closes the page of an NFT that was sent or belongs to another wallet.
   const owned = answerOf(nfts.load)
   const isGone = (nft: NftItem) => !owned?.some((one) => nftKey(one) === nftKey(nft))
   if (open && 'nft' in open && isGone(open.nft)) setOpen(null)

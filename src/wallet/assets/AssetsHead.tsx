@@ -14,7 +14,7 @@ import { color, ff, inRow, theme } from '../../ui/theme'
 import { findNetwork } from '../pickers/customNetworks'
 import { NetworkPicker } from '../pickers/NetworkPicker'
 
-/** Whose assets are shown, and on which network. */
+/** Shows the selected wallet and network. */
 export function AssetsHead({
   network,
   onNetwork,

@@ -11,7 +11,7 @@ import type { HoldingGroup } from './holdingGroups'
 
 type Props = { group: HoldingGroup; last: boolean; onOpen: (group: HoldingGroup) => void }
 
-/** Groups are made anew at each change of a balance, from the same rows but for those that changed. */
+/** Compares the rows, because each balance change creates new groups from mostly the same rows. */
 function isSame(before: Props, now: Props) {
   const [old, rows] = [before.group.breakdown, now.group.breakdown]
   return (

@@ -13,7 +13,7 @@ import { NoBalances, useBalancesStatus } from '../TotalValue'
 import { HoldingRow } from './HoldingRow'
 import { type HoldingGroup, holdingLists } from './holdingGroups'
 
-/** The coins and tokens, those worth little folded away. */
+/** Lists the coins and tokens, with small balances collapsed. */
 export function Holdings(props: {
   network: string
   search: string

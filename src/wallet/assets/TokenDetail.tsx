@@ -35,7 +35,7 @@ import { emptyRow, type HoldingGroup, holdingKey, movedToken } from './holdingGr
 
 type Props = {
   token: Pick<HoldingGroup, 'key' | 'symbol'>
-  /** The network that the list was narrowed to; empty for all. */
+  /** The selected network; empty for all. */
   network: string
   wallet: WalletRecord
   onBack: () => void
@@ -45,13 +45,13 @@ type Props = {
   onTx: (tx: TxRecord) => void
 }
 
-/** Transactions of the token that are sought by themselves, and among how many. */
+/** Loads pages until this many transactions of the token are found, among at most this many. */
 const ENOUGH = 20
 const MAX_SOUGHT = 300
 
 const chainName = (key: string) => getChain(key)?.name ?? key
 
-/** One token over all the chains where the wallet holds it. */
+/** Shows one token with its balances on all chains. */
 export function TokenDetail({ token, network, wallet, onBack, ...open }: Props) {
   const t = useT()
   const balances = useSession((session) => session.balances)
@@ -192,7 +192,7 @@ function ResRow({ label, avail, total }: { label: string } & TronResource) {
   )
 }
 
-/** As the history lists them, with what is older at a tap. */
+/** Lists the token's transactions, with a button for older ones. */
 function Transactions({ token, onTx }: Pick<Props, 'token' | 'onTx'>) {
   const balances = useSession((session) => session.balances)
   const t = useT()

@@ -1,13 +1,13 @@
 import { formatBalance } from '../../format/amounts'
 import { formatDollars } from '../../format/figures'
 
-/** Dollar coins are read like money, everything else like a coin. What is there never reads as nothing. */
+/** Formats stablecoins like money, and others like coins. A small amount never shows as 0. */
 export function amountText(value: number | string, symbol: string): string {
   const digits = symbol === 'USDT' || symbol === 'USDC' ? 2 : 6
   const figure = formatBalance(value, digits)
   return figure === '0' && Number(value) > 0 ? `<${(10 ** -digits).toFixed(digits)}` : figure
 }
 
-/** What is there is worth something, so that a worth of nothing only means that nobody knows its price. */
+/** Returns the value in dollars; "--" if the price is unknown. A small value never shows as 0. */
 export const worthText = (amount: number, usd: number): string =>
   usd || !amount ? formatDollars(usd) : '--'

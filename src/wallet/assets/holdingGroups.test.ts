@@ -74,7 +74,7 @@ test.each([
 
 test.each([
   [0, 0, '$0.00'],
-  [2, 0, '--'], // no price is known
+  [2, 0, '--'], // unknown price
   [2, Number.NaN, '--'],
   [1e-9, 1e-7, '$0.00'],
   [2, 6000, '$6,000.00'],

@@ -3,9 +3,9 @@ import { normalAddress } from '../../chains/tokenKeys'
 import { type BalanceRow, rowKey } from '../balances/fetchBalances'
 import type { ListedTx } from '../records/txRecords'
 
-/** One line of the holdings list: a token over all the places it is held. */
+/** One line of the list: a token with its balances on all chains. */
 export type HoldingGroup = {
-  /** Tells it from others that call themselves the same. */
+  /** Unique, also among tokens with the same symbol. */
   key: string
   symbol: string
   verified: boolean
@@ -25,18 +25,18 @@ const SMALL_BALANCE_USD = 1
 export const isMajorSymbol = (symbol: string) => MAJOR.has(symbol.toUpperCase())
 
 /**
- * What counts as one token: the true ones of a symbol, on whatever chain. Any other contract stands
- * for itself, whatever it is called.
+ * Returns the key that merges genuine tokens with the same symbol across chains. Other contracts
+ * get a line of their own.
  */
 export const holdingKey = (row: Parameters<typeof rowKey>[0] & { verified?: boolean }): string =>
   row.verified === false ? rowKey(row) : row.symbol
 
-/** Whether a transaction moved a token, be it as one half of a swap. */
+/** Whether a transaction moved a token, also as one side of a swap. */
 export function movedToken(tx: ListedTx, key: string, balances: readonly BalanceRow[]): boolean {
   const { chain, toSymbol, legs } = tx
   const isIt = (row: Parameters<typeof holdingKey>[0]) =>
     dispSym(holdingKey(row)).toLowerCase() === dispSym(key).toLowerCase()
-  // Only what the wallet still holds tells a false contract.
+  // Fake contracts are only known while the wallet holds their token.
   const isFalse = (contract: string | null) =>
     balances.some(
       (row) =>
@@ -91,8 +91,8 @@ export const emptyRow = (chain: string, symbol: string): BalanceRow => ({
 })
 
 /**
- * What the tab lists: major tokens first, then the rest, and the small change folded away. What the
- * user has added always shows, and so do a chosen network's usual tokens.
+ * Sorts the list: major tokens first, small balances collapsed. Tokens that the user added always
+ * show, and so do the usual tokens of a selected network.
  */
 export function holdingLists(rows: readonly BalanceRow[], network: string, search: string) {
   const onNetwork = rows.filter(

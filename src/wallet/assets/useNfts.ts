@@ -5,7 +5,7 @@ import { fetchNfts, type NftItem } from '../balances/fetchBalances'
 
 export const nftKey = ({ chain, contract, tokenId }: NftItem) => `${chain}:${contract}:${tokenId}`
 
-/** The wallet's NFTs, from when they are first wanted, and kept fresh while they are. */
+/** Loads the wallet's NFTs once they are needed, and refreshes them. */
 export function useNfts(walletId: number | undefined, wanted: boolean) {
   const [asked, setAsked] = useState<number>()
   if (wanted && asked !== walletId) setAsked(walletId)
@@ -13,7 +13,7 @@ export function useNfts(walletId: number | undefined, wanted: boolean) {
     fetchNfts(walletId),
   )
 
-  // Whoever sends an NFT pays for it: the balances change when one has gone.
+  // Sending an NFT costs a fee, so the balances change as well.
   const balances = useSession((session) => (wanted ? session.balances : null))
   useEffect(() => {
     if (walletId && balances && nfts.load.status !== 'loading') void nfts.retry()

@@ -3,7 +3,7 @@ import { RefreshControl } from '../../platform/RefreshControl'
 
 type Props = { onRefresh: () => void; isPulled?: boolean }
 
-/** For the list of a screen, which would be drawn anew at every refresh if it asked for this itself. */
+/** A separate component, so that the list doesn't render again at each refresh. */
 export function RefreshBalances({ onRefresh, isPulled = false, ...props }: Props) {
   const isLoading = useSession((session) => session.balancesStatus === 'loading')
   return <RefreshControl {...props} refreshing={isPulled || isLoading} onRefresh={onRefresh} />

@@ -1,6 +1,6 @@
 type Reserve = { symbol: string; decimals: number; asset: string; aToken: string }
 
-/** One a line: what is deposited, its decimals, its contract, and that of the token for the deposit. */
+/** Parses lines of symbol, decimals, contract and aToken contract. */
 const reserves = (lines: string): Reserve[] =>
   lines
     .trim()
@@ -32,7 +32,7 @@ export const AAVE_RESERVES: Readonly<Record<string, readonly Reserve[]>> = {
   `),
 }
 
-/** What a deposit stands for, by the address of its token in lower case. */
+/** The deposited asset, by the aToken's address in lower case. */
 export const ATOKEN_INDEX: ReadonlyMap<string, Omit<Reserve, 'aToken'> & { chain: string }> =
   new Map(
     Object.entries(AAVE_RESERVES).flatMap(([chain, list]) =>

@@ -1,7 +1,7 @@
 import { reconnectingSocket } from '../../api/reconnectingSocket'
 import { BASE } from '../../api/transport'
 
-/** One changed holding, as the service pushes it. */
+/** A balance change that the service pushes. */
 export type BalanceSocketMessage = {
   type: 'balance'
   chain: string
@@ -14,7 +14,7 @@ export type BalanceSocketMessage = {
   byAddress?: Record<string, string>
 }
 
-/** Watches a wallet's balances until it is closed. */
+/** Subscribes to the balance changes of a wallet. */
 export function openBalanceWs(
   walletId: number,
   token: string | null | undefined,

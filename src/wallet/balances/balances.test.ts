@@ -3,7 +3,7 @@ import { openBalanceWs } from './balanceSocket'
 import { type BalanceRow, fetchBalances, rowKey } from './fetchBalances'
 import { holdingOf } from './holdingOf'
 
-// The session token lies in a store that only browsers have.
+// The session token needs a browser's storage.
 vi.mock('../../api/sessionToken', () => ({ getToken: async () => null }))
 
 afterEach(() => {
@@ -40,7 +40,7 @@ test('holdings as the service lists them', async () => {
     { symbol: 'USDC', usd: 0, category: 'defi', defi: { underlying: 'USDC' } },
     { symbol: 'X', amountText: '0.0000001', tokenDecimals: undefined, verified: false },
     { symbol: '', amountText: '2', usd: Number.NaN, decimals: 18, logoUrl: undefined },
-    { symbol: 'MINE', amount: 0 }, // its owner put it on the list
+    { symbol: 'MINE', amount: 0 }, // added by the user
   ])
   const pushed = { chain: 'ETH', symbol: 'USDC', tokenAddress: aUsdc.toLowerCase() }
   expect(rowKey(pushed)).toBe(rowKey({ ...pushed, tokenAddress: aUsdc }))
@@ -88,7 +88,7 @@ test('changes of balances come in, and end with the subscription', () => {
 
   subscription.close()
   expect(last().readyState).toBe(3)
-  last().onmessage({ data: '{"type":"balance"}' }) // of a wallet that nobody looks at any more
+  last().onmessage({ data: '{"type":"balance"}' }) // after closing
   expect(seen).toHaveBeenCalledTimes(1)
   vi.advanceTimersByTime(60_000)
   expect(FakeSocket.all).toHaveLength(1)

@@ -10,27 +10,29 @@ export type BalanceRow = {
   symbol: string
   /** Whole units, for reading and sorting. */
   amount: number
-  /** The same, exactly as the service says it: what "MAX" writes. */
+  /** The service's exact value, which "MAX" uses. */
   amountText: string
   usd: number
-  /** Whole units by address, where a wallet may have several of one family. */
+  /** Balances by address, for families with several. */
   byAddress?: Readonly<Record<string, string>>
   /** Empty for the native coin. */
   tokenAddress: string
-  /** For showing: 18 when the service names none. */
+  /** For display; 18 if the service sends none. */
   decimals: number
-  /** The service's own value, 0 included: what a transfer uses. */
+  /** For transfers: the service's value, which can be 0 or missing. */
   tokenDecimals?: number
   logoUrl?: string
   verified: boolean
-  /** The user put it on the list, where it stands whatever it is worth. */
+  /** The user added the token, so it also shows without a balance. */
   added?: true
-  /** Lending positions are "defi": they count no money and cannot be sent. */
+  /** Lending positions are "defi": they don't count in the total and can't be sent. */
   category: 'token' | 'defi'
   defi?: { protocol: 'Aave V3'; underlying: string }
 }
 
-/** The rows of a wallet that nobody has looked into yet. Any other list without rows is an empty wallet's. */
+/**
+ * The value before the first load. Compare by identity: any other empty list means an empty wallet.
+ */
 export const NOT_LOADED: BalanceRow[] = []
 
 export type Balances = { list: BalanceRow[]; totalUsd: number }
@@ -49,7 +51,7 @@ export type NftItem = {
   /** "ERC721" or "ERC1155". */
   tokenType?: string
   transferable?: boolean
-  /** Why not, as a Chinese source text. */
+  /** The reason why it can't be sent, as a Chinese source text. */
   transferHint?: string
   description?: string
   balance?: string | number
@@ -57,14 +59,14 @@ export type NftItem = {
 
 type Identity = { chain: string; symbol: string; tokenAddress?: string }
 
-/** Chain, symbol and token address together tell one holding from another. */
+/** Returns the unique key of a holding. */
 export const rowKey = ({ chain, symbol, tokenAddress }: Identity): string =>
   `${chain}|${symbol}|${normalAddress(tokenAddress)}`
 
 export const sumUsd = (rows: readonly Pick<BalanceRow, 'usd'>[]): number =>
   rows.reduce((sum, { usd }) => sum + (Number.isFinite(usd) ? usd : 0), 0)
 
-/** What the makers of tokens choose may be missing or absurd. */
+/** Token metadata can be missing or invalid. */
 type ServiceRow = {
   chain: string
   symbol?: string | null
@@ -75,14 +77,14 @@ type ServiceRow = {
   decimals?: string | number | null
   logoUrl?: string | null
   verified?: boolean
-  /** The user added it, and wants to see it also while there is none. */
+  /** The user added the token. */
   added?: boolean
 }
 
-/** Contracts count them in a byte, but no true one has more. */
+/** Contracts allow 255, but real tokens have fewer. */
 const MAX_DECIMALS = 36
 
-/** Null for what is no holding at all. */
+/** Returns null for invalid and empty holdings. */
 function toRow(entry: ServiceRow | null): BalanceRow | null {
   if (typeof entry?.chain !== 'string') return null
   const amountText = decimalText(entry.amount ?? undefined) ?? '0'
@@ -119,10 +121,7 @@ function toRow(entry: ServiceRow | null): BalanceRow | null {
   return { ...row, symbol: underlying, usd: 0, verified: true, category: 'defi', defi }
 }
 
-/**
- * What the wallet holds, in the service's order. `onResult` gets the answer before the call
- * returns.
- */
+/** Returns the wallet's holdings in the service's order. Calls `onResult` first. */
 export async function fetchBalances(
   _addresses?: unknown,
   onResult?: (balances: Balances) => void,

@@ -3,7 +3,7 @@ import type { BalanceRow } from './fetchBalances'
 
 type Token = { address: string; isNative?: boolean }
 
-/** What the wallet holds of a token. Anybody may name a token "USDC", so the address decides. */
+/** Finds a token by its address, because anybody can create a token named "USDC". */
 export function holdingRow(
   token: Token,
   chain: string,
@@ -18,6 +18,6 @@ export function holdingRow(
   )
 }
 
-/** Exact decimal text. */
+/** Returns the balance as decimal text. */
 export const holdingOf = (token: Token, chain: string, balances: readonly BalanceRow[]): string =>
   holdingRow(token, chain, balances)?.amountText ?? '0'

@@ -13,7 +13,7 @@ type Account = Partial<
 
 const resource = (total: number, used: number) => ({ avail: Math.max(0, total - used), total })
 
-/** Bandwidth and energy of a Tron account; null when the node cannot be asked. */
+/** Returns bandwidth and energy of a Tron account, or null if the node doesn't answer. */
 export async function fetchTronResources(address: string): Promise<TronResources | null> {
   try {
     const account = Object(

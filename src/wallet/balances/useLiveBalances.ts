@@ -5,7 +5,7 @@ import { getToken } from '../../api/transport'
 import { useInbox } from '../home/useInbox'
 import { openBalanceWs } from './balanceSocket'
 
-/** Keeps the active wallet's balances current while its caller exists and is not asleep. */
+/** Updates the active wallet's balances while the component is mounted and the app is visible. */
 export function useLiveBalances() {
   const walletId = useSession((session) => session.wallet?.id)
   const returns = useReturns()
@@ -19,7 +19,7 @@ export function useLiveBalances() {
       const { patchBalance, refreshBalances } = useSession.getState()
       const receive: typeof patchBalance = (message) => {
         patchBalance(message)
-        void useInbox.getState().refresh() // money that moved is news
+        void useInbox.getState().refresh() // a transfer also creates an inbox entry
       }
       subscription = openBalanceWs(walletId, token, receive, () => void refreshBalances())
     }, console.warn)
@@ -30,7 +30,9 @@ export function useLiveBalances() {
   }, [walletId, returns])
 }
 
-/** Phones cut the lines of an app that rests, and don't always say so: each return opens a new one. */
+/**
+ * Phones may silently close connections in the background, so returning to the app opens a new one.
+ */
 function useReturns(): number {
   const [returns, setReturns] = useState(0)
   useEffect(() => {

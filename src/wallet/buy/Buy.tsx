@@ -8,7 +8,7 @@ import { color } from '../../ui/theme'
 import { useClientConfig } from '../config/clientConfig'
 import { buyPage } from './buyPage'
 
-/** Buys coins with money, on the page of an outside provider. */
+/** Shows the page of an external provider that sells coins. */
 export function Buy() {
   const t = useT()
   const widget = useClientConfig(({ cfg }) => cfg.urls)

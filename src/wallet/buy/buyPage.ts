@@ -1,6 +1,9 @@
 type Widget = { onramperBase: string; onramperKey: string }
 
-/** The page that sells coins, dressed like the app. What is bought goes to the address. */
+/**
+ * Returns the URL of the page that sells coins, in the app's colors. The coins are sent to the
+ * address.
+ */
 export function buyPage({ onramperBase, onramperKey }: Widget, evmAddress?: string): string {
   const parameters = [
     'themeName=dark',

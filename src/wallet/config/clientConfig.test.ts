@@ -87,7 +87,7 @@ test('an answer replaces the last one, and is there at the next start', async ()
   expect(sentTag(unchanged)).toEqual({ 'if-none-match': '"one"' })
   expect(useClientConfig.getState().version).toBe(3)
 
-  // A key that is gone returns to its built-in value.
+  // A missing key returns to its built-in value.
   vi.stubGlobal('fetch', serve({ ok: true, version: 4, config: { stablecoins: ['ABC'] } }))
   await refreshClientConfig()
   expect(cc().feeGwei).toBe(DEFAULT_CLIENT_CONFIG.feeGwei)

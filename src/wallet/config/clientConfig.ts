@@ -16,7 +16,10 @@ export const useClientConfig = create<{ cfg: ClientConfig; version: number }>()(
   version: 0,
 }))
 
-/** The current configuration. Screens that redraw on a change use `useClientConfig`. */
+/**
+ * Returns the current configuration. Components use `useClientConfig` to render again after a
+ * change.
+ */
 export const cc = (): ClientConfig => useClientConfig.getState().cfg
 
 let etag: string | null = null
@@ -27,7 +30,7 @@ function apply(config: unknown, version: unknown) {
   useClientConfig.setState({ cfg: mergeConfig(config), version: Number(version) || 0 })
 }
 
-/** Start-up: first the copy on the device, then the service. Never fails. */
+/** Loads the stored copy, then asks the service. Never fails. */
 export async function hydrateClientConfig(): Promise<void> {
   try {
     const cached = JSON.parse((await AsyncStorage.getItem(CACHE)) ?? 'null')
@@ -36,7 +39,7 @@ export async function hydrateClientConfig(): Promise<void> {
       etag = cached.etag ?? null
     }
   } catch {
-    // The next good answer replaces an unreadable copy.
+    // The next response replaces an unreadable copy.
   }
   if (!followsForeground) {
     followsForeground = true
@@ -48,7 +51,7 @@ export async function hydrateClientConfig(): Promise<void> {
   await refreshClientConfig()
 }
 
-/** Starts a fetch or joins the one on its way. Never fails; the last configuration stays. */
+/** Fetches the configuration, at most once at a time. Never fails: the last one stays. */
 export function refreshClientConfig(): Promise<void> {
   fetching ??= fetchConfig()
     .catch(() => {})
@@ -66,7 +69,7 @@ async function fetchConfig(): Promise<void> {
       headers: etag ? { 'if-none-match': etag } : {},
       signal: abort.signal,
     })
-    if (!response.ok) return // 304 included: nothing new
+    if (!response.ok) return // also for 304, which means no change
     const answer = await response.json()
     if (!answer?.ok || typeof answer.config !== 'object' || answer.config === null) return
 
@@ -82,7 +85,10 @@ async function fetchConfig(): Promise<void> {
 const entry = <Value>(table: Record<string, Value>, key: string): Value | undefined =>
   Object.hasOwn(table, key) ? table[key] : undefined
 
-/** For the history. Where it matters who somebody is, only the app's own list counts: `spenderName`. */
+/**
+ * Only for the history. Use `spenderName` where the user relies on the name: it ignores the
+ * service's list.
+ */
 export function knownSpenderName(address?: string | null): string | null {
   return entry(cc().knownSpenders, address?.toLowerCase() ?? '') ?? null
 }
@@ -97,7 +103,7 @@ export function isTrustedHost(host?: string | null): boolean {
 export const isUnlimited = (units: bigint): boolean =>
   units >= 2n ** BigInt(cc().approvalRules.unlimitedMinPow2)
 
-/** Bridged forms count too, such as "USDC.e" and "axlUSDC". */
+/** Also returns true for bridged tokens, such as "USDC.e" and "axlUSDC". */
 export function isStableSymbol(symbol?: string | null): boolean {
   const coin = (symbol ?? '')
     .toUpperCase()
@@ -106,7 +112,7 @@ export function isStableSymbol(symbol?: string | null): boolean {
   return coin !== '' && cc().stablecoins.includes(coin)
 }
 
-/** The least amount a network accepts in one transfer, if it has such a limit. */
+/** Returns the minimum amount of a transfer, or null. */
 export function minSend(chain: string, isNative: boolean): MinSend | null {
   const rule = entry(cc().minSend, chain)
   if (!rule || (rule.nativeOnly && !isNative)) return null

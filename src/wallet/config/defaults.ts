@@ -3,7 +3,7 @@ import { explorerOf, onramperKey, webHost } from '../../platform/settings'
 import { EVM_PUBLIC_RPC } from '../evmRpc'
 import { KNOWN_SPENDERS } from './knownSpenders'
 
-/** What makes a signature risky enough to ask for an acknowledgement. */
+/** Limits above which a signature needs a tick. */
 export const RISK_FLAGS = [
   'unlimited',
   'coversSupply',
@@ -126,7 +126,7 @@ export const DEFAULT_CLIENT_CONFIG = {
   swap: {
     slippagesBps: [10, 50, 100, 300],
     defaultSlippageBps: 100,
-    /** Least native balance to keep for a swap's gas. */
+    /** Native balance that has to remain for a swap's gas. */
     gasMin: { ...byChain('swapReserve'), HOOD: 0.0003 } as Record<string, number>, // HOOD is only official
     /** Held back when a cross-chain swap spends the native coin. */
     crossNativeReserve: byChain('bridgeReserve'),
@@ -134,7 +134,7 @@ export const DEFAULT_CLIENT_CONFIG = {
   hongbao: { maxAmount: 500, maxSlots: 200, ttlHours: [1, 6, 24, 72, 168] },
   socialRedpacket: { maxCountDm: 10, maxCountGroup: 200 },
   perp: { defaultLeverage: 5, maxLeverageFallback: 20 },
-  /** Gas price in gwei for when no node can be asked. */
+  /** Default gas price in gwei if no node answers. */
   feeGwei: byChain('usualGwei'),
   minSend: {
     BTC: { min: 0.00001, symbol: 'BTC', reason: 'dust', nativeOnly: false },

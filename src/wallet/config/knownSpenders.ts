@@ -1,6 +1,6 @@
 /**
- * Contracts that many approve, by name. Exchanges have one for each version, and some for each network: their makers'
- * packages carry today's.
+ * Well-known contracts that users approve, by name. Exchanges have one for each version, and some
+ * for each network: their official packages list the current ones.
  */
 const CONTRACTS: Readonly<Record<string, string>> = {
   'Uniswap Permit2': '0x000000000022d473030f116ddee9f6b43ac78ba3',

@@ -2,9 +2,9 @@ import { type ClientConfig, DEFAULT_CLIENT_CONFIG } from './defaults'
 import { VALID } from './validators'
 
 /**
- * The built-in configuration with every valid value of the service in it. Each key is judged alone
- * and taken whole; a key that is missing or invalid has its built-in value, not an earlier one. The rules
- * for approvals only get stricter: no service talks the app out of a warning.
+ * Merges the service's valid values into the built-in configuration. Each key is checked and
+ * replaced as a whole. Missing or invalid keys return to the built-in value. Approval rules can
+ * only get stricter, so that the service can't disable warnings.
  */
 export function mergeConfig(fromService?: unknown): ClientConfig {
   const values = Object(fromService) as Record<string, unknown>

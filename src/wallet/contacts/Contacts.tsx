@@ -25,7 +25,7 @@ import { AddressText } from '../AddressText'
 import { trustAddress } from './trustedAddresses'
 import { listContacts } from './useKnownName'
 
-/** Contacts without a family are from when there was only one. */
+/** Older contacts have no family: they are EVM addresses. */
 const familyLabel = (family?: string): string =>
   family === 'COSMOS' ? 'Cosmos' : (getChain(family)?.name ?? (family || 'EVM'))
 
@@ -34,7 +34,7 @@ const CONTACT_FAMILIES = (
   'EVM SOL SUI TRX BTC DOGE LTC XRP COSMOS INJ TON APTOS NEAR'.split(' ') as ChainFamily[]
 ).map((key) => ({ key, label: familyLabel(key) }))
 
-/** The addresses the user wants to find again when sending. */
+/** The address book. */
 export function Contacts() {
   const t = useT()
   const { navigate } = useNavigation()
@@ -44,7 +44,7 @@ export function Contacts() {
     const isSure = await askToConfirm(t('删除联系人'), t('确定删除该联系人吗?'), t('删除'), {
       style: 'destructive',
     })
-    // A contact that could not be removed is still in the list; one whose answer got lost is not.
+    // Reloads after a failure as well, because the contact may have been deleted.
     if (isSure) await ContactBook.remove(id).then(retry, retry)
   }
 
@@ -83,7 +83,7 @@ function NewContact({ onAdded }: { onAdded: () => Promise<void> }) {
   function enterAddress(text: string) {
     const address = recipientIn(text) ?? text
     setTypedAddress(address)
-    // Some addresses fit several networks.
+    // Keeps the family if the address fits, because some fit several.
     if (!isAddress(family, address)) setFamily((chosen) => recipientFamily(address) ?? chosen)
   }
 

@@ -13,9 +13,9 @@ type Known = {
   name?: string
   /** The name was given on another device, or by somebody with a stolen session. */
   isFromElsewhere?: boolean
-  /** What was saved or paid on this phone. */
+  /** Addresses that were saved or paid on this phone. */
   trusted: string[]
-  /** Whoever picks from it gets the names, and the warnings, of this very list. */
+  /** The loaded address book, so that the picker shows the same names. */
   book: Pick<ReturnType<typeof useFreshLoad<Contact[]>>, 'load' | 'retry'>
 }
 
@@ -34,7 +34,7 @@ export function useTrustedAddresses(address: string): TrustedAddress[] {
   return trusted
 }
 
-/** How the user calls an address: the name of a contact or of another own wallet. */
+/** Returns the user's name for an address: the contact's, or that of an own wallet. */
 export function useKnownName(address: string): Known {
   const wallets = useSession((session) => session.wallets)
   const book = useFreshLoad('contacts', listContacts)
@@ -42,7 +42,7 @@ export function useKnownName(address: string): Known {
   const wanted = normalAddress(address)
   const known = useTrustedAddresses(wanted)
 
-  // The address itself is always shown; a list that did not come is asked for again with the next one.
+  // Retries a failed list with the next address.
   useEffect(() => {
     if (load.status === 'failed') void retry()
   }, [wanted])

@@ -12,20 +12,20 @@ import { tc } from '../../ui/tradePalette'
 
 type Props = {
   chain: string
-  /** In the chain's coin; absent where nobody knows it. */
+  /** In the chain's coin; absent if unknown. */
   fee?: number
-  /** The gas balance can pay here, too. */
+  /** The gas balance can pay fees on this chain. */
   hasGasBalance: boolean
-  /** Closes the sheet that this stands on. */
+  /** Closes the surrounding sheet. */
   onLeave?: () => void
 }
 
-/** Less would hardly pay for its own way. */
+/** The swap fees would use up smaller amounts. */
 const MIN_USD = 2
 
 const canSwap = (chain: string) => swapChains().includes(chain)
 
-/** The coin for the network fee is missing: says so, and leads to what helps. */
+/** Shown if the coin for the network fee is missing, with ways to get it. */
 export function FeeCoinNotice({ chain, fee, hasGasBalance, onLeave }: Props) {
   const t = useT()
   const symbol = getChain(chain)?.native ?? ''

@@ -7,15 +7,15 @@ import type { FeeHelp } from './feeHelp'
 
 type Props = {
   chain: string
-  /** Undefined until it is known. */
+  /** Undefined while loading. */
   help?: FeeHelp
-  /** What to say where the wallet pays itself. */
+  /** The text if the wallet pays the fee itself. */
   children: string
   style: StyleProp<TextStyle>
   onLeave: () => void
 }
 
-/** Who pays the network fee; where nobody can, the way on. */
+/** Says who pays the network fee, and how to get the coin if nobody can. */
 export function FeeHelpNote({ chain, help, children, style, onLeave }: Props) {
   const t = useT()
   if (help?.payer === 'nobody') {

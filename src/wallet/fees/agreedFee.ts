@@ -10,13 +10,16 @@ import { withOpenPrompt } from '../../ui/openPrompt'
 import { findNetwork } from '../pickers/customNetworks'
 import { duplicateWarning } from '../records/duplicateWarning'
 
-/** So many times what a chain's fees usually come to, and what that is where its record has no figure. */
+/**
+ * The accepted multiple of a chain's usual fee, and the usual fee of chains without one in their
+ * record.
+ */
 const UNSEEN_TIMES = 5
 const USUAL_FEES = { BTC: 0.00005, other: 0.001 }
 
 /**
- * The fee that somebody agrees to who is not shown one: an estimate, unless it is unusual. A contract can
- * burn whatever its caller has, and mint something of it for its maker. Then the figure is asked about.
+ * Returns the maximum fee if no screen shows one: the estimate, unless it is unusually high. A
+ * malicious contract can waste its caller's gas, so the app asks in that case.
  */
 export function defaultMaxFee(chain: string, estimate?: number): number | undefined {
   const { swapReserve, native } = chainRecord(chain) ?? {}
@@ -26,8 +29,8 @@ export function defaultMaxFee(chain: string, estimate?: number): number | undefi
 }
 
 /**
- * Pays for no more than the fee that is known, or that its user agrees to when it has risen, and only
- * once, unless its user wants the same again.
+ * Pays with the known fee as the limit. Asks the user if it has risen, or if an equal payment
+ * exists.
  */
 export async function payAgreed<Answer>(
   chain: string,
@@ -46,7 +49,7 @@ export async function payAgreed<Answer>(
     const { code, facts } = keyPageFailure(failure)
     const risen = code === 'FEE_ROSE' && facts.fee
     if (!risen) throw failure
-    // Without an estimate a usual fee needs no question either.
+    // A usual fee needs no question, even without an estimate.
     if (fee !== undefined || defaultMaxFee(chain, risen) === undefined) {
       await ensureFeeAgreed(
         chain,
@@ -55,12 +58,12 @@ export async function payAgreed<Answer>(
       )
     }
     if (!isSameSession()) throw cancelled()
-    // Whoever has agreed to pay twice is not asked that once more.
+    // Keep the user's consent to pay twice.
     return payAgreed(chain, risen, (agreed) => pay({ again, ...agreed }))
   }
 }
 
-/** Fails unless the user agrees to pay so much of the chain's coin for a transaction. */
+/** Fails unless the user accepts this fee, in the chain's coin. */
 export async function ensureFeeAgreed(
   chain: string,
   fee: number,
@@ -70,7 +73,7 @@ export async function ensureFeeAgreed(
   if (!(await agrees(`${t('网络手续费')} ${amount}`, question))) throw cancelled()
 }
 
-/** Pays once. While a payment before may still count beside it, its user has to want both. */
+/** Pays, and asks first if an equal payment may still be confirmed. */
 export async function payUnlessDuplicate<Answer>(
   agreed: Agreed,
   pay: (agreed: Agreed) => Promise<Answer>,
@@ -84,20 +87,20 @@ export async function payUnlessDuplicate<Answer>(
     if (!isOther && code !== 'PAID_BEFORE' && code !== 'WAITS_FOR_THIS') throw failure
     await confirmDuplicate(facts.paid ? duplicateWarning(facts.paid) : Object(failure).message)
     if (!isSameSession()) throw cancelled()
-    // Whoever wants both has not said that the same may be paid twice.
+    // This consent is about another amount, not about paying the same twice.
     return isOther ? payUnlessDuplicate(agreed, pay) : pay({ ...agreed, again: true })
   }
 }
 
-/** Fails unless the user wants to pay although the same was paid before. */
+/** Fails unless the user wants to pay again. */
 export const confirmDuplicate = (question: string) => ensureConfirmed('再付一次?', question)
 
-/** Fails unless the user goes on. Both are Chinese source texts. */
+/** Fails unless the user continues. Both are Chinese source texts. */
 export async function ensureConfirmed(title: string, question: string): Promise<void> {
   if (!(await agrees(t(title), question))) throw cancelled()
 }
 
-/** Like a finger that was not laid on: sites tell a refusal from a failure. */
+/** The same code as for a cancelled fingerprint, because sites distinguish it from failures. */
 const cancelled = () => new KeyPageError('NOT_CONFIRMED', '你取消了操作')
 
 async function agrees(title: string, question: string): Promise<boolean> {

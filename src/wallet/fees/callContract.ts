@@ -6,8 +6,8 @@ import { estimateEvmCallFee } from './estimateFee'
 export type Call = Omit<EvmCallArgs, keyof Agreed> & { from: string; to: string; fee?: number }
 
 /**
- * Has the wallet call a contract, or pay. `fee` is what was shown, in the chain's coin; where no
- * screen shows one, it is what such a call usually costs.
+ * Calls a contract with the active wallet, or pays. `fee` is the shown fee in the chain's coin;
+ * without it, the usual cost of such a call is the limit.
  */
 export async function callContract({ fee, from, ...call }: Call): Promise<{ txHash: string }> {
   const { chain, to, data = '0x', value } = call

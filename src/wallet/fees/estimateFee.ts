@@ -30,8 +30,8 @@ const FIXED_FEES: Readonly<Record<string, FeeEstimate>> = {
 }
 
 /**
- * What a transfer will cost, about. Never fails because of the network: configured or built-in
- * values stand in. Null for a chain without a rule.
+ * Estimates the fee of a transfer. Uses configured or built-in values if no node answers. Returns
+ * null for chains without a rule.
  */
 export async function estimateFee(
   chain: string,

@@ -7,16 +7,16 @@ import { jsonRpc } from '../fetchJson'
 import { padUint } from '../padUint'
 import { type FeeEstimate, type FeeSubject, READ_TIMEOUT_MS, tryRead } from './readings'
 
-/** Some chains also charge for their data on Ethereum, at the price this contract tells. */
+/** Rollups also charge for their data on Ethereum. This contract returns the price. */
 const L1_ORACLE = '0x420000000000000000000000000000000000000F'
 const L1_BASE_FEE = '0x519b4bd3'
 
 type Call = {
-  /** Limit for when the chain cannot be asked. */
+  /** Default if no node answers. */
   gasLimit: bigint
-  /** What to estimate the gas of; without a sender nobody can. */
+  /** The call to estimate. Needs a sender. */
   transaction?: Record<string, string>
-  /** The estimate is raised by this many percent, for it varies from block to block. */
+  /** Margin in percent, because the estimate varies from block to block. */
   margin: bigint
   /** Weight of the data on Ethereum, times its base fee. */
   l1Weight: bigint
@@ -70,7 +70,7 @@ async function estimateCall(chain: string, call: Call): Promise<FeeEstimate> {
         ? evmRpcCall(chain, method, params, READ_TIMEOUT_MS)
         : jsonRpc(url, method, params, READ_TIMEOUT_MS),
     )
-  // Which of the others are rollups nobody has noted: the rest have no such contract.
+  // The other chains may be rollups as well. If not, they have no such contract.
   const mayPayForData = chainCan(chain, 'l1Fee') || !isLive
   const oracle = [{ to: L1_ORACLE, data: L1_BASE_FEE }, 'latest']
   const [gasPrice, gas, l1BaseFee] = await Promise.all([
@@ -88,10 +88,15 @@ const coins = (wei: bigint) => Number(fromBaseUnits(wei, 18))
 
 type Ask = (method: string, params: unknown[]) => Promise<unknown>
 
-/** Prices rise from block to block; "MAX" leaves just the estimate, and it has to do. */
+/**
+ * Adds a margin, because prices rise from block to block and "MAX" keeps back only the estimate.
+ */
 const withRoom = (price = 0n) => (price * 125n) / 100n
 
-/** Base fee with room for the next blocks, and the usual tip; else the node's own gas price. */
+/**
+ * Returns the base fee with a margin for the next blocks plus the usual tip, or the node's gas
+ * price.
+ */
 async function liveGasPrice(ask: Ask): Promise<bigint | undefined> {
   const [block, tip] = await Promise.all([
     ask('eth_getBlockByNumber', ['pending', false]),
@@ -102,12 +107,12 @@ async function liveGasPrice(ask: Ask): Promise<bigint | undefined> {
   return quantity(await ask('eth_gasPrice', []))
 }
 
-/** A node's number, or nothing for "0x" and whatever else is none. */
+/** Parses a number from a node. Returns undefined for "0x" and other invalid values. */
 function quantity(hex: unknown): bigint | undefined {
   return typeof hex === 'string' && /^0x[0-9a-f]+$/i.test(hex) ? BigInt(hex) : undefined
 }
 
-/** The transfer of one base unit: the gas does not depend on the amount. */
+/** Call data that transfers one base unit. The gas doesn't depend on the amount. */
 function erc20TransferData(recipient: string): string {
   const address = recipient.toLowerCase().replace(/^0x/, '')
   return `0xa9059cbb${address.padStart(64, '0')}${padUint(1)}`

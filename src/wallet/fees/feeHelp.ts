@@ -3,7 +3,7 @@ import { Gas, type GasQuote, type GasRequest } from '../../api/wallet'
 import { decimalText } from '../../format/amounts'
 import { lacksFeeCoin } from './lacksFeeCoin'
 
-/** Who pays a network fee: the active wallet, the service on the terms of its quote, or nobody yet. */
+/** Who pays a network fee: the active wallet, the service according to its quote, or nobody. */
 export type FeeHelp =
   | { payer: 'wallet' }
   | { payer: 'service'; request: GasRequest; quote: GasQuote }
@@ -18,5 +18,5 @@ export async function feeHelp(chain: string, fee: number): Promise<FeeHelp> {
   return { payer: 'nobody', fee, hasGasBalance: quote?.code === 'INSUFFICIENT_BALANCE' }
 }
 
-/** What the service has promised to pay for. */
+/** Returns the request that the service has agreed to sponsor. */
 export const promised = (help?: FeeHelp) => (help?.payer === 'service' ? help.request : undefined)

@@ -8,7 +8,7 @@ afterEach(() => vi.unstubAllGlobals())
 const OWN = '0x1111111111111111111111111111111111111111'
 const TOKEN = '0xdAC17F958D2ee523a2206206994597C13D831ec7'
 
-/** Nodes that answer by JSON-RPC method, or by the end of the path. What is missing fails. */
+/** Fake nodes that answer by JSON-RPC method or by the end of the path. Other requests fail. */
 function serve(answers: Record<string, unknown>) {
   const fetch = vi.fn(async (url: string, init?: RequestInit) => {
     const call = init?.body ? JSON.parse(String(init.body)) : {}
@@ -22,7 +22,7 @@ function serve(answers: Record<string, unknown>) {
 }
 
 test.each([
-  // With no node in reach, built-in values stand in.
+  // Without nodes, the built-in values are used.
   ['BSC', true, {}, { amount: 0.000021, symbol: 'BNB' }],
   ['POLYGON', false, {}, { amount: 0.002275, symbol: 'MATIC' }],
   ['CONFLUX', true, {}, { amount: 0.00042, symbol: 'CFX' }],

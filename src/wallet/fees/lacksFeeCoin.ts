@@ -3,7 +3,10 @@ import type { BalanceRow } from '../balances/fetchBalances'
 import { sendLimits } from '../send/rules/amount'
 import { nativeAsset } from '../send/rules/source'
 
-/** Whether the chain's coin does not reach for a fee. Of a wallet that nobody has seen yet: no. */
+/**
+ * Whether the wallet has too little of the chain's coin for a fee. False while the balances are
+ * unknown.
+ */
 export function lacksFeeCoin(
   balances: readonly BalanceRow[],
   chain: string,

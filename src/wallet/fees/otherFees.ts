@@ -54,16 +54,16 @@ export async function estimateSuiFee(): Promise<FeeEstimate> {
   }
 }
 
-/** Size of a usual transfer in virtual bytes, and the fee for when nobody tells the rate. */
+/** Size of a typical transfer in virtual bytes, and the default fee rate. */
 const BITCOINS = {
   BTC: { node: nodes.bitcoin, size: 160, symbol: 'BTC', usual: 0.00002 },
   BTC_TR: { node: nodes.bitcoin, size: 110, symbol: 'BTC', usual: 0.000015 },
   LTC: { node: nodes.litecoin, size: 160, symbol: 'LTC', usual: 0.0001 },
 }
 
-/** What one coin of an address adds to a transfer, by how the address begins. */
+/** Virtual bytes that each spent coin adds, by the start of its address. */
 const COIN_SIZES = { bc1p: 58, bc1q: 68, 3: 91, 1: 148 }
-/** The rest of a transfer to the longest kind of address. */
+/** Virtual bytes of everything but the spent coins, for the longest kind of recipient. */
 const FRAME_SIZE = 54
 
 type FeeRates = { halfHourFee?: number; hourFee?: number; fastestFee?: number } | null

@@ -15,7 +15,7 @@ const SUI_PAID = `query getTransactionBlock($digest: String!) {
   }
 }`
 
-/** What a transaction has cost, in the chain's coin. Null where no node tells. */
+/** Returns the paid fee in the chain's coin, or null if no node knows it. */
 export async function paidFee(chain: string, hash: string): Promise<number | null> {
   if (isEvmChain(chain)) {
     const receipt = await evmRpcCall<Receipt>(chain, 'eth_getTransactionReceipt', [hash], timeoutMs)

@@ -1,4 +1,4 @@
-/** A reading that may fail: then the estimate keeps what it has. */
+/** The result of a request, or undefined if it failed. The estimate then keeps its default. */
 export async function tryRead<T>(reading: Promise<T>): Promise<T | undefined> {
   try {
     return await reading
@@ -13,11 +13,11 @@ export type FeeEstimate = {
   /** Whole units of the fee coin. */
   amount: number
   symbol: string
-  /** What sending everything costs, where that takes more than a usual transfer. */
+  /** The fee of sending the whole balance, if it is higher. */
   wholeBalance?: number
   /** Explains the estimate, as a Chinese source text. */
   note?: string
-  /** Tron tokens: energy that the transfer uses; `amount` pays for what the sender lacks of it. */
+  /** Energy that a Tron token transfer uses. `amount` pays for the part that the sender lacks. */
   energy?: number
 }
 

@@ -4,7 +4,7 @@ import { fetchTronResources } from '../balances/tronResources'
 import { fetchJson } from '../fetchJson'
 import { type FeeEstimate, type FeeSubject, READ_TIMEOUT_MS, tryRead } from './readings'
 
-/** For when no node tells: sun for a byte and for a unit of energy. */
+/** Defaults if no node answers, in sun per byte and per unit of energy. */
 const USUAL_PRICES = { getTransactionFee: 1000, getEnergyFee: 100 }
 const ACTIVATION_TRX = 1
 
@@ -27,7 +27,7 @@ export async function estimateTrxFee(
     return { amount: atLeastOne(trx), symbol: 'TRX', note: '带宽费' }
   }
   const use = energyUse(await account, contract, Boolean(to))
-  // Energy that the sender has not got is paid for, and costs far more than the bytes.
+  // The sender pays for missing energy, which costs far more than the bytes.
   const missing = Math.max(0, use.energy - ((await resources)?.energy.avail ?? 0))
   trx += (missing * price('getEnergyFee')) / 1e6
   return { amount: atLeastOne(trx), symbol: 'TRX', ...use }
@@ -36,7 +36,7 @@ export async function estimateTrxFee(
 /** Rounded up to two decimals. */
 const atLeastOne = (trx: number) => Math.max(1, Math.ceil(Number((trx * 100).toFixed(6))) / 100)
 
-/** A first transfer of a token to an address takes twice the energy. */
+/** The first transfer of a token to an address needs twice the energy. */
 function energyUse(recipient: Account | undefined, contract: string, isKnown: boolean) {
   if (!isKnown) return { energy: 130_000, note: '输入收款地址后精确估算' }
   if (!recipient) return { energy: 130_000, note: '首次转入该地址,能量约翻倍' }

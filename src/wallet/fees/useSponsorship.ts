@@ -9,13 +9,13 @@ type Payment = {
   request: Parameters<typeof reusableAuthorization>[0] & { biz: 'transfer' | 'swap' }
   /** Some payments are never sponsored. */
   canBe: boolean
-  /** Whether help is taken as long as the user has not said anything. */
+  /** The default until the user changes the checkbox. */
   isTaken: (status: GasStatus) => boolean
-  /** Each is judged anew; for nothing nobody asks. */
+  /** A new amount needs a new quote, "0" needs none. */
   amount?: string
 }
 
-/** Whether the service pays the network fee of a payment, and on what terms. */
+/** Loads whether the service pays the network fee of a payment, and at what price. */
 export function useSponsorship({ request, canBe, isTaken, amount }: Payment) {
   const isSignedIn = useSession(({ user }) => user !== null)
   const [status, setStatus] = useState<GasStatus | null>(null)
@@ -23,15 +23,15 @@ export function useSponsorship({ request, canBe, isTaken, amount }: Payment) {
   const [answer, setAnswer] = useState<{ question: string; quote: GasQuote }>()
   const offered = canBe && isSponsoredChain(status, request.chain)
   const wanted = offered && !!status && (ticked ?? isTaken(status))
-  // What a top-up has changed is asked about anew.
+  // A top-up changes the balance, which needs a new quote.
   const question =
     wanted && amount !== '0' ? JSON.stringify([request, amount, status.balanceUsd]) : ''
   const quote = question && answer?.question === question ? answer.quote : null
 
   const askStatus = useCallback(() => {
-    if (isSignedIn) Gas.status().then(setStatus, () => {}) // without it the user pays
+    if (isSignedIn) Gas.status().then(setStatus, () => {}) // if it fails, the user pays the fee
   }, [isSignedIn])
-  // Whoever comes back from the gas balance may have filled it.
+  // The user may have topped up the gas balance on another screen.
   useFocusEffect(askStatus)
 
   useEffect(() => {
@@ -45,7 +45,7 @@ export function useSponsorship({ request, canBe, isTaken, amount }: Payment) {
     let current = true
     const { fromAddress: _, walletId: __, ...payment } = request
     Gas.quote(payment)
-      .catch(() => null) // then the user pays, and is told so
+      .catch(() => null) // the user pays, and sees a hint
       .then((quote) => current && setAnswer({ question, quote: quote ?? { ok: false } }))
     return () => {
       current = false
@@ -59,11 +59,11 @@ export function useSponsorship({ request, canBe, isTaken, amount }: Payment) {
     wanted,
     setWanted,
     quote,
-    /** Nobody knows yet who pays. */
+    /** The quote is loading. */
     quoting: !!question && !quote,
     isSponsored: quote?.ok === true,
     isFree: quote?.ok === true && quote.mode === 'free',
-    /** What it takes from the gas balance at most, in dollars. */
+    /** Maximum charge to the gas balance, in dollars. */
     chargeUsd: quote?.ok ? quote.chargeUsd : undefined,
   }
 }

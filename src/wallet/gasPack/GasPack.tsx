@@ -17,8 +17,7 @@ import { LedgerCard } from './LedgerCard'
 import { loadPending, type PendingCredit, retryPending } from './pendingCredits'
 import { RechargeCard } from './RechargeCard'
 
-/** How often a top-up that is not credited yet is asked about. */
-const PENDING_MS = 5000
+const POLL_MS = 5000
 
 /** The prepaid credit that pays sponsored network fees. */
 export function GasPack() {
@@ -28,7 +27,7 @@ export function GasPack() {
 
   useEffect(() => {
     if (!isWaiting) return
-    return repeatWhileVisible(retry, PENDING_MS)
+    return repeatWhileVisible(retry, POLL_MS)
   }, [isWaiting, retry])
 
   return (
@@ -60,12 +59,12 @@ export function GasPack() {
 }
 
 async function askGasPack() {
-  // First, so that the balance already holds what gets credited.
+  // Runs first, so that the balance includes what it credits.
   const userId = useSession.getState().user?.id
   await retryPending(userId).catch(() => false)
   const [status, ledger, pending] = await Promise.all([
     Gas.status(),
-    Gas.ledger().catch(() => null), // the rest is of use without it
+    Gas.ledger().catch(() => null), // the screen works without it
     loadPending(),
   ])
   return { status, ledger, pending: pending.filter((one) => one.userId === userId) }

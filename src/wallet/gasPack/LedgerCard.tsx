@@ -8,19 +8,19 @@ import { ErrorState } from '../../ui/EmptyState'
 import { Text } from '../../ui/Text'
 import { inRow, S } from '../../ui/theme'
 
-/** The service's own words for an order. */
+/** Labels of the service's status values. */
 const STATUS: Record<string, string> = { reserved: '处理中', settled: '完成', done: '完成' }
 
-/** The service writes them by its own clock. */
+/** The service sends UTC times. */
 const localTime = (text?: string) => formatDateTime(new Date(readTime(text)))
 
 type Props = {
-  /** Null when it did not come. */
+  /** Null if it couldn't be loaded. */
   ledger: GasLedger | null
   onRetry: () => void
 }
 
-/** What came into the gas pack and what it paid for. */
+/** Lists the top-ups and the paid fees. */
 export function LedgerCard({ ledger, onRetry }: Props) {
   const t = useT()
   const { deposits = [], orders = [] } = ledger ?? {}

@@ -4,9 +4,9 @@ import { readCache, writeCache } from '../../platform/cache'
 import { DAY } from '../../platform/durations'
 import { serialQueue } from '../../platform/serialQueue'
 
-/** A top-up that the chain has and the service has not credited yet. */
+/** A top-up that the service hasn't credited yet. */
 export type PendingCredit = {
-  /** Who has paid: nobody else is credited, or can say that it is hopeless. */
+  /** The paying account. Only this one gets the credit. */
   userId: number
   chain: string
   txHash: string
@@ -19,7 +19,7 @@ export type PendingCredit = {
 const MAX_PENDING = 20
 const GIVE_UP_MS = DAY
 
-/** Reading and writing back is one step, so that no entry is lost between the two. */
+/** Serializes changes, so that no entry is lost between reading and writing. */
 const step = serialQueue()
 
 type Named = Pick<PendingCredit, 'chain' | 'txHash'>
@@ -30,7 +30,7 @@ export async function loadPending(): Promise<PendingCredit[]> {
   return Array.isArray(stored) ? stored : []
 }
 
-/** Unwritten, a top-up is still reported while the screen that sent it waits. */
+/** If writing fails, the open screen still reports the top-up. */
 export const savePending = (list: readonly PendingCredit[]) =>
   writeCache(cacheKey.pendingCredits, list.slice(-MAX_PENDING))
 
@@ -48,7 +48,7 @@ export const dropPending = (done: readonly Named[]) =>
 
 let running: Promise<boolean> | undefined
 
-/** Reports somebody's waiting top-ups once more; true when one was credited. */
+/** Reports the uncredited top-ups of an account again. Returns whether one was credited. */
 export function retryPending(userId?: number): Promise<boolean> {
   running ??= retryAll(userId).finally(() => {
     running = undefined
@@ -62,7 +62,7 @@ async function retryAll(userId?: number): Promise<boolean> {
   for (const entry of (await loadPending()).filter((one) => one.userId === userId)) {
     const answer = await Gas.recordDeposit(entry.chain, entry.txHash).catch(() => null)
     if (answer?.ok) credited = true
-    // Without an answer nobody knows whether the money has come.
+    // Without a response, the money may still have arrived.
     const isHopeless = answer && Date.now() - entry.ts >= GIVE_UP_MS
     if (answer?.ok || isHopeless) done.push(entry)
   }

@@ -10,14 +10,16 @@ const PAUSE_MS = 5000
 
 export type Credit = { creditedUsd?: number; balanceUsd?: number }
 
-/** Sends money to the gas pack. Null when the service has not credited it yet: it will later. */
+/**
+ * Tops up the gas balance. Returns null if the service hasn't credited it yet: that happens later.
+ */
 export async function topUp(transfer: Transfer, onBroadcast: () => void): Promise<Credit | null> {
   const { asset } = transfer
-  // The service both lists the tokens and gets them.
+  // The service chooses the tokens and receives them, so it could name a worthless one "USDT".
   if (!isGenuine({ ...asset, token: asset.tokenAddress })) {
     throw new Error('代币信息前后不一致,没有签名')
   }
-  // Remembered before it is sent: from then on the app may be closed at any time.
+  // Stored before the broadcast, because the app can be closed at any time.
   const remember = ({ chain, hash, amount, symbol }: Sent) => {
     const { userId } = transfer
     void addPending({ userId, chain, txHash: hash, sum: `${amount} ${symbol}`, ts: Date.now() })

@@ -17,7 +17,7 @@ import { useFee } from '../send/useFee'
 import { depositAddress, rechargeChains } from './rechargeChains'
 import { topUp } from './topUp'
 
-/** The top-up that the user puts together, and the way to carry it out. */
+/** State of the top-up form, and the function that pays. */
 export function useRecharge(status: GasStatus, onDone: () => Promise<void>) {
   const t = useT()
   const { isFocused } = useNavigation()
@@ -39,7 +39,7 @@ export function useRecharge(status: GasStatus, onDone: () => Promise<void>) {
   const tokensOn = (chain: string) => status.rechargeTokens?.[chain] ?? []
   const heldOn = (chain: string) =>
     tokensOn(chain).find((token) => holdingOf({ address: '', ...token }, chain, balances) !== '0')
-  // Whoever has said nothing yet pays with what is there.
+  // By default, the first chain and token that the wallet holds.
   const chain =
     (
       chains.find(({ key }) => key === pickedChain) ??
@@ -57,7 +57,7 @@ export function useRecharge(status: GasStatus, onDone: () => Promise<void>) {
 
   const fee = useFee({
     ...asset,
-    // Elsewhere the service knows the usual fee.
+    // On other chains, the service uses the usual fee.
     chain: isEvmChain(chain) && to ? chain : '',
     isNative: isNativeCoin(asset),
     from,
@@ -68,7 +68,7 @@ export function useRecharge(status: GasStatus, onDone: () => Promise<void>) {
 
   const ready = Boolean(user && wallet && token && from && to && amount && amount !== '0')
 
-  /** Chains take their time: whoever has gone on to another screen is not stopped there. */
+  /** Shows a toast if the user has left the screen, because a confirmation can take long. */
   function tell(title: string, message: string) {
     if (isFocused()) void showMessage(title, message)
     else toast(title, 3000)

@@ -27,7 +27,7 @@ import { HistoryLine } from './HistoryRow'
 import { FILTERS, type Filter, findRecords, toLines } from './listing'
 import { type TxPages, useTxPages } from './useTxPages'
 
-/** How near the end of the list the next page is fetched. */
+/** Distance from the end of the list, in pixels, at which the next page loads. */
 const NEAR_END = 400
 
 /** Every transaction of the active wallet. */
@@ -83,7 +83,7 @@ export function History() {
             onRefresh={() => void pages.refresh()}
           />
         }
-        // New transactions appear at the top, in sight of whoever asked for them.
+        // Scrolls to the top, where new transactions appear.
         maintainVisibleContentPosition={{ disabled: true }}
         {...besideKeyboard}
         contentContainerStyle={{ paddingHorizontal: 16, paddingBottom: 32 }}
@@ -116,7 +116,7 @@ function Chips({ chosen, onChoose }: { chosen: Filter; onChoose: (filter: Filter
   )
 }
 
-/** Stands where there is no row: yet, any more, or at all. */
+/** Shown if there are no rows: loading, failed or empty. */
 function Nothing({ pages }: { pages: TxPages }) {
   const t = useT()
   const { navigate } = useNavigation()

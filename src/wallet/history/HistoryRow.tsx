@@ -20,7 +20,7 @@ const ICONS: Record<string, IconName> = {
   contract: 'doc',
 }
 
-/** What a row says of its state; what has arrived needs no word. */
+/** Labels of the status. Confirmed transactions have none. */
 const STATES: Record<string, { label: string; color: 'sell' | 'link' } | undefined> = {
   pending: { label: '确认中', color: 'link' },
   refused: { label: '被拒绝', color: 'sell' },

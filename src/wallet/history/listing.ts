@@ -2,7 +2,7 @@ import { formatShortDay, recentDay } from '../../format/times'
 import type { Translate } from '../../i18n/i18n'
 import type { ListedTx } from '../records/txRecords'
 
-/** What a chip shows: a category, where contracts include approvals. */
+/** The filter chips. "contract" includes approvals. */
 export type Filter = 'all' | 'in' | 'out' | 'swap' | 'bridge' | 'contract'
 
 export const FILTERS: { filter: Filter; label: string }[] = [
@@ -14,7 +14,7 @@ export const FILTERS: { filter: Filter; label: string }[] = [
   { filter: 'contract', label: '合约' },
 ]
 
-/** Searches what is already there; the service is not asked. */
+/** Searches only the loaded records. */
 export function findRecords(records: readonly ListedTx[], filter: Filter, query: string) {
   const wanted = query.toLowerCase()
   return records.filter((tx) => {
@@ -35,7 +35,10 @@ export function dayKey(ts: number | undefined, t: Translate, today: Date): strin
   return recent ? t(recent) : formatShortDay(date, today)
 }
 
-/** One line of the list. A day's rows share a card, so its first and last one are round. */
+/**
+ * One line of the list. The rows of a day share a card, so the first and the last one have round
+ * corners.
+ */
 export type Line =
   { key: string; day: string } | { key: string; tx: ListedTx; isFirst: boolean; isLast: boolean }
 
@@ -44,7 +47,7 @@ export function toLines(records: readonly ListedTx[], t: Translate, today: Date)
   let day = ''
   let lastDate = ''
   for (const [index, tx] of records.entries()) {
-    // Asking for the name of a day is slow, and thousands of records share a few days.
+    // Formatting a date is slow, so it happens once per day.
     const date = tx.ts ? new Date(tx.ts).toDateString() : ''
     const name = index > 0 && date === lastDate ? day : dayKey(tx.ts, t, today)
     lastDate = date

@@ -9,7 +9,7 @@ type AmountLine = { text: string; tone: 'gain' | 'plain' | 'quiet' }
 
 const MAX_LEGS = 3
 
-/** Contract calls and approvals have a word in place of a token. */
+/** Contract calls and approvals show a word instead of a token. */
 const named = (symbol: string) => (isPlaceholderSymbol(symbol) ? '' : dispSym(symbol))
 
 const contractName = (address: string) => knownSpenderName(address) ?? shortAddress(address)
@@ -39,17 +39,17 @@ export function rowTitle(tx: ListedTx, t: Translate): string {
   }
 }
 
-/** Where it came from or went. */
+/** The sender or the recipient. */
 export function rowPlace(tx: ListedTx, t: Translate): string {
   const { category, chain, direction, from, to, peerName } = tx
   const incoming = direction === 'in'
-  // Only payments have somebody on the other side.
+  // Only payments have another party.
   return ['contract', 'approval', 'swap', 'bridge'].includes(category)
     ? (getChain(chain)?.name ?? chain)
     : `${t(incoming ? '来自' : '至')} ${peerName ? t(peerName) : shortAddress(incoming ? from : to)}`
 }
 
-/** What a transaction moved; a contract call may have moved nothing or several things. */
+/** Amounts that a transaction moved. Contract calls can move none or several. */
 export function amountLines(tx: ListedTx, t: Translate): AmountLine[] {
   const { category, direction, symbol, amount, legs, toSymbol, toAmount } = tx
   if (category === 'approval') {

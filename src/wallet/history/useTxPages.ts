@@ -27,7 +27,7 @@ export function useTxPages(filter: string) {
   return pages
 }
 
-/** While the list is in sight, what is on its way is followed until its chain has decided. */
+/** Polls the status of pending transactions while the list is visible. */
 function useNews({
   items,
   change,

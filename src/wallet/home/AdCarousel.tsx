@@ -33,10 +33,10 @@ const MARGIN = 16
 const GAP = 12
 const TURN_MS = 4500
 const REST_AFTER_SWIPE_MS = 6000
-/** Without a scroll event for so long, the strip has come to rest. */
+/** After this time without a scroll event, the carousel has stopped. */
 const STILL_MS = 150
 
-/** Turns the cards by itself, and lets them be for a while after the user has turned them. */
+/** Advances the cards automatically, and pauses after a swipe. */
 function useTurning(count: number, step: number) {
   const strip = useRef<ScrollView>(null)
   const [index, setIndex] = useState(0)
@@ -102,7 +102,7 @@ export function AdCarousel({ items, fallback, onOpen, lang }: Props) {
         horizontal
         showsHorizontalScrollIndicator={false}
         snapToInterval={step}
-        pagingEnabled // browsers have no interval: they snap to each card
+        pagingEnabled // browsers ignore `snapToInterval` and snap to each card
         decelerationRate="fast"
         scrollEventThrottle={16}
         onScroll={onScroll}
@@ -157,7 +157,7 @@ export function AdCarousel({ items, fallback, onOpen, lang }: Props) {
 }
 
 const styles = StyleSheet.create({
-  // Only browsers know it: a card comes to rest beside the margin, not at the edge.
+  // Only for browsers: cards snap to the margin instead of the edge.
   strip: { scrollPaddingInline: MARGIN } as ViewStyle,
   card: { borderRadius: theme.radius.xl, overflow: 'hidden', backgroundColor: color.surface2 },
   textCard: { justifyContent: 'center', padding: 22, gap: 6, backgroundColor: color.primaryTint },

@@ -22,7 +22,7 @@ import { dayChange } from './holdings'
 import { usePrices } from './usePrices'
 import { useRequireWallet } from './useRequireWallet'
 
-/** Whose money it is, how much, and how it moved since yesterday. */
+/** Shows the active wallet, its value, and the change in 24 hours. */
 export function BalanceBlock() {
   const t = useT()
   const { navigate } = useNavigation()
@@ -90,7 +90,7 @@ function DayChange() {
     return <Text style={[S.muted, { fontSize: 13 }]}>{t('今日资产变化')} --</Text>
   }
   const { change, percent } = dayChange(merge(balances), prices, totalUsd)
-  // The colour and both figures say the same, even of less than a cent.
+  // Derived from the rounded number, so that color and signs agree.
   const up = !isLoss(formatSignedPercent(percent))
   return (
     <View style={[styles.change, { backgroundColor: up ? tc.buyTint : tc.sellTint }]}>
@@ -103,10 +103,10 @@ function DayChange() {
 
 const styles = StyleSheet.create({
   block: { marginHorizontal: 16, marginTop: 18, gap: 14 },
-  /** So that the actions below stand above the tabs. */
+  /** Keeps the actions visible above the tab bar. */
   short: { marginTop: 8, gap: 4 },
   row: { ...inRow, gap: 12 },
-  /** Known or not: what stands below does not move. */
+  /** A fixed height, so that nothing moves when the value appears. */
   worth: { minHeight: 90 },
   chip: {
     ...inRow,

@@ -49,7 +49,7 @@ export function Home() {
 
   useEffect(() => {
     let isCurrent = true
-    // In the reader's language. Without banners the built-in cards stay.
+    // The service translates them. Without banners, the built-in cards stay.
     Banners.list().then(
       (answer) => isCurrent && setBanners(answer?.list ?? []),
       () => {},
@@ -210,7 +210,7 @@ type HoldingProps = {
   worth: string
 }
 
-/** Most of them stay as they are when a balance changes. */
+/** Memoized, because a balance change affects few rows. */
 const HoldingRow = memo(function HoldingRow(props: HoldingProps) {
   const { symbol, verified, logoUrl, amount, worth } = props
   const { navigate } = useNavigation()

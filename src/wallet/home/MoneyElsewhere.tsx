@@ -12,18 +12,18 @@ import { OneLine } from '../../ui/Text'
 import { Touch } from '../../ui/Touch'
 import { color, inRow } from '../../ui/theme'
 
-/** Less is not worth a line. */
+/** Smaller amounts aren't shown. */
 const A_CENT = 0.01
 
-/** The user's money outside of the active wallet, so that the total does not count it. */
+/** Shows money outside of the active wallet, which the total doesn't include. */
 export function MoneyElsewhere() {
-  'use no memo' // for the compiler `totalUsd` changes nothing, but with it the places are asked again
+  'use no memo' // the compiler would remove `totalUsd`, whose change triggers a reload
   const t = useT()
   const userId = useSession(({ user }) => user?.id)
   const totalUsd = useSession((session) => session.totalUsd)
   const inOthers = useSession(({ wallet, wallets }) => {
     const held = wallets.map((one) => ({ ...one, totalUsd: one.totalUsd ?? 0 }))
-    // Others may have addresses of the active one, whose money stands above already.
+    // Other wallets can share addresses with the active one. Their money is already in the total.
     const inActive = accountFunds(held.filter(({ id }) => id === wallet?.id)) ?? 0
     return (accountFunds(held) ?? 0) - inActive
   })
@@ -34,15 +34,15 @@ export function MoneyElsewhere() {
     askPlaces().then(
       (places) =>
         setAnswer((before) => {
-          // A place that cannot be asked now has not lost its money.
+          // Keeps the last value if a place can't be reached.
           const known = before?.userId === userId ? before.places : []
           const heldIn = ({ place, usd }: HeldAt) =>
             usd ?? known.find((one) => one.place === place)?.usd ?? null
           return { userId, places: places.map((one) => ({ ...one, usd: heldIn(one) })) }
         }),
-      () => {}, // what was known stays
+      () => {}, // keep the last values
     )
-    // A payment to one of the places, or from there, changes the total.
+    // Payments to or from these places change the total.
   }, [userId, totalUsd])
   useFocusEffect(load)
 

@@ -5,7 +5,7 @@ import { color } from '../../ui/theme'
 import { type Action, Tiles } from '../Tiles'
 import { useRequireWallet } from './useRequireWallet'
 
-/** The features that have no button of their own on the home tab. */
+/** Lists the features without a button on the home tab. */
 export function MoreSheet({ visible, onClose }: { visible: boolean; onClose: () => void }) {
   const t = useT()
   const { navigate } = useNavigation()
@@ -45,7 +45,7 @@ export function MoreSheet({ visible, onClose }: { visible: boolean; onClose: () 
     { key: 'settings', icon: 'gear', label: '设置', open: () => navigate('Settings') },
   ]
 
-  /** The sheet goes first. */
+  /** Closes the sheet first. */
   const closing = actions.map(({ open, label, ...action }) => ({
     ...action,
     label: t(label),

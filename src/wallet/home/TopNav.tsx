@@ -19,7 +19,7 @@ export function TopNav() {
   const lit = useInbox((inbox) => bellUnread(inbox.unreadBy) > 0)
   const alarming = useInbox((inbox) => inbox.unreadBy.security > 0)
 
-  // Another user has other news.
+  // Reloads the counts for another user.
   useEffect(() => {
     void refresh()
     return repeatWhileVisible(refresh, POLL_MS)

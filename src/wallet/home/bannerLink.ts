@@ -1,6 +1,6 @@
 import type { HomeBanner } from '../../api/account'
 
-/** Where a tap on a banner leads. */
+/** Target of a banner. */
 type BannerTarget =
   | { kind: 'dapp'; url: string }
   | { kind: 'external'; url: string }
@@ -27,7 +27,7 @@ function fromJson(text: string): BannerTarget | null {
   }
 }
 
-/** Reads a banner's link, which the service writes. Null when it leads nowhere. */
+/** Parses the service's link of a banner. Returns null if it is invalid. */
 export function bannerTarget({ linkType, linkValue }: HomeBanner): BannerTarget | null {
   const value = String(linkValue ?? '').trim()
   if (!value) return null

@@ -2,7 +2,7 @@ import type { CoinPrices } from '../../api/wallet'
 import { CG_ID } from '../../chains/catalogue'
 import type { HoldingGroup } from '../assets/holdingGroups'
 
-/** What the market calls coins and tokens, letter case included. */
+/** Market IDs by symbol, case-sensitive. */
 export const CG: Readonly<Record<string, string>> = {
   ...CG_ID,
   WBNB: 'wbnb',
@@ -28,13 +28,13 @@ export const CG: Readonly<Record<string, string>> = {
   AERO: 'aerodrome-finance',
 }
 
-/** Under which the market knows the price of a coin or token. */
+/** Returns the market ID of a coin or token. */
 export function coinIdOf(symbol: string): string | undefined {
   const name = [symbol, symbol.toUpperCase()].find((name) => Object.hasOwn(CG, name))
   return name && CG[name]
 }
 
-/** How much the holdings gained since yesterday. Coins without a price count as unchanged. */
+/** Returns the change of the holdings in 24 hours. Coins without a price count as unchanged. */
 export function dayChange(
   holdings: readonly Pick<HoldingGroup, 'symbol' | 'totalUsd'>[],
   prices: CoinPrices,

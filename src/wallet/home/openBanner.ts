@@ -3,7 +3,7 @@ import { navigationRef } from '../../navigation/navigationRef'
 import { openUrl } from '../../platform/links'
 import { bannerTarget } from './bannerLink'
 
-/** The app's routes as the navigator knows them, and the tabs inside `Tabs`. */
+/** Route names, and the tabs inside `Tabs`. */
 function knowsRoute(route: string, nested?: unknown): boolean {
   const root = navigationRef.getRootState()
   if (!root?.routeNames.some((name) => name === route)) return false
@@ -17,12 +17,12 @@ export function openBanner(banner: HomeBanner) {
   if (!target || !navigationRef.isReady()) return
   if (target.kind === 'dapp') return navigationRef.navigate('DAppBrowser', { url: target.url })
   if (target.kind === 'external') {
-    openUrl(target.url).catch(() => {}) // the card stays where it is
+    openUrl(target.url).catch(() => {}) // nothing can open it
     return
   }
   const { route, params } = target
   if (!knowsRoute(route, params?.screen)) return
-  // The service names the route; that it exists was checked above.
+  // The service chooses the route. The check above guarantees that it exists.
   const open = navigationRef.navigate as (name: string, params?: object) => void
   open(route, params)
 }

@@ -18,11 +18,11 @@ export const useInbox = create<Inbox>()((set) => ({
     if (userId === undefined) return set({ unreadBy: none })
     try {
       const page = await Notifications.list({ box: 'all', limit: 1 })
-      // The counts belong to whoever asked.
+      // Another user may have signed in meanwhile.
       if (useSession.getState().user?.id !== userId) return
       set({ unreadBy: { ...none, ...(page?.unreadBy ?? { tx: Number(page?.unread) || 0 }) } })
     } catch {
-      // The bell keeps what it last knew.
+      // The last known counts stay.
     }
   },
 
@@ -31,5 +31,5 @@ export const useInbox = create<Inbox>()((set) => ({
   },
 }))
 
-/** Announcements and social news never light the bell. */
+/** Unread entries that mark the bell: no announcements, no social ones. */
 export const bellUnread = (counts: UnreadBy) => counts.tx + counts.security

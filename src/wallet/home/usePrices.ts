@@ -5,14 +5,14 @@ import { type CoinPrices, Market } from '../../api/wallet'
 import { CG_ID } from '../../chains/catalogue'
 import { coinIdOf } from './holdings'
 
-/** The market list of the home tab, in its order. */
+/** Coins of the market list, in this order. */
 export const MARKET_COINS = ['BTC', 'ETH', 'SOL', 'BNB', 'XRP', 'DOGE', 'TRX', 'LTC'].map(
   (symbol) => ({ symbol, coinId: CG_ID[symbol] ?? symbol }),
 )
 
 type Prices = { prices: CoinPrices; failed: boolean; refresh(): Promise<void> }
 
-/** Prices of the market list and of what the wallet holds. `FreshPrices` asks for them. */
+/** Prices of the market list and of the wallet's coins. `FreshPrices` updates them. */
 export const usePrices = create<Prices>()((set) => ({
   prices: {},
   failed: false,
@@ -27,12 +27,15 @@ export const usePrices = create<Prices>()((set) => ({
         failed: false,
       }))
     } catch {
-      set({ failed: true }) // the last prices stay
+      set({ failed: true }) // keep the last prices
     }
   },
 }))
 
-/** New balances may bring new coins. It draws nothing, and so spares the screen another drawing. */
+/**
+ * Reloads the prices when the wallet's coins change. A separate component, so that the home tab
+ * doesn't render again.
+ */
 export function FreshPrices() {
   const balances = useSession((session) => session.balances)
   const refresh = usePrices((known) => known.refresh)

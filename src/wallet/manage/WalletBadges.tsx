@@ -15,7 +15,7 @@ type Props = {
   actions: ReturnType<typeof useWalletActions>
 }
 
-/** What there is to know about a wallet, and what still has to be done: those are buttons. */
+/** Badges with facts about a wallet. Those with something to do are buttons. */
 export function WalletBadges({ wallet, isActive, actions }: Props) {
   const t = useT()
   const { backup, saveSeed, enableHere, busy } = actions

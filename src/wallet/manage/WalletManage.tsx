@@ -14,7 +14,7 @@ import { GradientButton } from '../../ui/walletKit'
 import { useBalancesStatus } from '../TotalValue'
 import { WalletRow } from './WalletRow'
 
-/** Every wallet of the account: what it is worth, its addresses and what it still needs. */
+/** Lists the account's wallets with value, addresses and warnings. */
 export function WalletManage() {
   const t = useT()
   const { goBack, navigate } = useNavigation()
@@ -25,16 +25,16 @@ export function WalletManage() {
     switchWallet,
     openOnboarding,
   } = useSessionOf('wallet', 'wallets', 'totalUsd', 'switchWallet', 'openOnboarding')
-  // Another phone may have made one, or money came to those that are not active.
+  // Another device may have created a wallet, and other wallets may have received money.
   useEffect(() => void useSession.getState().loadWallet(), [])
   const isKnown = useBalancesStatus() === 'loaded'
-  // The list is older than what is shown of the active wallet.
+  // The active wallet's own total is newer than the list.
   const wallets = listed.map((wallet) =>
     wallet.id === active?.id && isKnown ? { ...wallet, totalUsd } : wallet,
   )
   const fundsUsd = accountFunds(wallets)
   const actions = useWalletActions()
-  /** The active wallet is unfolded until somebody unfolds another, or has another one active. */
+  /** The active wallet is expanded until the user expands or activates another one. */
   const [unfolded, setUnfolded] = useState<{ besides?: number; id?: number }>()
   const openId = unfolded && unfolded.besides === active?.id ? unfolded.id : active?.id
 

@@ -31,7 +31,7 @@ type Props = {
   onSettings: () => void
 }
 
-/** One wallet, which unfolds into its addresses. */
+/** One wallet, with its addresses when expanded. */
 export function WalletRow(props: Props) {
   const t = useT()
   const { wallet, isActive, isOpen, onToggle, onSwitch } = props
@@ -132,7 +132,7 @@ const styles = StyleSheet.create({
   small: { ...centred, minWidth: 32, minHeight: 32, marginHorizontal: -6 },
   frame: { borderBottomWidth: 1, borderBottomColor: color.border },
   row: { ...inRow, flexWrap: 'wrap', gap: 12, paddingVertical: 14 },
-  /** Below the name where both do not fit. */
+  /** Wraps below the name if both don't fit. */
   buttons: { ...inRow, gap: 12, marginStart: 'auto' },
   titleLine: { ...inRow, flexWrap: 'wrap', gap: 6 },
   title: { fontFamily: ff.bodySemi, fontSize: 15, color: color.text, flexShrink: 1 },

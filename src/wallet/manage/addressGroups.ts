@@ -2,7 +2,7 @@ import { EVM_KEYS, getChain, isEvmChain } from '../../chains/catalogue'
 
 export type AddressGroup = { key: string; label: string; address: string }
 
-/** A wallet's addresses, each once: it has one for all EVM chains. */
+/** Returns the addresses of a wallet without duplicates: EVM chains share one. */
 export function addrGroups(addresses: Readonly<Record<string, string>> = {}): AddressGroup[] {
   const evm = addresses.EVM || EVM_KEYS.map((key) => addresses[key]).find(Boolean)
   const groups: AddressGroup[] = evm

@@ -15,7 +15,7 @@ import { familyOf, WORDS } from './families'
 import { nftName } from './sendNft'
 import type { NftTransferDraft } from './useNftTransfer'
 
-/** The last look before the NFT leaves. */
+/** The sheet that confirms an NFT transfer. */
 export function NftConfirmSheet({ nft, draft }: { nft: NftItem; draft: NftTransferDraft }) {
   const t = useT()
   const { stage, fee } = draft

@@ -21,7 +21,7 @@ import { RecipientField } from '../send/RecipientField'
 import { NftConfirmSheet } from './NftConfirmSheet'
 import { useNftTransfer } from './useNftTransfer'
 
-/** Gives one NFT of the active wallet away. */
+/** Sends one NFT of the active wallet. */
 export function SendNft() {
   const t = useT()
   const { nft } = useParams('SendNft') ?? {}

@@ -10,7 +10,7 @@ function addressWord(text: string): string {
 }
 
 function numberWord(value: Whole): string {
-  // An empty text would read as 0, which is some other token.
+  // An empty text would mean token 0.
   const number = BigInt(value === '' ? 'none' : value)
   if (number < 0n) throw new Error('数值不能为负')
   return padUint(number)
@@ -35,7 +35,7 @@ export function encodeErc1155Transfer(
 
 const isErc1155 = ({ tokenType }: NftItem) => tokenType?.toUpperCase() === 'ERC1155'
 
-/** How many copies a transfer moves: all there are. */
+/** Returns the number of copies to transfer: all of them. */
 export const copiesOf = (nft: NftItem): string => {
   const { balance } = nft
   return isErc1155(nft) && balance && BigInt(balance) > 0n ? String(balance) : '1'

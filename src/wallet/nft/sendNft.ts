@@ -17,13 +17,13 @@ type NftTransfer = {
   nft: NftItem
   from: string
   to: string
-  /** The network fee as it was shown, in the chain's coin. */
+  /** The shown network fee in the chain's coin. */
   fee?: number
 }
 
 export const nftName = ({ name }: NftItem) => name || 'NFT'
 
-/** Signs and broadcasts, then sees to what has to follow. */
+/** Signs and broadcasts, then records the transfer. */
 export async function sendNft({
   userId,
   wallet,
@@ -36,7 +36,7 @@ export async function sendNft({
   const sent = { chain, symbol: nftName(nft), amount: copiesOf(nft), from, to }
 
   switch (familyOf(nft)) {
-    // To the chain this is a token of which there is one.
+    // On Solana, an NFT is a token with a supply of one.
     case 'SOL': {
       const asset = { chain: 'SOL', symbol: sent.symbol, tokenAddress: contract, decimals: 0 }
       return sendTransfer({ userId, wallet, asset, to, amount: '1', from }, () => {})
@@ -62,10 +62,10 @@ export async function sendNft({
         to: contract,
         data,
         value: '0',
-        order: `${contract} ${data}`, // there may be more copies to take
+        order: `${contract} ${data}`, // another transfer could take further copies
         terms: {
           pays: [{ token: contract, piece, units: copiesOf(nft) }],
-          risks: [MAY_DO_MORE], // a contract that gets it may give something back
+          risks: [MAY_DO_MORE], // a receiving contract may send something back
         },
         fee: shown,
         userId,

@@ -14,7 +14,7 @@ import { encodeNftTransfer } from './encodeNftTransfer'
 import { familyOf, WORDS } from './families'
 import { nftName, sendNft } from './sendNft'
 
-/** Who gets the NFT, what that costs, and the way there. */
+/** State of the NFT transfer form. */
 export function useNftTransfer(nft: NftItem, onSent: (tx: TxRecord) => void) {
   const t = useT()
   const { wallet, balances } = useSessionOf('wallet', 'balances')
@@ -45,7 +45,7 @@ export function useNftTransfer(nft: NftItem, onSent: (tx: TxRecord) => void) {
     async refusal() {
       if (!from) return t(words.noAddress)
       if (to.toLowerCase() === from.toLowerCase()) return t('收款地址不能是本钱包地址')
-      // Another wallet can be chosen above, and another phone may have sent it.
+      // The user may have switched wallets or sent it from another device.
       const held = await fetchNfts(wallet?.id).catch(() => null)
       const isGone = held && !held.some((one) => nftKey(one) === nftKey(nft))
       return isGone ? t('这个钱包里没有这个 NFT') : null

@@ -40,7 +40,7 @@ export function AddNetworkForm({ typed, setTyped, onSaved }: Props) {
     onChangeText: (text: string) => setTyped((now) => ({ ...now, [field]: text })),
   })
 
-  // What another node said of itself does not hold for this one.
+  // The detected values belong to the previous URL.
   const editAddress = (rpcUrl: string) =>
     setTyped((now) => {
       const isOther = rpcUrl.trim() !== now.rpcUrl.trim()
@@ -119,8 +119,8 @@ export function AddNetworkForm({ typed, setTyped, onSaved }: Props) {
 }
 
 /**
- * Asks the typed node for its chain. A quiet detection reports nothing, unless the user asks for one
- * while it runs: a tap on the button takes the focus from the field, which starts a quiet one first.
+ * Asks the entered node for its chain. A quiet detection shows no error, unless the user starts one
+ * while it runs: tapping the button first takes the focus from the field, which starts a quiet one.
  */
 function useDetection(typed: string, onDetected: (chain: DetectedChain) => void) {
   const t = useT()

@@ -18,7 +18,7 @@ const LAST_CHAIN = 'vx_last_chain'
 export const lastChain = () => AsyncStorage.getItem(LAST_CHAIN).catch(() => null)
 
 type Props = {
-  /** Chain keys on offer. */
+  /** Chain keys to choose from. */
   chains: readonly string[]
   /** Empty until something is chosen. */
   asset: { chain: string; symbol: string; tokenAddress?: string }
@@ -27,7 +27,7 @@ type Props = {
   onToken: (token: PickerToken) => void
 }
 
-/** The network and the token that a payment is about. */
+/** Selects the network and the token of a payment. */
 export function AssetChoice({ chains, asset, verified = true, onChain, onToken }: Props) {
   const t = useT()
   const balances = useSession((session) => session.balances)
@@ -37,7 +37,7 @@ export function AssetChoice({ chains, asset, verified = true, onChain, onToken }
 
   function pickChain(key: string) {
     onChain(key)
-    AsyncStorage.setItem(LAST_CHAIN, key).catch(() => {}) // only the next opening misses it
+    AsyncStorage.setItem(LAST_CHAIN, key).catch(() => {}) // only the default of the next payment is lost
   }
 
   return (

@@ -20,23 +20,23 @@ import { WalletChoice } from './WalletChoice'
 
 type Props = {
   visible: boolean
-  /** Chain keys on offer, in the order to show them. */
+  /** Chain keys to choose from, in this order. */
   chains: readonly string[]
   /** A chain key, or "ALL". */
   selected?: string
-  /** Gets a key of the catalogue, the key of a network the user added, or "ALL". */
+  /** Called with a chain key, the key of a network that the user added, or "ALL". */
   onPick: (key: string) => void
   onClose: () => void
   includeAll?: boolean
   /** Whether the user's own networks are listed, and can be added and removed. */
   allowCustom?: boolean
-  /** With these three, the active wallet can be changed here too. */
+  /** These three let the user switch the active wallet as well. */
   wallets?: readonly WalletRecord[]
   selectedWalletId?: number
   onPickWallet?: (walletId: number) => void
 }
 
-/** A longer list gets a search field. */
+/** Longer lists have a search field. */
 const SHORT_LIST = 8
 
 export function NetworkPicker({

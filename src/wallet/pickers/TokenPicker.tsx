@@ -31,11 +31,11 @@ export type { PickerToken } from './tokenChoices'
 type Props = {
   visible: boolean
   balances: readonly BalanceRow[]
-  /** Without an address, every token of that name is marked. */
+  /** Without an address, all tokens with this symbol are marked. */
   selected?: { symbol?: string; chain?: string; tokenAddress?: string }
-  /** The network to begin with at each opening: a chain key, or "ALL". */
+  /** The first network: a chain key, or "ALL". */
   defaultChain?: string
-  /** Chain keys that the network filter offers. */
+  /** Chain keys of the network filter. */
   allChains: readonly string[]
   onPick: (token: PickerToken) => void
   onClose: () => void
@@ -57,7 +57,7 @@ export function TokenPicker({
   const { load, retry } = useLoad(visible ? network : null, () => listTokens(network))
   const listed = answerOf(load)
 
-  // Every opening begins with the caller's network; the search stays as it was left.
+  // Resets the network when it opens, and keeps the search text.
   useEffect(() => {
     if (visible) setNetwork(defaultChain)
   }, [visible, defaultChain])

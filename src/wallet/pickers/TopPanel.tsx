@@ -25,7 +25,7 @@ type Props = {
   children: ReactNode
 }
 
-/** A tall panel for choosing from a long list. It hangs from the top, clear of the keyboard. */
+/** A tall panel with a long list. It opens at the top, so that the keyboard doesn't cover it. */
 export function TopPanel({ visible, onClose, title, right, children }: Props) {
   const { top } = useSafeAreaInsets()
   const { height } = useWindowDimensions()
@@ -54,7 +54,7 @@ export function TopPanel({ visible, onClose, title, right, children }: Props) {
 
 type ChoiceProps = ComponentProps<typeof ItemRow> & { isSelected?: boolean }
 
-/** One of what there is to choose from. The chosen one has a tick, unless something else stands there. */
+/** One option of a list. The selected one has a check mark, unless `children` replace it. */
 export const ChoiceRow = ({ isSelected, children, ...row }: ChoiceProps) => (
   <ItemRow
     role="button"

@@ -14,7 +14,7 @@ type Props = {
   onPick: (walletId: number) => void
 }
 
-/** The current wallet as one line that unfolds into the others. */
+/** Shows the current wallet, and the others when expanded. */
 export function WalletChoice({ wallets, selectedId, onPick }: Props) {
   const [isOpen, setIsOpen] = useState(false)
   const shown = wallets.find(({ id }) => id === selectedId) ?? wallets[0]

@@ -10,7 +10,7 @@ import { inRow } from '../../ui/theme'
 import { tc } from '../../ui/tradePalette'
 import { ChoiceRow } from './TopPanel'
 
-/** Names the active wallet; with several wallets a tap offers the others. */
+/** Shows the active wallet. With several wallets, a tap lists the others. */
 export function WalletPicker() {
   const t = useT()
   const active = useSession((session) => session.wallet)

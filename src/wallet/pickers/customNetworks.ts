@@ -2,10 +2,10 @@ import AsyncStorage from '@react-native-async-storage/async-storage'
 import { CHAINS, type ChainInfo, getChain } from '../../chains/catalogue'
 import { fetchJson } from '../fetchJson'
 
-/** An EVM network that the user added. The catalogue does not hold it. */
+/** An EVM network that the user added, outside of the catalogue. */
 export type CustomNetwork = ChainInfo & { custom: true; chainId: number; rpcUrl: string }
 
-/** The key page, which signs, waits for the answer. */
+/** The key page waits for the response. */
 const ANSWER_MS = 20_000
 const STORED = 'vx_custom_networks_v1'
 
@@ -32,7 +32,10 @@ async function store(list: CustomNetwork[]): Promise<void> {
   await AsyncStorage.setItem(STORED, JSON.stringify(list))
 }
 
-/** In the order saved. Empty while the storage cannot be read; the next call tries again. */
+/**
+ * Returns the networks in their stored order. Empty if the storage fails; the next call tries
+ * again.
+ */
 export async function listCustomNetworks(): Promise<CustomNetwork[]> {
   try {
     return await load()
@@ -41,24 +44,24 @@ export async function listCustomNetworks(): Promise<CustomNetwork[]> {
   }
 }
 
-/** The user's own networks that are none of the catalogue's, once they have been listed. */
+/** Networks that the user added, without those of the catalogue. Empty until they are loaded. */
 export const ownNetworks = (): CustomNetwork[] =>
   (networks ?? []).filter(({ chainId }) => !CHAINS.some((chain) => chain.chainId === chainId))
 
-/** A network by its key: one of the catalogue, or the user's own once they have been listed. */
+/** Returns a network of the catalogue, or one that the user added once those are loaded. */
 export const findNetwork = (key: string): ChainInfo | undefined =>
   getChain(key) ?? networks?.find((network) => network.key === key)
 
-/** Whether it is one that the user added: DApps get along there, the wallet itself knows nothing of it. */
+/** Whether the user added the network. DApps work there, but the wallet shows no balances. */
 export const isOwnNetwork = (key: string): boolean => !getChain(key) && Boolean(findNetwork(key))
 
-/** What is said wherever such a network is chosen. */
+/** Shown when such a network is selected. */
 export const OWN_NETWORK_NOTE =
   '自己添加的网络只供浏览器里的 DApp 使用:钱包不显示、也不能发送那里的资产。'
 
 export const isEvmNetwork = (key: string): boolean => findNetwork(key)?.family === 'EVM'
 
-/** Answers what the node of one of the user's own networks says to a question in JSON. */
+/** Sends a JSON-RPC request to the node of a network that the user added. */
 export async function askOwnNode(key: string, question: string): Promise<string> {
   const rpcUrl = (await load()).find((network) => network.key === key)?.rpcUrl
   const request = { body: JSON.parse(question), timeoutMs: ANSWER_MS }
@@ -66,8 +69,8 @@ export async function askOwnNode(key: string, question: string): Promise<string>
 }
 
 /**
- * Adds a network, or replaces the one with its key. It reads what is stored first, and fails rather
- * than write over networks that it could not read.
+ * Adds a network, or replaces the one with the same key. Fails if the stored networks can't be
+ * read, so that they aren't overwritten.
  */
 export async function saveCustomNetwork(network: CustomNetwork): Promise<void> {
   const rpcUrl = validateRpcUrl(network.rpcUrl)
@@ -87,7 +90,7 @@ type Entries = {
   explorerUrl: string
 }
 
-/** The network that the user described; what is missing or wrong fails with its sentence. */
+/** Returns the entered network, or fails with the error to show. */
 export function customNetwork(typed: Entries): CustomNetwork {
   const name = typed.name.trim()
   const chainId = typed.chainId.trim()
@@ -117,7 +120,7 @@ export function customNetwork(typed: Entries): CustomNetwork {
   }
 }
 
-/** This device, its local network, and the ranges that carriers and link-local use. */
+/** Loopback, private and link-local addresses, and carrier-grade NAT. */
 const PRIVATE_HOSTS = [
   /^localhost$/,
   /\.local$/,
@@ -129,7 +132,7 @@ const PRIVATE_HOSTS = [
   /^100\.(6[4-9]|[7-9]\d|1[01]\d|12[0-7])\./,
 ]
 
-/** The trimmed address of a node, or an error with the sentence to show. */
+/** Returns the trimmed URL of a node, or fails with the error to show. */
 export function validateRpcUrl(text: string): string {
   const address = text.trim()
   const { protocol, hostname } = parseUrl(address)

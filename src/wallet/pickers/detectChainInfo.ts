@@ -6,7 +6,7 @@ const TIMEOUT_MS = 8000
 
 export type DetectedChain = { chainId: number; name?: string; symbol?: string }
 
-/** Asks a node which chain it serves, and the registry what that chain is called. */
+/** Asks a node for its chain ID, and the registry for the chain's name. */
 export async function detectChainInfo(rpcUrl: string): Promise<DetectedChain> {
   const chainId = Number.parseInt(await askChainId(rpcUrl), 16)
   if (!chainId) throw new Error('chainId 解析失败')
@@ -18,7 +18,7 @@ async function askChainId(rpcUrl: string): Promise<string> {
     const id = await jsonRpc<string | null>(rpcUrl, 'eth_chainId', [], TIMEOUT_MS)
     if (id) return id
   } catch {
-    // The service can reach nodes that a phone or a browser cannot.
+    // The service may reach nodes that a browser can't, because of CORS.
   }
   const answer = await api<{ ok?: boolean; result?: string; message?: string }>(
     'POST',

@@ -10,8 +10,8 @@ type NetworkEntry = { key: string; name: string; native: string }
 type NetworkGroup = { title: string; entries: NetworkEntry[] }
 
 /**
- * The networks on offer and the user's own ones in their groups. The search looks into names, keys
- * and the symbols of the native coins.
+ * Groups the networks, including those that the user added. The search matches names, keys and
+ * native coins.
  */
 export function networkGroups(
   chains: readonly string[],

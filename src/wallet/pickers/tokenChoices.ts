@@ -3,19 +3,19 @@ import { isGenuine } from '../../chains/isGenuine'
 import { normalAddress } from '../../chains/tokenKeys'
 import type { BalanceRow } from '../balances/fetchBalances'
 
-/** One entry of the token picker, and what it hands back. */
+/** One token of the picker. */
 export type PickerToken = {
   symbol: string
   chain: string
   /** Empty for the native coin. */
   tokenAddress: string
-  /** As the service names them; unknown for some tokens. */
+  /** The service's value; missing for some tokens. */
   decimals?: number
   /** Whole units; 0 for a token that the wallet does not hold. */
   balance: number
   balanceUsd: number
   logoUrl?: string
-  /** False for a contract that only calls itself like a known token. */
+  /** False if the token only has the symbol of a known one. */
   verified: boolean
 }
 
@@ -26,9 +26,8 @@ const choiceKey = ({ chain, tokenAddress }: Pick<PickerToken, 'chain' | 'tokenAd
   `${chain}:${normalAddress(tokenAddress)}`
 
 /**
- * The wallet's tokens and, after them, those the service lists, the most valuable first. A listed
- * token is left out only when the wallet holds that very contract: a false token with a known name
- * must not hide the true one.
+ * Returns the wallet's tokens and then the listed ones, by value. A listed token is only left out
+ * if the wallet holds the same contract, because a fake token must not hide the genuine one.
  */
 export function tokenChoices(
   balances: readonly BalanceRow[],
@@ -62,7 +61,7 @@ export function tokenChoices(
   )
 }
 
-/** The search looks into symbols and contracts. */
+/** Filters by network, and by symbol or contract. */
 export function matchingChoices(
   choices: readonly PickerToken[],
   network: string,

@@ -21,7 +21,7 @@ import { WalletPicker } from '../pickers/WalletPicker'
 import { openingChain, payingAddress, sourceAddresses, walletChains } from '../send/rules/source'
 import { useIncomingPayments } from './useIncomingPayments'
 
-/** Of the address, whose letters are all of one width. */
+/** Width of a character of the monospaced address. */
 const LETTER_WIDTH = 13 * 0.612
 
 const ADDRESS_TYPES = new Map([
@@ -33,7 +33,7 @@ const ADDRESS_TYPES = new Map([
   ['sol_0', 'Solflare/Ledger'],
 ])
 
-/** An address that is too long for one line takes two of equal length. */
+/** Splits a long address into two lines of equal length. */
 const halfLine = (address: string, fontScale: number) =>
   address.length > 34
     ? (Math.ceil(address.length / 2) + 0.4) * LETTER_WIDTH * Math.min(fontScale, 1.3)
@@ -46,7 +46,7 @@ const withNative = (chain: string, symbol?: string): Choice => ({
   symbol: symbol ?? findNetwork(chain)?.native ?? '',
 })
 
-/** The network and token to begin with: the caller's, else the one used last. */
+/** Returns the first network and token: the caller's, or the last used ones. */
 function useChoice(chains: readonly string[]) {
   const wanted = useParams('Receive')
   const [choice, setChoice] = useState<Choice | null>(null)
@@ -68,7 +68,7 @@ function useChoice(chains: readonly string[]) {
   return [choice, setChoice] as const
 }
 
-/** Whether it is still open which of a wallet's addresses the keys here open. */
+/** Whether it is still loading for which addresses this device has keys. */
 function useAddressCheck(walletId: number | undefined) {
   const [checked, setChecked] = useState<number>()
   useEffect(() => {
@@ -79,7 +79,7 @@ function useAddressCheck(walletId: number | undefined) {
   return checked !== walletId
 }
 
-/** Where the active wallet receives: the address of one network, as a code and as text. */
+/** Shows the active wallet's address on one network, as a QR code and as text. */
 export function Receive() {
   const t = useT()
   const listed = useSession((session) => session.wallet)
@@ -92,12 +92,12 @@ export function Receive() {
   const [choice, setChoice] = useChoice(chains)
   const [chosenAddress, setChosenAddress] = useState<string>()
   const { chain = '', symbol = '' } = choice ?? {}
-  // DApps on a network of the user's own need its coin for fees. The address is that of all such chains.
+  // Networks that the user added share the EVM address. DApps there need the coin for fees.
   const isOwn = isOwnNetwork(chain)
   const home = isOwn ? 'ETH' : chain
   const types = wallet ? sourceAddresses(wallet, home) : []
   const { address } = payingAddress(wallet ?? {}, home, chosenAddress)
-  /** Keys of these chains cannot be taken elsewhere, as people should know before money is there. */
+  /** The keys of these chains can't be exported, which users have to know before they deposit. */
   const isFirst =
     listed?.scheme === 'dkls23_2of3' &&
     (chain === 'SOL' || chain === 'SUI') &&

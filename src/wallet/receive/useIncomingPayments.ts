@@ -11,13 +11,13 @@ async function tellArrival() {
   if (newest && Date.now() - Date.parse(newest.created_at) < NEWS_MS) toast(newest.title, 5000)
 }
 
-/** Whoever shows somebody the own address sees at once that the money has come. */
+/** Shows an alert when money arrives while the address is visible. */
 export function useIncomingPayments() {
   const unread = useInbox((inbox) => inbox.unreadBy.tx)
   const before = useRef(unread)
   useEffect(() => {
     const isMore = unread > before.current
     before.current = unread
-    if (isMore) tellArrival().catch(() => {}) // the inbox has it
+    if (isMore) tellArrival().catch(() => {}) // it is also in the inbox
   }, [unread])
 }
