@@ -14,7 +14,7 @@ beforeAll(async () => {
 
 const tell = (notice: object, times = 1) => world.dev('notice', { to: email, notice, times })
 
-test('the inbox goes back to the first message, and opening it clears the bell', async () => {
+test('the inbox loads all pages, and its entries stay unread until a tap', async () => {
   const hash = `0x${'a1'.repeat(32)}`
   await tell({ box: 'notice', kind: 'news', title: 'The oldest of many' })
   await tell({ box: 'tx', kind: 'tx.inflow', title: 'Money in' }, 65)
@@ -50,8 +50,8 @@ test('the inbox goes back to the first message, and opening it clears the bell',
   await ann.tap('All')
   await ann.sees('New phone')
   await ann.page.goBack()
-  await ann.get('bell-dot').waitFor({ state: 'detached' })
   await ann.open()
+  await ann.get('bell-dot').waitFor()
   const path = '/api/consumer/v1/consumer/notifications'
   // The browser tries each of its open connections by itself.
   await world.dev('fault', { method: 'GET', path, drop: true, times: 99 })
@@ -61,12 +61,13 @@ test('the inbox goes back to the first message, and opening it clears the bell',
   await world.endFaults()
   await ann.tap('Retry')
   await ann.sees('New phone')
-  expect(await ann.button('Mark all read').isDisabled()).toBe(true)
   await tell({ box: 'notice', kind: 'news', title: 'Just in' })
   await ann.pullDown()
   await ann.sees('Just in')
   await ann.tap('Mark all read')
   await expect.poll(() => ann.button('Mark all read').isDisabled()).toBe(true)
+  await ann.page.goBack()
+  await ann.get('bell-dot').waitFor({ state: 'detached' })
 })
 
 test('a refused push switch goes back, an accepted one stays', async () => {
