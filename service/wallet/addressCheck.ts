@@ -14,7 +14,7 @@ const BURN_ADDRESSES = [
   '0x000000000000000000000000000000000000dead',
 ]
 
-/** Says before a transfer what is wrong with its recipient. */
+/** Checks the recipient of a transfer. */
 export function addressCheck(service: Service, settings: DevSettings) {
   async function verdict(chain: string, to: string, contract: string): Promise<Verdict | null> {
     const address = comparable(to)

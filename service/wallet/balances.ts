@@ -8,7 +8,7 @@ import { coinBySymbol } from './coins'
 import { findToken, type tokens } from './tokens'
 import { worthOf } from './worth'
 
-/** A holding over all addresses of a wallet, and what each of them has of it. */
+/** A holding of a wallet, in total and by address. */
 type Held = Holding & { byAddress?: Record<string, string> }
 
 type Subscriber = {
@@ -20,7 +20,7 @@ type Subscriber = {
 
 const ADDRESS = `${BASE}/balance/subscribe`
 const SIGNED_OUT = 4401
-/** Of one session: more than anybody has windows. */
+/** Sockets per session. More than anybody has windows. */
 const MAX_WATCHING = 50
 
 const assetOf = ({ chain, symbol, tokenAddress }: Holding) =>
@@ -28,16 +28,19 @@ const assetOf = ({ chain, symbol, tokenAddress }: Holding) =>
 
 type Row = { symbol: string; usd: number; verified: boolean }
 
-/** By what there is of a coin on all chains together: paying on one of them leaves the coins in their order. */
+/**
+ * Sorts by the total value of a coin on all chains, so that a payment on one chain doesn't change
+ * the order.
+ */
 export function mostValuableFirst<T extends Row>(rows: T[]): T[] {
   const worth = new Map<string, number>()
   for (const { symbol, usd } of rows) worth.set(symbol, (worth.get(symbol) ?? 0) + usd)
-  // Anybody can name a token like a dear coin.
+  // Unknown tokens don't count: anybody can copy the name of a coin.
   const ofCoin = ({ symbol, verified }: Row) => (verified ? (worth.get(symbol) ?? 0) : 0)
   return rows.sort((a, b) => ofCoin(b) - ofCoin(a) || b.usd - a.usd)
 }
 
-/** What a wallet holds: the whole list on request, single changes over a socket. */
+/** The balances of a wallet: the whole list on request, changes over a socket. */
 export function balances(service: Service, { customHoldings }: ReturnType<typeof tokens>) {
   const { app, accounts, chains, wallets } = service
 
@@ -58,7 +61,7 @@ export function balances(service: Service, { customHoldings }: ReturnType<typeof
     }
   }
 
-  /** Some families have several addresses, and the wallet shows what they hold together. */
+  /** Sums up the balances of a family's addresses. */
   async function heldTogether(wallet: StoredWallet): Promise<Held[]> {
     const sums = new Map<string, Held>()
     for (const address of addressesOf(wallet)) {

@@ -5,10 +5,10 @@ import { id, maybe } from '../fields'
 
 export const BASE = '/api/consumer/v1/consumer'
 
-/** The query of what is told about one wallet. */
+/** Query of requests about one wallet. */
 export const ofWallet = { walletId: maybe(id) }
 
-/** The wallet that a request names, else the account's first; none is null. */
+/** Returns the requested wallet, or the account's first one, or null. */
 export function askedWallet(
   service: Service,
   request: Pick<FastifyRequest, 'headers'> & { query: { walletId?: number } },
@@ -22,7 +22,7 @@ export function askedWallet(
   return wallet
 }
 
-/** EVM addresses and hashes mean the same in any letter case, all others do not. */
+/** EVM addresses and hashes ignore case, all others are case-sensitive. */
 export const comparable = (text: string) => (/^0x/i.test(text) ? text.toLowerCase() : text)
 
 export function addressesOf(wallet: Pick<StoredWallet, 'addresses' | 'addressList'>): Set<string> {

@@ -2,14 +2,14 @@ import { evmChains } from '../chains/catalogue'
 import type { Service } from '../context'
 import { BASE } from './base'
 
-/** Chains the registry knows although no local node runs them. */
+/** Chains that exist only in the registry, without a local node. */
 const furtherChains = [
   { name: 'Sonic Mainnet', chainId: 146, symbol: 'S' },
   { name: 'Berachain', chainId: 80094, symbol: 'BERA' },
   { name: 'Unichain', chainId: 130, symbol: 'ETH' },
 ]
 
-/** The official chain list and the registry that names chains by their id. */
+/** The official chain list, and the registry of chain names. */
 export function chainList({ app, origin }: Service) {
   app.get(`${BASE}/chains`, () => ({
     chains: Object.entries(evmChains).map(([key, { id, name, coin }]) => ({

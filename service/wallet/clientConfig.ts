@@ -6,7 +6,7 @@ import { vaultAddress as perpsVault } from '../trade/exchange/vault'
 import { exchangeAddress } from '../trade/swap/evmExchange'
 import { BASE } from './base'
 
-/** What the service tunes without a new release. Everything it leaves out keeps the app's value. */
+/** Remote configuration. Missing values keep the app's defaults. */
 const config = {
   knownSpenders: {
     ...KNOWN_SPENDERS,
@@ -19,7 +19,7 @@ const config = {
   swap: {
     slippagesBps: [10, 50, 100, 300],
     defaultSlippageBps: 100,
-    // Gas on the local Ethereum costs more than the app expects; for other chains it knows enough.
+    // Gas on the local Ethereum chain costs more than the app's default.
     gasMin: { ETH: 0.002 },
     crossNativeReserve: {
       SOL: 0.01,

@@ -1,10 +1,10 @@
-/** A coin of the local market. Coins without a price are chains whose coin is another's. */
+/** A coin of the local market. Entries without a price are chains that use another chain's coin. */
 export type Coin = {
   id: string
   symbol: string
   name: string
   color: string
-  /** Around which the price moves, in US dollars. */
+  /** Average price in US dollars. */
   usd?: number
   steady?: boolean
 }
@@ -89,7 +89,7 @@ const bySymbol = new Map(coins.map((coin) => [coin.symbol, coin]))
 
 export const coinById = (id: string) => byId.get(id)
 
-/** Polygon's coin goes by its former symbol on the chain. */
+/** The chain uses the former symbol of Polygon's coin. */
 export function coinBySymbol(symbol: string) {
   const name = symbol.toUpperCase()
   return bySymbol.get(name === 'MATIC' ? 'POL' : name)

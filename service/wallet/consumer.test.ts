@@ -30,7 +30,7 @@ afterAll(() => running.end())
 const until = vi.waitUntil
 const patience = { timeout: 20_000, interval: 50 }
 
-/** An account with one EVM wallet of its own that already got its first money. */
+/** Creates an account with an EVM wallet that has its starter balance. */
 async function person(email: string) {
   const { userId, token } = running.signIn(email)
   const account = privateKeyToAccount(generatePrivateKey())
@@ -121,12 +121,12 @@ test('a transfer reaches sockets, histories and inboxes of both sides', async ()
     },
   ])
 
-  // A payment that no node has ever had is told to have failed, once its phone has stopped trying.
+  // A payment that no node received is reported as failed, once its phone has stopped resending it.
   const lost = `0x${'5'.repeat(64)}`
   const sent = { chain: 'ETH', txHash: lost, fromAddress: ann.address }
   await ann.post('/tx/record', { ...sent, toAddress: bob.address })
-  await ann.post('/tx/record', { ...sent, toAddress: USDT }) // by whoever stole her session
-  await ann.post('/tx/record', { ...sent, chain: 'NOWHERE' }) // or would keep her from reading on
+  await ann.post('/tx/record', { ...sent, toAddress: USDT }) // from a stolen session
+  await ann.post('/tx/record', { ...sent, chain: 'NOWHERE' }) // which must not break the history
   expect((await ann.get('/tx')).list[0]).toMatchObject({ tx_hash: lost, to_address: bob.address })
   const statusOfLost = async () => [
     (await ann.get(`/tx/status?chain=ETH&hash=${lost}`)).status,
@@ -166,7 +166,7 @@ test('the inbox pages, counts and keeps social news apart', async () => {
   await running.call('POST', '/notifications/read/all?box=all', { token })
   expect((await list()).unreadBy).toEqual({ tx: 0, security: 0, notice: 0, social: 2 })
 
-  // A warning is read on one phone, and still new on the next.
+  // Each phone has its own read state for warnings.
   await send({ notice: { ...notice, box: 'security' } })
   await running.call('POST', '/notifications/read/all?box=all&reader=thief', { token })
   const security = async (reader: string) => {
@@ -192,7 +192,7 @@ test('fees are free three times a day, then paid from the credit', async () => {
   const payer = { walletId: dan.wallet.id, fromAddress: dan.address }
   const costly = { ...wish, ...payer, estGasNative: '0.004' }
   expect(await dan.post('/gas/authorize', costly)).toMatchObject({ code: 'INSUFFICIENT_BALANCE' })
-  const misled = { ...wish, ...payer, chain: 'SOL' } // has other addresses
+  const misled = { ...wish, ...payer, chain: 'SOL' } // the address belongs to another family
   expect(await dan.post('/gas/authorize', misled)).toMatchObject({ code: 'BAD_PAYER' })
   for (let used = 0; used < 3; used += 1) {
     expect(await dan.post('/gas/quote', wish)).toEqual({ ok: true, mode: 'free' })
@@ -200,7 +200,7 @@ test('fees are free three times a day, then paid from the credit', async () => {
     if (used) continue
     const settle = (name: string) =>
       dan.post('/gas/settle', { authorizeId: name, userTxHash: '0x1' })
-    // Whoever stole a session reads the list, and could end it before its payment.
+    // Somebody with a stolen session can read the list, and must not be able to settle the order.
     const [order] = (await dan.get('/gas/ledger')).orders
     expect(await settle(String(order.id))).toMatchObject({ code: 'NO_ORDER' })
     expect(await settle(authorizeId)).toEqual({ ok: true })
@@ -236,11 +236,11 @@ test('fees are free three times a day, then paid from the credit', async () => {
   const order = { ...wish, ...payer, orderId: 'asked for again after a lost answer' }
   const authorized = await dan.post('/gas/authorize', order)
   expect(authorized).toMatchObject({ ok: true, mode: 'charge' })
-  expect(authorized.chargeUsd).toBeCloseTo(quote.chargeUsd, 2) // prices move between the two
+  expect(authorized.chargeUsd).toBeCloseTo(quote.chargeUsd, 2) // the price changes in between
   expect(await dan.post('/gas/authorize', order)).toEqual(authorized)
   expect((await dan.get('/gas/status')).balanceUsd).toBeCloseTo(balanceUsd - quote.chargeUsd, 2)
 
-  // Whoever guesses low gets little, and whoever has spent a wallet's free fees has none elsewhere.
+  // A low estimate gets a low credit. Free payments count per wallet, also across accounts.
   const low = await dan.post('/gas/authorize', { ...wish, ...payer, estGasNative: '0' })
   const lent = running.service.db.prepare('select units from fee_credits where name = ?')
   expect(lent.get(`gas ${dan.userId} ${low.authorizeId}`)).toEqual({ units: '0' })
@@ -252,7 +252,7 @@ test('fees are free three times a day, then paid from the credit', async () => {
   expect(await ask()).toMatchObject({ code: 'OVER_DAILY_CAP' })
   running.service.db.prepare('delete from wallets where user_id = ?').run(again.userId)
 
-  // A thief spends little of it, and none through a wallet of their own.
+  // A thief can spend only little per day, and nothing through a new wallet.
   const dear = String((25 / quote.chargeUsd) * Number(wish.estGasNative))
   expect(await dan.post('/gas/quote', { ...wish, estGasNative: dear })).toEqual({
     ok: false,
@@ -268,7 +268,7 @@ test('fees are free three times a day, then paid from the credit', async () => {
   const same = { ...order, walletId: eli.wallet.id, fromAddress: eli.address }
   expect(await eli.post('/gas/authorize', same)).toMatchObject({ ok: true, mode: 'free' })
 
-  // What its fee did not come to is given back: here half of it, then all.
+  // The unused part of the fee is refunded: half of it, then all.
   const end = (used: string) =>
     running.service.db.prepare("update fee_credits set until = 1, units = '0', used = ?").run(used)
   end(String(parseUnits(wish.estGasNative, 18) / 2n))
@@ -283,7 +283,7 @@ test('fees are free three times a day, then paid from the credit', async () => {
     code: 'BAD_PAYER',
   })
 
-  // What was paid in once is spent once, also by whoever begins anew.
+  // A deposit counts once, also after the account was deleted and created again.
   for (const [table, column] of [['wallets', 'user_id'] as const, ['users', 'id'] as const]) {
     running.service.db.prepare(`delete from ${table} where ${column} = ?`).run(dan.userId)
   }
@@ -297,7 +297,7 @@ test('fees are free three times a day, then paid from the credit', async () => {
 
 test('a token that only calls itself USDT buys no credit', async () => {
   const { chain, address, get, post } = await person('mallory@example.test')
-  // The code of the local tokens, after writing what it reads as symbol, decimals and balance.
+  // Uses the code of the local tokens, with its symbol, decimals and balance in storage.
   const storage = [
     ...tokenStorage({ symbol: 'USDT', address: '', decimals: 6 }),
     [balanceSlot(address), toHex(10n ** 12n, { size: 32 })],

@@ -17,7 +17,7 @@ import { tokens } from './tokens'
 import { transactions } from './transactions'
 import { transferNotices } from './transferNotices'
 
-/** Everything the app asks about an account beyond signing in and its keys. */
+/** Routes about an account, except sign-in and keys. */
 export function consumer(service: Service, settings: DevSettings, news: Notices) {
   inbox(service)
   preferences(service)

@@ -29,7 +29,7 @@ export function contacts({ app, db, accounts }: Service) {
     const { address, label, chainFamily = 'EVM' } = request.body
     if (!address) throw new ServiceError(400, '请填写地址', 'BAD_CONTACT')
     const name = request.body.name || address.slice(0, 8)
-    // Whoever got no answer adds the same once more.
+    // A retry after a lost response.
     const same = db.row<{ id: number }>`select id from contacts
       where user_id = ${userId} and name = ${name} and address = ${address}
       and chain_family = ${chainFamily}`

@@ -6,7 +6,7 @@ import { getAddress, toHex } from 'viem'
 const seed = sha256(new TextEncoder().encode('Zelvian gas pack'))
 const account = seed.slice(12)
 
-/** Where top-ups of the gas pack go, by family. Nobody holds these keys. */
+/** Addresses for top-ups of the gas balance, by family. Nobody has their keys. */
 export const depositAddresses = {
   EVM: getAddress(toHex(account)),
   TRX: createBase58check(sha256).encode(Uint8Array.of(0x41, ...account)),

@@ -5,16 +5,16 @@ import { comparable } from './base'
 import { isPiece } from './collectibles/pieces'
 import { findToken } from './tokens'
 
-/** More whole tokens than any token has. */
+/** Larger than the supply of any real token. */
 const BOUNDLESS = 1e20
 
-/** Stands where other rows have a token: a contract was called that moved none. */
+/** Placeholder symbol of contract calls that moved no token. */
 export const CALL = 'CALL'
 
-/** No token has more digits behind the point. */
+/** Maximum decimals of a token. */
 const DIGITS = 18
 
-/** A transaction as histories show and notices tell it. Amounts are decimal texts. */
+/** A transaction as the history and notices show it. Amounts are decimal texts. */
 export type Description = {
   chain: string
   tx_hash: string
@@ -25,10 +25,10 @@ export type Description = {
   token_symbol: string
   /** Empty for the chain's own coin. */
   token_address?: string
-  /** Whether the token is the one that it calls itself. */
+  /** Whether the token is the genuine one with its symbol. */
   token_verified?: boolean
   amount_raw: string
-  /** What a swap brought. */
+  /** The received side of a swap. */
   to_token_symbol: string | null
   to_amount_raw: string | null
   created_at: string
@@ -44,7 +44,7 @@ type Leg = { direction: 'in' | 'out'; symbol: string; amount: string; contract: 
 
 type Change = Pick<Movement, 'symbol' | 'tokenAddress'> & { amount: string }
 
-/** By how much a transaction changed what the owner of some addresses has of each token. */
+/** Returns the balance changes of an owner's addresses, by token. */
 export function changesOf(movements: Movement[], own: Set<string>) {
   const changes = new Map<string, { symbol: string; units: bigint }>()
   for (const { from, to, tokenAddress, symbol, amount, approval } of movements) {
@@ -67,8 +67,8 @@ export function changesOf(movements: Movement[], own: Set<string>) {
 }
 
 /**
- * What whoever owns some addresses gave away and got in a swap; null when a transaction did something
- * else. What came back was not sold.
+ * Returns both sides of a swap, or null for other transactions. Returned change doesn't count as
+ * sold.
  */
 function swapOf(movements: Movement[], own: Set<string>): { sold: Change; bought: Change } | null {
   const changes = changesOf(movements, own)
@@ -79,8 +79,8 @@ function swapOf(movements: Movement[], own: Set<string>): { sold: Change; bought
 }
 
 /**
- * Everything that one transaction did to whoever owns some addresses. Of a swap across chains it is
- * only the first half: `order` tells the other.
+ * Describes a transaction from its owner's point of view. For a cross-chain swap, `order` contains
+ * the second half.
  */
 export function describeTransaction(
   movements: Movement[],

@@ -4,7 +4,7 @@ import { wait } from '../../src/platform/durations'
 import type { Service } from '../context'
 import { evmTransport } from './evmReader'
 
-/** Reads one of the local EVM chains, and writes to it as `account`. */
+/** Connects to a local EVM chain, and sends transactions from `account`. */
 export const evmWriter = (service: Service, chain: string, account: PrivateKeyAccount) =>
   createWalletClient({
     account,
@@ -12,14 +12,14 @@ export const evmWriter = (service: Service, chain: string, account: PrivateKeyAc
     pollingInterval: 300,
   }).extend(publicActions)
 
-/** Where the first contract of an owner is, on every chain. */
+/** Returns the address of an account's first contract, which is the same on every chain. */
 export const firstContractAddress = ({ address }: PrivateKeyAccount) =>
   getContractAddress({ from: address, nonce: 0n })
 
-/** Some blocks. */
+/** A few blocks. */
 const DEPLOY_TIMEOUT_MS = 20_000
 
-/** Answers what puts the owner's first contract onto a chain when it is first needed there. */
+/** Returns a function that deploys the contract when a chain first needs it. */
 export function contractDeployer(service: Service, owner: PrivateKeyAccount, code: Hex) {
   const opening = new Map<string, Promise<void>>()
 
@@ -29,7 +29,7 @@ export function contractDeployer(service: Service, owner: PrivateKeyAccount, cod
     if (await isThere()) return
     await service.chains.fund({ chain, address: owner.address, amount: '1' })
     const deployment = { data: code, gas: 1_500_000n, nonce: 0, chain: null }
-    // Refused when it is on its way already, since before the service crashed.
+    // Refused if it was already sent before the service crashed.
     const refusal = await client.sendTransaction(deployment).then(
       () => null,
       (error) => error,

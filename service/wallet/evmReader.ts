@@ -3,12 +3,12 @@ import { callNode } from '../chains/askNode'
 import { evmChains } from '../chains/catalogue'
 import type { Service } from '../context'
 
-/** Enough for any token; a contract makes its answers as long as its gas allows. */
+/** Limits the gas of a call, because a malicious contract could return endless data. */
 const TOKEN_GAS = numberToHex(300_000)
 
 type Call = { method: string; params?: unknown }
 
-/** The way to one of the local EVM chains: the same node address that wallets use. */
+/** Connects to a local EVM chain, through the same node URL as wallets. */
 export function evmTransport(service: Service, chain: string, change = (call: Call) => call) {
   function request(call: Call) {
     const { method, params } = change(call)
@@ -22,7 +22,7 @@ export function evmReader(service: Service, chain: string) {
   return createPublicClient({ transport: evmTransport(service, chain), pollingInterval: 300 })
 }
 
-/** Asks contracts that anybody may have made. */
+/** Calls untrusted contracts. */
 export function tokenReader(service: Service, chain: string) {
   if (!Object.hasOwn(evmChains, chain)) return null
   const transport = evmTransport(service, chain, ({ method, params }) => {

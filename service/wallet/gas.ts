@@ -14,22 +14,22 @@ import { valueUsd } from './prices'
 import { findToken } from './tokens'
 
 const DAILY_CAP_USD = 20
-/** A free fee goes no higher: who wants their transaction to be first pays for it. */
+/** Limits sponsored fees, so that nobody gets a high priority fee for free. */
 const MAX_FREE_USD = 10
 const RECHARGE_CHAINS = ['BSC', 'ETH', 'BASE', 'SOL', 'TRX']
 
-/** Fee in the native coin when the caller has no estimate. */
+/** Default fee in the native coin. */
 const USUAL_FEE: Record<string, string> = { EVM: '0.001', TRX: '15', SOL: '0.00002' }
 
 /**
- * What surely carries one transaction: a token's energy on Tron, of which wallets want to have a fifth
- * more than it takes; a new token account on Solana.
+ * Fees that are sufficient for any transfer: on Tron, the energy of a token transfer with a fifth
+ * to spare; on Solana, a new token account.
  */
 const ENOUGH: Record<string, string> = { EVM: '0.001', TRX: '20', SOL: '0.004' }
 
 /**
- * How much to lend for a fee, which may rise by a quarter. What the gas balance pays goes no further: the
- * estimate comes from the payer, and a low one must not buy a high fee.
+ * Returns the fee credit, with a margin of 25%. If the gas balance pays, nothing is added: the
+ * estimate comes from the client, and a low one must not buy a high fee.
  */
 function lentFor(chain: string, fee: string, mode: Quote['mode']): string {
   const most = fromBaseUnits((toBaseUnits(fee, 18) * 5n) / 4n, 18)
@@ -39,10 +39,10 @@ function lentFor(chain: string, fee: string, mode: Quote['mode']): string {
 
 type Family = keyof typeof depositAddresses
 
-/** "2026-01-31 14:05", in UTC: apps of before show it as it comes. */
+/** Returns "2026-01-31 14:05" in UTC. Old versions of the app show it unchanged. */
 const shownTime = (at: number) => new Date(at).toISOString().slice(0, 16).replace('T', ' ')
 
-/** Only these families have sponsored fees. */
+/** Returns the chain's family, or null if it has no sponsored fees. */
 function familyOf(chain: string): Family | null {
   if (Object.hasOwn(evmChains, chain)) return 'EVM'
   return chain === 'TRX' || chain === 'SOL' ? chain : null
@@ -56,7 +56,7 @@ const wish = {
 type Wish = z.output<z.ZodObject<typeof wish>>
 type Quote = { ok: boolean; mode?: 'free' | 'charge'; chargeUsd?: number; code?: string }
 
-/** Sponsored network fees: a few free ones a day, then from a prepaid credit. */
+/** Sponsored network fees: a few per day are free, the others are paid by a prepaid balance. */
 export function gas(service: Service, settings: DevSettings) {
   const { app, db, accounts, chains, wallets } = service
   const accountOf = gasAccounts(service)
@@ -120,7 +120,7 @@ export function gas(service: Service, settings: DevSettings) {
       const session = accounts.session(request)
       const { chain, biz = 'transfer', walletId, fromAddress } = request.body
       const { orderId: authorizeId = randomUUID() } = request.body
-      // Its answer was lost.
+      // A retry after a lost response.
       const given = db.row<{ mode: string; charge: number }>`select mode, charge from gas_orders
         where id = ${authorizeId} and user_id = ${session.userId}`
       if (given) {
@@ -133,7 +133,7 @@ export function gas(service: Service, settings: DevSettings) {
       }
       const answer = quote(session, request.body)
       if (!answer.ok) return answer
-      // At an address without a key of its own, a contract could hand on what is lent for fees.
+      // The address must belong to a key. A contract could forward the fee credit.
       const isProven = wallets
         .proven(session.userId)
         .some(({ address }) => comparable(address) === comparable(fromAddress))
@@ -141,8 +141,8 @@ export function gas(service: Service, settings: DevSettings) {
         return { ok: false, code: 'UNAVAILABLE' }
       }
       const amount = lentFor(chain, feeOf(request.body), answer.mode)
-      // Lent by the chain itself, in the same entry of the database that counts it: the payer's own
-      // transaction follows at once and can wait for no block.
+      // The chain grants the credit in the same database transaction, because the payment follows
+      // at once and can't wait for a block.
       await db.transaction(() => {
         db.run`insert into gas_orders
           (id, user_id, chain, biz, mode, charge, status, created_at, payer)
@@ -176,25 +176,25 @@ export function gas(service: Service, settings: DevSettings) {
       const { userId } = accounts.session(request)
       const { chain, txHash } = request.body
       const ours = depositAddresses[familyOf(chain) ?? 'EVM']
-      // Anybody can store the address of somebody who paid.
+      // Only proven addresses count: anybody can add the address of another payer.
       const payer = { addresses: {}, addressList: wallets.proven(userId) }
       const deposits = chains.movements(payer, { chain, hash: comparable(txHash) }).filter(
         (movement) =>
           comparable(movement.to) === comparable(ours) &&
           movement.status === 'confirmed' &&
           !movement.approval &&
-          // Anybody can make a token and call it USDT.
+          // Anybody can create a token named USDT.
           findToken(chain, movement.tokenAddress),
       )
       const [deposit] = deposits
       if (!deposit) return { ok: false, reason: 'not_confirmed' }
-      // Whoever reports it later gets no better price.
+      // The price at the time of the deposit counts.
       const usd = deposits.reduce(
         (sum, { symbol, amount, at }) => sum + valueUsd(symbol, amount, at),
         0,
       )
       const credited = Math.floor(usd * 1e6)
-      // Reported again, a deposit counts once.
+      // Ignores repeated reports.
       db.run`insert or ignore into gas_deposits
         (user_id, chain, tx_hash, token_symbol, amount, created_at)
         values (${userId}, ${chain}, ${comparable(txHash)}, ${deposit.symbol}, ${credited},
@@ -211,7 +211,8 @@ export function gas(service: Service, settings: DevSettings) {
     type Entry = { created_at: number }
     const withTime = (entry: Entry) => ({ ...entry, created_at: shownTime(entry.created_at) })
     return {
-      // Not by the names under which they are settled: a stolen session could end what is lent for a fee.
+      // Without the order's real ID: somebody with a stolen session could settle an order that
+      // still needs its credit.
       orders: db.rows<Entry>`
         select rowid as id, biz, chain, mode, status, charge / 1e6 as charge_usd, created_at
         from gas_orders where user_id = ${userId} and status <> 'canceled'

@@ -7,16 +7,16 @@ export const FREE_A_DAY = 3
 const FREE_RECHARGES_A_DAY = 3
 const SURCHARGE = 1.1
 
-/** Under which the chains know what an order pays. */
+/** The ID of the fee credit on the chains. */
 export const creditOf = (userId: number, id: string) => `gas ${userId} ${id}`
 
 /** In millionths of a dollar. */
 export const chargeFor = (chain: string, fee: string) =>
   Math.ceil(valueUsd(chainMoney[chain]?.coin ?? '', fee) * SURCHARGE * 1e6)
 
-/** What everybody has left for network fees: free ones, and a prepaid balance. */
+/** Returns an account's free payments and its gas balance. */
 export function gasAccounts({ db, chains, wallets }: Service) {
-  // Money is kept in millionths of a dollar.
+  // Amounts are in millionths of a dollar.
   db.exec(`
     create table if not exists gas_orders (
       id text not null, user_id integer not null references users on delete cascade,
@@ -33,7 +33,10 @@ export function gasAccounts({ db, chains, wallets }: Service) {
     create index if not exists gas_deposits_of_user on gas_deposits (user_id, created_at);
   `)
 
-  /** An order took what its fee might come to: what is over comes back, all of it where none was paid. */
+  /**
+   * Replaces the reserved maximum fee of finished orders by the real one. Unused orders are
+   * canceled.
+   */
   function closeOrders(userId: number) {
     const open = db.rows<{ id: string; chain: string; charge: number }>`select id, chain, charge
       from gas_orders
@@ -50,7 +53,7 @@ export function gasAccounts({ db, chains, wallets }: Service) {
   return (userId: number) => {
     closeOrders(userId)
     const today = new Date().setHours(0, 0, 0, 0)
-    // One wallet can be in any number of accounts.
+    // Several accounts can contain the same wallet.
     const payers = JSON.stringify(wallets.proven(userId).map(({ address }) => comparable(address)))
     const free = db.values<string>`select biz from gas_orders
       where (user_id = ${userId} or payer in (select value from json_each(${payers})))

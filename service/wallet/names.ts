@@ -7,7 +7,7 @@ import type { Description } from './description'
 
 const gasDeposits = new Set(Object.values(depositAddresses).map(comparable))
 
-/** Where money that the service pays out comes from, by the first word of its reason. */
+/** Names of the service's payouts, by the first word of their reason. */
 const PAYERS: Record<string, string> = {
   swap: '兑换',
   campaign: '红包',
@@ -16,14 +16,14 @@ const PAYERS: Record<string, string> = {
   exchange: '合约账户',
 }
 
-/** Where the service keeps money of its users, as a Chinese source text. */
+/** Names of the addresses where the service holds money, as Chinese source texts. */
 export function placeAt(service: Service, address: string) {
   if (address === exchangeVault) return '合约账户'
   if (address === packetVault || isPot(service, address)) return '红包'
   return gasDeposits.has(comparable(address)) ? 'Gas 费包' : undefined
 }
 
-/** Who an address is to a user: such a place, one of their own wallets, or a contact. */
+/** Returns the user's name for an address: a service address, an own wallet, or a contact. */
 function knownName(service: Service, userId: number, address: string): string | undefined {
   if (!address) return undefined
   const place = placeAt(service, address)
@@ -34,7 +34,7 @@ function knownName(service: Service, userId: number, address: string): string | 
   return own?.label || contact?.name
 }
 
-/** The same for a list, most of which goes to or comes from the same few addresses. */
+/** Like `knownName`, but cached, because lists repeat the same few addresses. */
 export function knownNames(service: Service, userId: number) {
   const names = new Map<string, string | undefined>()
   return (address: string) => {
@@ -43,11 +43,11 @@ export function knownNames(service: Service, userId: number) {
   }
 }
 
-/** Each campaign of red packets has an address of its own. */
+/** Each red packet campaign has its own address. */
 const isPot = ({ db }: Service, address: string) =>
   db.row`select 1 from campaigns where pot = ${address}` !== undefined
 
-/** Who is on the other side of a transaction. */
+/** Returns the other party of a transaction. */
 export function peerName(
   service: Service,
   nameOf: ReturnType<typeof knownNames>,

@@ -12,7 +12,7 @@ import { BASE } from './base'
 const BOXES = ['tx', 'security', 'notice', 'social'] as const
 type Box = (typeof BOXES)[number]
 
-/** Optional kinds of news; a user who switched one off neither gets a push nor an inbox item. */
+/** Optional categories. Users who turned one off get neither a push nor an inbox entry. */
 export const PUSH_CATEGORIES = ['chat', 'contacts', 'live', 'social', 'feed', 'market'] as const
 
 /** `title` and `body` are Chinese source texts; `values` fill their placeholders. */
@@ -26,7 +26,7 @@ export const notice = z.object({
   data: z.record(z.string(), z.unknown()).optional(),
   linkUrl: text(2000).optional(),
   category: z.enum(PUSH_CATEGORIES).optional(),
-  /** Whose doing it was: the notice goes with this account. */
+  /** The account that caused it. The notice is deleted with this account. */
   from: id.optional(),
 })
 export type Notice = z.output<typeof notice>
@@ -46,16 +46,16 @@ type Row = {
   from_id: number | null
 }
 
-/** By box, so that nobody can flood one notice out with others. */
+/** Per box, so that nobody can push out a warning with other notices. */
 const MAX_IN_BOX = 500
-/** From one person within an hour, whatever they do: each makes a phone ring. */
+/** Per sender and hour, because each notice makes a phone ring. */
 const MAX_FROM_ONE = 30
-/** Phones on which one user reads. To one that a script pushes out, old warnings are new again. */
+/** Phones with their own read state, per user. A phone above the limit sees old warnings as new. */
 const MAX_READERS = 50
 
 export type Notices = ReturnType<typeof notices>
 
-/** The inbox. Every part of the service may put something in. */
+/** The inbox, to which every part of the service can add. */
 export function notices(db: Database) {
   db.exec(`
     create table if not exists notices (
@@ -76,13 +76,13 @@ export function notices(db: Database) {
       wanted integer not null, primary key (user_id, category));
   `)
 
-  /** How much somebody has had a user told within an hour. */
+  /** Number of notices that one account caused for a user within an hour. */
   const toldBy = (fromId: number, userId: number) =>
     db.value<number>`select count(*) from notices where user_id = ${userId} and from_id = ${fromId}
       and created_at > ${new Date(Date.now() - HOUR).toISOString()}`
 
   return {
-    /** `cause` is the request that the notice is about: the phone that sent it needs no warning. */
+    /** `cause` is the request that led to the notice. The phone that sent it needs no warning. */
     add(userId: number, notice: Notice, cause?: Pick<FastifyRequest, 'headers'>) {
       const { box, kind, severity, title, body, from, values = {}, data } = notice
       const refused = db.row`select 1 from push_preferences where user_id = ${userId}
@@ -108,7 +108,7 @@ export function notices(db: Database) {
         select id from notices where user_id = ${userId} and box = ${box}
         order by id desc limit 1 offset ${MAX_IN_BOX})`
     },
-    /** What the notice asked for is done. */
+    /** Marks notices as read whose request is done. */
     settle(userId: number, kind: string, linkUrl: string) {
       db.run`update notices set is_read = 1 where user_id = ${userId} and kind = ${kind}
         and link_url = ${linkUrl}`
@@ -116,7 +116,7 @@ export function notices(db: Database) {
   }
 }
 
-/** The message centre leaves social news to its own list. */
+/** The inbox without social entries, which have their own list. */
 const CENTRE = BOXES.filter((box) => box !== 'social')
 
 const box = maybe(z.enum(['all', ...BOXES]))
@@ -124,14 +124,14 @@ const box = maybe(z.enum(['all', ...BOXES]))
 const boxesOf = (asked: z.output<typeof box>): readonly Box[] =>
   !asked || asked === 'all' ? CENTRE : [asked]
 
-/** The name that a phone gave itself. It is no part of a session. */
+/** An ID that the phone chose, independent of its session. */
 const reader = maybe(text(100))
 
 export function inbox(service: Service) {
   const { app, db, accounts } = service
   accounts.onDelete((userId) => db.run`delete from notices where from_id = ${userId}`)
 
-  // A new phone is not warned of what is long past.
+  // A new phone starts with old warnings marked as read.
   const isUnread = `is_read = 0
     and (box <> 'security' or created_at > strftime('%Y-%m-%dT%H:%M:%fZ', 'now', '-30 days'))
     and not exists (select 1 from read_warnings where notice_id = notices.id and reader = ?)`
@@ -166,7 +166,7 @@ export function inbox(service: Service) {
         list: rows.slice(0, size).map((row) => {
           const from = row.from_id ? service.people.person(row.from_id) : null
           const values = JSON.parse(row.filled)
-          // Many give themselves a name right after they turned to somebody.
+          // The sender's current name, because many users choose one only later.
           if (from?.handle && values.name) values.name = namedAs(from)
           return {
             id: row.id,

@@ -6,9 +6,9 @@ import { takes } from '../requests'
 import { BASE } from './base'
 import { PUSH_CATEGORIES } from './notices'
 
-/** Which news a user wants, and the devices that would get it. */
+/** Notification settings and push tokens. */
 export function preferences({ app, db, accounts }: Service) {
-  // A push token ends with the session of its device.
+  // Push tokens are deleted with the device's session.
   db.exec(`create table if not exists push_tokens (
     token text primary key, platform text not null, locale text,
     session text not null references sessions (digest) on delete cascade);
@@ -38,7 +38,7 @@ export function preferences({ app, db, accounts }: Service) {
       const session = accounts.session(request)
       const { token, platform, locale } = request.body
       const device = digest(session.token)
-      db.run`delete from push_tokens where session = ${device}` // a new one replaces it
+      db.run`delete from push_tokens where session = ${device}` // replaced by the new one
       db.run`insert or replace into push_tokens values (${token}, ${platform}, ${locale ?? null},
         ${device})`
     },

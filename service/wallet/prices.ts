@@ -6,7 +6,10 @@ const STEP = 15_000
 const phase = (text: string) =>
   [...text].reduce((sum, letter) => (sum * 31 + letter.charCodeAt(0)) % 9973, 7)
 
-/** Periods in hours and how far each sways the price: long ones far, as on a real chart. */
+/**
+ * Periods of the price waves in hours, with their amplitudes. Long ones are larger, as on real
+ * charts.
+ */
 const WAVES = [
   [0.12, 0.001],
   [0.9, 0.003],
@@ -21,8 +24,8 @@ const WAVES = [
 ] as const
 
 /**
- * The local market: a price for every moment, so that changes, candles and values agree with each
- * other. It wanders by a few percent a day; stablecoins hardly move.
+ * Calculates the local market's price for any time, so that changes, candles and values match. It
+ * varies by a few percent per day; stablecoins hardly move.
  */
 export function priceAt(coin: Coin, at: number): number {
   if (!coin.usd) return 0
@@ -40,7 +43,7 @@ export function dayChange(coin: Coin, at: number): number {
   return Number(((priceAt(coin, at) / priceAt(coin, at - DAY) - 1) * 100).toFixed(4))
 }
 
-/** Value of an amount in US dollars; 0 only for nothing and for what the market does not know. */
+/** Returns the value in US dollars; 0 for unknown coins. */
 export function valueUsd(symbol: string, amount: string | number, at = Date.now()): number {
   const coin = coinBySymbol(symbol)
   return coin ? Number((Number(amount) * priceAt(coin, at)).toPrecision(12)) : 0
@@ -48,7 +51,7 @@ export function valueUsd(symbol: string, amount: string | number, at = Date.now(
 
 export type Candle = { t: number; o: number; h: number; l: number; c: number; v: number }
 
-/** The last candles up to now, oldest first; `t` in seconds. */
+/** Returns the latest candles, the oldest first; `t` is in seconds. */
 export function candles(coin: Coin, lengthMs: number, count: number): Candle[] {
   const last = Math.floor(Date.now() / lengthMs) * lengthMs
   return Array.from({ length: count }, (_, index) => {

@@ -35,7 +35,7 @@ privateNetworks.addSubnet('ff00::', 8, 'ipv6')
 export const isPrivateAddress = (address: string) =>
   privateNetworks.check(address, isIP(address) === 6 ? 'ipv6' : 'ipv4')
 
-/** The very address that is connected to gets checked, so a name cannot change its mind. */
+/** Checks the address of the connection itself, so that DNS can't return another one afterwards. */
 export const publicLookup: LookupFunction = (hostname, options, done) => {
   lookup(hostname, { ...options, all: true }, (error, addresses) => {
     if (error) return done(error, '')
@@ -74,7 +74,10 @@ function ask(url: URL, guarded: boolean): Promise<string> {
   })
 }
 
-/** Asks a node for its chain id on behalf of a browser that may not. Never a private host. */
+/**
+ * Asks a node for its chain ID, for browsers that CORS prevents from asking. Never connects to a
+ * private host.
+ */
 export function rpcDetect({ app, accounts, origin }: Service) {
   app.post(`${BASE}/rpc-detect`, takes({ body: { rpc: text(2000) } }), async (request) => {
     accounts.session(request)
@@ -90,7 +93,7 @@ export function rpcDetect({ app, accounts, origin }: Service) {
       const { result } = JSON.parse(await ask(url, !own))
       if (typeof result === 'string' && /^0x[0-9a-f]+$/i.test(result)) return { ok: true, result }
     } catch {
-      // Told below like any other node that gives no chain id.
+      // Reported below like other nodes without a chain ID.
     }
     return { ok: false, message: '这个地址没有节点应答,请检查 RPC 地址' }
   })

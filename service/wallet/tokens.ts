@@ -32,7 +32,7 @@ export type TokenFacts = {
   verified: boolean
 }
 
-/** What the list says of a token, else what its contract says of itself. */
+/** Returns the listed data of a token, or that of its contract. */
 export async function readToken(
   service: Service,
   chain: string,
@@ -55,11 +55,11 @@ export async function readToken(
     if (!isDecimals(decimals)) return null
     return { symbol, name, decimals, address: contract, verified: false }
   } catch {
-    return null // no token contract at this address
+    return null // there is no token contract at this address
   }
 }
 
-/** Each look at a wallet asks every contract. */
+/** Limits added tokens, because each balance request calls every contract. */
 const MAX_ADDED = 200
 
 type CustomToken = { chain: string; address: string; symbol: string; decimals: number }
@@ -113,7 +113,7 @@ export function tokens(service: Service) {
   })
 
   return {
-    /** What an EVM address holds of the tokens that its user added, those of which it has none included. */
+    /** Returns the balances of the tokens that the user added, also if they are 0. */
     async customHoldings(userId: number, address: string | undefined): Promise<Holding[]> {
       const found = await Promise.all(
         customTokens(userId).map(async ({ chain, address: contract, symbol, decimals }) => {
@@ -128,7 +128,7 @@ export function tokens(service: Service) {
             const amount = formatUnits(units ?? 0n, decimals)
             return [{ chain, symbol, decimals, amount, tokenAddress: contract }]
           } catch {
-            return [] // a token that cannot be read is shown as not held
+            return [] // unreadable tokens are left out
           }
         }),
       )

@@ -11,22 +11,24 @@ import { CALL, type Description, describeTransaction } from './description'
 import { knownNames, peerName } from './names'
 import type { Notices } from './notices'
 
-/** What the wallet sent. Among these the app looks for the rights that others have: nothing hides there. */
+/**
+ * Transactions that the wallet sent. The app searches them for approvals, so none may be left out.
+ */
 const CATEGORIES = ['out', 'swap', 'bridge'] as const
 
-/** The history looks each of them up. */
+/** Limits the recorded transactions, because the history looks up each one. */
 const KEPT_RECORDS = 1000
-/** By then the phone that signed it has stopped sending it. */
+/** After this time, the phone that signed a transaction no longer resends it. */
 const SENT_FOR_MS = 15 * 60_000
 const ALL = Number.MAX_SAFE_INTEGER
-/** Rows of a long history that are looked through for a category; then others get their answers. */
+/** Rows to search for a category before other requests get their turn. */
 const AT_ONCE = 100
 
 type Recorded = Omit<Description, 'block_time' | 'status'>
 
 export const keyOf = (chain: string, hash: string) => `${chain} ${comparable(hash)}`
 
-/** History: what the chains saw, joined with what the app said about it. */
+/** The transaction history: data of the chains, merged with what the app recorded. */
 export function transactions(service: Service, settings: DevSettings, { settle }: Notices) {
   const { app, db, accounts, chains, wallets } = service
   db.exec(`create table if not exists recorded_transactions (
@@ -42,7 +44,7 @@ export function transactions(service: Service, settings: DevSettings, { settle }
     return (address: string) => known.has(comparable(address))
   }
 
-  /** What the app sent and no node ever had is lost: nobody should wait for it for ever. */
+  /** Marks transactions as failed that no node ever received. */
   async function statusOf(chain: string, hash: string, recordedAt: string) {
     const { status, confirmations } = await chains.status(chain, hash)
     const isKnown = chains.outcome(chain, hash) !== 'unknown'
@@ -50,14 +52,14 @@ export function transactions(service: Service, settings: DevSettings, { settle }
     return { status: isLost ? ('failed' as const) : status, confirmations }
   }
 
-  /** What the gas balance paid for a transaction; nothing where its wallet did. */
+  /** Returns the fee that the gas balance paid, or nothing if the wallet paid. */
   function feeCharge(userId: number, hash: string): number | undefined {
     const order = db.row<{ charge: number }>`select charge from gas_orders where user_id = ${userId}
       and tx_hash = ${hash}`
     return order && order.charge / 1e6
   }
 
-  /** What the app recorded and no chain has seen: on its way, or lost. */
+  /** Recorded transactions that no chain knows: pending or lost. */
   async function unseen(userId: number, wallet: StoredWallet): Promise<Description[]> {
     const recorded = db.rows<Recorded>`
       select chain, tx_hash, direction, category, from_address, to_address, token_symbol,
@@ -80,7 +82,9 @@ export function transactions(service: Service, settings: DevSettings, { settle }
     )
   }
 
-  /** What swaps across chains brought: it stands beside what they cost, and has no row of its own. */
+  /**
+   * Incoming transfers of cross-chain swaps. They are shown in the swap's row, not in their own.
+   */
   function arrivals(userId: number, wallet: StoredWallet): Set<string> {
     const bridged = db.rows<{ hash: string }>`
       select tx_hash as hash from recorded_transactions where user_id = ${userId}
@@ -93,7 +97,7 @@ export function transactions(service: Service, settings: DevSettings, { settle }
     )
   }
 
-  /** The chain knows the facts, the app knows what they were for. */
+  /** Merges the chain's data with the purpose that the app recorded. */
   function describe(userId: number, wallet: StoredWallet, entry: HistoryEntry): Description {
     const seen = describeTransaction(chains.movements(wallet, entry), addressesOf(wallet))
     const recorded = db.row<Recorded>`select * from recorded_transactions where user_id = ${userId}
@@ -103,7 +107,7 @@ export function transactions(service: Service, settings: DevSettings, { settle }
       const { category, token_symbol, amount_raw, to_address } = recorded
       Object.assign(seen, { category, token_symbol, amount_raw, to_address })
     } else if (recorded.category !== 'out') seen.category = recorded.category
-    // What a swap was to bring has not come: its sold coins came back in a row of their own.
+    // The swap was refunded, and the refund has a row of its own.
     if (deliveryOf(service, seen.tx_hash)?.status === 'failed') return seen
     seen.to_token_symbol ??= recorded.to_token_symbol
     seen.to_amount_raw ??= recorded.to_amount_raw
@@ -111,8 +115,8 @@ export function transactions(service: Service, settings: DevSettings, { settle }
   }
 
   /**
-   * The newest rows of a history, from `start` up to `end`, and how many there are; of one category,
-   * whether there are more. Only what is shown is read, however long the history is.
+   * Returns the newest rows from `start` to `end` with their total number, or for one category,
+   * whether there are more. Reads only the shown rows, so that long histories stay fast.
    */
   async function history(
     userId: number,
@@ -206,9 +210,10 @@ export function transactions(service: Service, settings: DevSettings, { settle }
   app.post(`${BASE}/tx/record`, record, async (request) => {
     const { userId } = accounts.session(request)
     const { chain, txHash: hash, fromAddress: from = '', ...sent } = request.body
-    await chains.status(chain, hash) // fails for a chain that the history could not read
+    await chains.status(chain, hash) // fails for unknown chains
     const wallet = wallets.holding(from).find((candidate) => candidate.userId === userId)
-    // The phone that pays is the first to tell: a stolen session must not put another recipient there.
+    // The paying phone reports first. Later reports are ignored, because a stolen session could
+    // change the recipient.
     db.run`insert into recorded_transactions values (${userId}, ${wallet?.id ?? null},
       ${keyOf(chain, hash)}, ${chain}, ${hash}, ${sent.direction ?? 'out'},
       ${sent.category ?? 'out'}, ${from}, ${sent.toAddress ?? ''}, ${sent.tokenSymbol ?? ''},
@@ -216,6 +221,6 @@ export function transactions(service: Service, settings: DevSettings, { settle }
       ${new Date().toISOString()}, 0)
       on conflict do update set created_at = excluded.created_at`
     keepNewest(db, 'recorded_transactions', userId, KEPT_RECORDS)
-    settle(userId, 'tx.outflow', comparable(hash)) // what one did oneself is no news
+    settle(userId, 'tx.outflow', comparable(hash)) // no notification about the user's own action
   })
 }

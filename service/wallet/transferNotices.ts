@@ -13,7 +13,7 @@ import { keyOf } from './transactions'
 
 type Told = Pick<Notice, 'title' | 'body'>
 
-/** One movement of money as a sentence, and the same where the account has several wallets. */
+/** Texts about a transfer, for accounts with one wallet and with several. */
 const TITLES = {
   failed: ['转账失败:{amount} {symbol}', '从{wallet}转出 {amount} {symbol} 失败'],
   swap: [
@@ -34,7 +34,7 @@ function kindOf({ category, direction, status }: Description): keyof typeof TITL
   return direction === 'in' ? 'in' : 'out'
 }
 
-/** What the service itself paid for, by the first word of its reason. */
+/** Texts about the service's payouts, by the first word of their reason. */
 const PAID_FOR: Record<string, string> = {
   swap: '你换得的币已到账',
   campaign: '来自红包活动',
@@ -43,7 +43,7 @@ const PAID_FOR: Record<string, string> = {
   exchange: '来自你的合约账户',
 }
 
-/** Where money goes that still belongs to the user or was promised to others. */
+/** Transfers to the service: the money still belongs to the user or was promised to others. */
 const PUT_INTO = {
   合约账户: '存入你的合约账户',
   红包: '放进红包',
@@ -58,20 +58,20 @@ function bodyOf(service: Service, row: Description): string | undefined {
     if (from === packetVault) return PAID_FOR[reason] ?? '来自你的红包'
     return PAID_FOR[reason] ?? (from ? '来自 {from}' : undefined)
   }
-  // Not by its name: a contact can have the same one.
+  // Compares the address, because a contact can have the same name.
   const place = to && placeAt(service, to)
   return place ? PUT_INTO[place] : '发往 {to}'
 }
 
 const shownSymbol = (symbol: string | null) => (symbol === 'MATIC' ? 'POL' : (symbol ?? ''))
 
-/** All 18 digits say no more than the first 8, except of next to nothing. */
+/** Shows 8 decimals, but more for tiny amounts. */
 const readable = (amount: string) => {
   const short = cutAmount(amount, 8)
   return Number(short) > 0 ? short : amount
 }
 
-/** Gives new wallets their first money, and tells users about all money that comes or goes later. */
+/** Funds new wallets, and notifies users about transfers. */
 export function transferNotices(service: Service, settings: DevSettings, news: Notices) {
   const { chains, wallets, db } = service
 
@@ -79,7 +79,7 @@ export function transferNotices(service: Service, settings: DevSettings, news: N
     service.db.row`select 1 from custom_tokens where user_id = ${userId} and chain = ${chain}
       and address = ${comparable(token_address)}` !== undefined
 
-  /** Whether the user's own app told of a payment. It can do so before or after the chain. */
+  /** Whether the user's app has recorded the payment, before or after the chain. */
   const isOwnDoing = (userId: number, { chain, tx_hash: hash }: Description) =>
     db.row`select 1 from recorded_transactions where user_id = ${userId}
       and key = ${keyOf(chain, hash)}` !== undefined
@@ -96,11 +96,12 @@ export function transferNotices(service: Service, settings: DevSettings, news: N
           ? { ...movement, chain: bitcoinChainOf(isOwn(from) ? from : to) }
           : movement
       })
-    // The exchange may hand the sold coins on to where they wait.
+    // The swap service may forward the sold coins.
     const order = movements.map(({ to }) => orderAt(service, to)).find(Boolean)
     const row = describeTransaction(seen, own, order)
     const isIncoming = row.direction === 'in'
-    // Whoever makes a token can send it to everybody, with a lure for a name.
+    // No notification about unknown tokens: scammers send them to everybody, with an advertisement
+    // as the name.
     const isSpam = isIncoming && row.token_verified === false && !hasAdded(userId, row)
     const isNews = row.category !== 'contract' && Number(row.amount_raw) > 0 && !isSpam
     if (!isNews || (isIncoming && row.status === 'failed')) return
@@ -126,7 +127,7 @@ export function transferNotices(service: Service, settings: DevSettings, news: N
         from: nameOf(row.from_address) ?? shortAddress(row.from_address),
         to: nameOf(row.to_address) ?? shortAddress(row.to_address),
       },
-      // The whole row, so that the page behind the notice says what the history says.
+      // Contains the whole record, so that the page shows the same as the history.
       data: {
         chain: row.chain,
         txHash: row.tx_hash,
@@ -141,7 +142,7 @@ export function transferNotices(service: Service, settings: DevSettings, news: N
     if (linkUrl && isOwnDoing(userId, row)) news.settle(userId, kind, linkUrl)
   }
 
-  // What a wallet did before it was stored is no news.
+  // Skips transfers from before the wallet was added.
   chains.follow('notices', (movements) => {
     const addresses = new Set(movements.flatMap(({ from, to }) => [from, to]))
     const touched = new Map(

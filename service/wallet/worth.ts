@@ -2,6 +2,6 @@ import type { Holding } from '../context'
 import { valueUsd } from './prices'
 import { findToken } from './tokens'
 
-/** In dollars. A token counts as its coin only at the address where the real one lives. */
+/** Returns the value in dollars. Only the genuine contract has the coin's price. */
 export const worthOf = ({ chain, symbol, tokenAddress, amount }: Holding): number =>
   !tokenAddress || findToken(chain, tokenAddress) ? valueUsd(symbol, amount) : 0

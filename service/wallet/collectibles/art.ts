@@ -4,7 +4,7 @@ const picture = (from: string, to: string, inside: string) =>
 const color = (hue: number, saturation: number, lightness: number) =>
   `hsl(${hue % 360} ${saturation}% ${lightness}%)`
 
-/** A view of hills: every number has its own time of day. */
+/** Draws hills. The time of day depends on the number. */
 export function postcardArt(id: number): string {
   const hue = id * 47
   const sun = { x: 60 + ((id * 53) % 180), y: 80 + ((id * 31) % 50) }
@@ -19,7 +19,7 @@ export function postcardArt(id: number): string {
 
 const drop = 'M150 50C163 90 218 125 218 178A68 68 0 0 1 82 178C82 125 137 90 150 50z'
 
-/** A smiling drop in a colour of its own. */
+/** Draws a smiling drop. The color depends on the number. */
 export function stickerArt(id: number): string {
   const hue = id * 97 + 180
   return picture(

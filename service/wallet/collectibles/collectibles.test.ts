@@ -23,7 +23,7 @@ async function person(email: string) {
 
 test('new wallets have two collectibles, which the transfers of the app move', async () => {
   const [ann, bob] = [await person('ann@example.test'), await person('bob@example.test')]
-  // Asked twice at once, they are still given once.
+  // Concurrent requests give them only once.
   const [given, , others] = await Promise.all([ann.nfts(), ann.nfts(), bob.nfts()])
   expect(given.map(({ tokenType, balance }) => [tokenType, balance])).toEqual([
     ['ERC721', '1'],

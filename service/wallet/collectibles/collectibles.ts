@@ -11,7 +11,7 @@ import { PIECES, postcards, stickers } from './pieces'
 
 const PICTURES = { postcard: postcardArt, sticker: stickerArt }
 
-/** What a wallet has collected. It gets its first pieces when somebody first looks. */
+/** Lists a wallet's NFTs. The first request gives it two. */
 export function collectibles(service: Service, settings: DevSettings) {
   const { app, db, origin } = service
   db.exec('create table if not exists collectible_gifts (wallet_id integer primary key)')

@@ -8,7 +8,7 @@ export const CHAIN = 'POLYGON'
 const STICKERS = [1, 2, 3, 4, 5]
 const COPIES = 3n
 
-/** Two collections on one of the local chains, made by ordinary transactions. */
+/** Two collections on a local chain, created by ordinary transactions. */
 export function evmCollections(service: Service) {
   const client = evmWriter(service, CHAIN, maker)
   let last: Promise<unknown> = Promise.resolve()
@@ -39,7 +39,7 @@ export function evmCollections(service: Service) {
   }
 
   return {
-    /** One after the other: the maker's transactions are numbered. */
+    /** Serialized, because the transactions need consecutive nonces. */
     give(owner: Hex, seed: number) {
       const sticker = STICKERS[seed % STICKERS.length] as number
       const given = last.then(() => give(owner, sticker))

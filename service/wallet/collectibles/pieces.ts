@@ -16,7 +16,7 @@ const contractOf = (nonce: bigint) => getContractAddress({ from: maker.address, 
 export const postcards = contractOf(0n)
 export const stickers = contractOf(1n)
 
-/** What each piece of a collection is called. */
+/** Returns the name of an NFT. */
 export const PIECES = { [postcards]: 'Postcard', [stickers]: 'Drop' }
 
 const events = parseAbi([
@@ -25,8 +25,8 @@ const events = parseAbi([
 ])
 
 /**
- * The collectibles that went from one owner to another, each as a token of its own. Of other collections
- * nothing is told: anybody can make one and send its pieces to everybody. What is new is a gift of the app.
+ * Lists transferred NFTs, but only of known collections: anybody can create one and send NFTs to
+ * everybody. Newly minted ones are gifts of the app.
  */
 export function pieceLegs(all: RpcLog[]): (Leg & { symbol: string })[] {
   const logs = all.filter(({ address }) => getAddress(address) in PIECES)

@@ -42,7 +42,7 @@ export function InboxRow({ item, onPress }: { item: InboxItem; onPress: () => vo
   const { navigate } = useNavigation()
   const [color, backgroundColor] = colorsOf(item)
   const unread = !item.is_read
-  /** Warnings and notices can be read nowhere but here. */
+  /** Other entries are only readable here, so their text isn't truncated. */
   const isToldElsewhere = item.box === 'tx' || item.box === 'social'
   const dot = unread ? (isSecurity(item) ? theme.color.red : theme.color.primary) : 'transparent'
 

@@ -35,7 +35,7 @@ const nothing: Record<Box, string> = {
   social: '还没有互动消息',
 }
 
-/** The message centre, and in its "social" mode the list of interactions. */
+/** The inbox. In "social" mode, it lists only social interactions. */
 export function Notifications() {
   const t = useT()
   const { navigate } = useNavigation()
@@ -98,7 +98,7 @@ export function Notifications() {
           stickySectionHeadersEnabled={false}
           onEndReachedThreshold={0.4}
           onEndReached={() => {
-            // After a failure the user decides when to try again.
+            // After a failure, the user has to tap to retry.
             if (pages.status !== 'moreFailed') void pages.loadMore()
           }}
           refreshControl={

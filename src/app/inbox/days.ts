@@ -2,7 +2,7 @@ import { formatDay, recentDay } from '../../format/times'
 
 type DaySection<Item> = { title: string; data: Item[] }
 
-/** Under a heading for each day; "今天" and "昨天" are still to be translated. */
+/** Groups entries by day. The titles "今天" and "昨天" still need translation. */
 export function byDay<Item extends { created_at: string }>(
   items: readonly Item[],
   now: Date,

@@ -19,7 +19,7 @@ function transaction(
   return { route: 'TxDetail', params: { tx: { ...tx, amount: amount?.toString() } } }
 }
 
-/** The place that a message of the inbox points to, or null. */
+/** Returns the screen or link that opens for an inbox entry, or null. */
 export function inboxTarget(item: InboxItem): Target | { link: string } | null {
   const { box, kind } = item
   const data = item.data ?? {}

@@ -8,7 +8,7 @@ export type Box = 'all' | 'tx' | 'security' | 'notice' | 'social'
 
 const PAGE = 30
 
-/** The messages of one box, page by page, with the app-wide counters kept in step. */
+/** Loads the entries of one box in pages, and updates the app-wide unread counts. */
 export function useInboxPages(box: Box, lang: 'zh' | 'en') {
   const isSignedIn = useSession(({ user }) => user !== null)
   const { change, ...pages } = usePages(
@@ -35,7 +35,7 @@ export function useInboxPages(box: Box, lang: 'zh' | 'en') {
     if (item.box in unreadBy) {
       setUnreadBy({ ...unreadBy, [item.box]: Math.max(0, unreadBy[item.box] - 1) })
     }
-    Notifications.read(item.id).catch(() => {}) // the next load tells what the service knows
+    Notifications.read(item.id).catch(() => {}) // the next load corrects it
   }
 
   const markAllRead = (box: Box) => {
@@ -43,7 +43,7 @@ export function useInboxPages(box: Box, lang: 'zh' | 'en') {
     const { unreadBy, setUnreadBy } = useInbox.getState()
     const cleared = box === 'all' ? { tx: 0, security: 0, notice: 0 } : { [box]: 0 }
     setUnreadBy({ ...unreadBy, ...cleared })
-    Notifications.read('all', box).catch(() => {}) // as above
+    Notifications.read('all', box).catch(() => {}) // the next load corrects it
   }
 
   return { ...pages, markRead, markAllRead }
