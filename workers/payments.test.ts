@@ -22,7 +22,7 @@ afterEach(() => vi.restoreAllMocks())
 const records = (): PaymentRecord[] => JSON.parse(items.get(paymentsItem(1)) ?? '[]')
 const recordOf = (hash: string) => records().find((one) => one.hash === hash)
 
-test('a payment whose answer was lost is signed anew only when it is refused', async () => {
+test('a payment without a response is signed again only after a refusal', async () => {
   const reach = globalThis.fetch
   let refusal: object | null = null
   const sign = vi.spyOn(signer, 'ecdsa')
@@ -61,7 +61,7 @@ async function refusedAndMade(pay: () => Promise<string>) {
   return hash
 }
 
-test('a payment that a node refused and passed on all the same is not made twice', async () => {
+test('asks before repeating a payment that a node refused but relayed', async () => {
   const pay = (again?: true) => on.pay('ETH', 'ETH', friend.EVM, '0.021', { again })
   const hash = await refusedAndMade(pay)
   const later = Date.now() + HOUR
@@ -75,14 +75,14 @@ test('a payment that a node refused and passed on all the same is not made twice
   await on.chains.settled('ETH', next)
 })
 
-test('who was paid all the same gets no other amount instead without a word', async () => {
+test('asks before paying another amount after a refused payment got confirmed', async () => {
   await refusedAndMade(() => on.pay('ETH', 'ETH', friend.EVM, '0.0211'))
   const pay = () => on.pay('ETH', 'ETH', friend.EVM.toLowerCase(), '0.0212')
   await expect(pay()).rejects.toMatchObject({ code: 'OTHER_ARRIVED' })
   await on.chains.settled('ETH', await pay())
 })
 
-test('a payment that is called refused after it was called sent, and then arrives, is not forgotten', async () => {
+test('returns a payment that was sent, then refused, then confirmed', async () => {
   const reach = globalThis.fetch
   let kept: unknown[] = []
   let answer: object | null = null
@@ -103,7 +103,7 @@ test('a payment that is called refused after it was called sent, and then arrive
   expect(await pay('0.0215')).toBe(hash)
 })
 
-test('whoever read that a payment failed, and orders it again, gets the one that has arrived', async () => {
+test('returns the confirmed payment after the app had shown it as failed', async () => {
   const pay = () => on.pay('ETH', 'ETH', friend.EVM, '0.0217')
   const hash = await pay()
   await on.chains.settled('ETH', hash)
@@ -117,7 +117,7 @@ test('whoever read that a payment failed, and orders it again, gets the one that
   await on.chains.settled('ETH', await pay()) // now they know
 })
 
-test('a payment that is held back and called done is not made twice without a word', async () => {
+test('asks before repeating a payment that only the service calls confirmed', async () => {
   const reach = globalThis.fetch
   const node = on.nodes.evm('ETH')
   const count = Number(await rpc(node, 'eth_getTransactionCount', [own.EVM, 'latest']))
@@ -143,7 +143,7 @@ test('a payment that is held back and called done is not made twice without a wo
 })
 
 test.each(['SOL', 'TRX'] as const)(
-  'a payment on %s that arrived and is called failed is not made twice without a word',
+  'asks before repeating a payment on %s that only the service calls failed',
   async (chain) => {
     await on.chains.fund({ chain, address: own[chain], amount: '9' })
     const reach = globalThis.fetch
@@ -160,7 +160,7 @@ test.each(['SOL', 'TRX'] as const)(
   },
 )
 
-test('a payment is not made twice without a word because another is said to have taken its place', async () => {
+test('asks before repeating a payment that only the service calls replaced', async () => {
   const node = on.nodes.evm('ETH')
   const count = await rpc(node, 'eth_getTransactionCount', [own.EVM, 'latest'])
   const reach = globalThis.fetch
@@ -186,7 +186,7 @@ test('a payment is not made twice without a word because another is said to have
   await on.chains.settled('ETH', await rpc(node, 'eth_sendRawTransaction', [kept[0]]))
 })
 
-test('bitcoin that no block took for weeks is not paid twice because the service calls it arrived', async () => {
+test('a retry spends the same bitcoin as a payment that is pending for weeks', async () => {
   const reach = globalThis.fetch
   vi.spyOn(globalThis, 'fetch').mockImplementation(async (url, init) => {
     if (String(url).includes('/tx/status')) return Response.json({ status: 'confirmed' })
@@ -212,7 +212,7 @@ function nodeSays(answerTo: (method: string, params: unknown[]) => unknown) {
   })
 }
 
-test('where a transfer costs more than elsewhere, a failure names the fee that everything leaves', async () => {
+test('a failure contains the fee to keep back on chains with expensive transfers', async () => {
   const all = parseEther(await on.chains.amount(own.EVM, 'ETH', 'ETH'))
   const payAllLess = (fee: number) =>
     on.pay('ETH', 'ETH', friend.EVM, formatEther(all - parseEther(String(fee))), { fee })
@@ -233,7 +233,7 @@ test('where a transfer costs more than elsewhere, a failure names the fee that e
   await on.chains.fund({ chain: 'ETH', address: own.EVM, amount: '1' })
 })
 
-test('a payment that is stuck is made anew for a higher fee, and only one of the two can count', async () => {
+test('replaces a stuck payment with a higher fee, so that only one can be confirmed', async () => {
   const kept: string[] = []
   nodeSays(
     (method, [transaction]) => method === 'eth_sendRawTransaction' && kept.push(`${transaction}`),
@@ -263,7 +263,7 @@ test('a payment that is stuck is made anew for a higher fee, and only one of the
   await expect(pay('instead')).rejects.toThrow('已经上链')
 })
 
-test("of two orders at once the same is paid once, and different ones do not take each other's place", async () => {
+test('pays two equal orders at once only once, and different ones separately', async () => {
   for (const [chain, to] of [
     ['ETH', friend.EVM],
     ['SOL', friend.SOL],
@@ -303,7 +303,7 @@ async function newPage() {
   return Object.assign(pay, { sendOn: commands.sendOn, asPage })
 }
 
-test('what a site asks for once more, having heard nothing, is not paid twice', async () => {
+test('returns the first payment if a site repeats its request without a response', async () => {
   const hash = await (await newPage()).asPage()
   const kept = new Map(items)
   await on.chains.settled('ETH', hash)
@@ -314,14 +314,14 @@ test('what a site asks for once more, having heard nothing, is not paid twice', 
   expect(await page.asPage(), 'sites may mean the same twice').not.toBe(hash)
 })
 
-test('nobody is asked about a swap that has arrived: it shows by what it brought', async () => {
+test('does not ask before repeating a confirmed swap', async () => {
   const hash = await (await newPage()).asPage('swap')
   await on.chains.settled('ETH', hash)
   await expect.poll(() => recordOf(hash), { timeout: 5000 }).toMatchObject({ told: true })
   expect(await (await newPage()).asPage('swap')).not.toBe(hash)
 })
 
-test('the app ends before it hears of a payment: ordered again, the same one is sent until it has arrived', async () => {
+test('resends a payment that was interrupted before the app got its hash', async () => {
   const received = async () => Number(await on.chains.amount(friend.SOL, 'SOL', 'SOL'))
   const before = await received()
   const pay = await newPage()
@@ -349,7 +349,7 @@ test('the app ends before it hears of a payment: ordered again, the same one is 
   expect((await received()) - before).toBeCloseTo(1.7)
 })
 
-test('the app ends before any node has a payment: the next start sends it', async () => {
+test('the next start sends a payment that no node has', async () => {
   const reach = globalThis.fetch
   vi.spyOn(globalThis, 'fetch').mockImplementation(async (url, init) => {
     if (/sendTransaction|getSignatureStatuses/.test(String(init?.body))) throw new Error('cut off')
@@ -365,7 +365,7 @@ test('the app ends before any node has a payment: the next start sends it', asyn
   await expect(page('0.3')).rejects.toMatchObject({ code: 'PAID_BEFORE' })
 })
 
-test('what is paid for has one record, by its name, and is never paid for again', async () => {
+test('never pays a named order twice', async () => {
   const pay = await newPage()
   const hash = await pay('0.1', { order: 'packet 12' })
   expect(recordOf(hash)).toMatchObject({
@@ -380,7 +380,7 @@ test('what is paid for has one record, by its name, and is never paid for again'
   expect(await pay('0.1', { order: 'packet 13' })).not.toBe(hash)
 })
 
-test('nobody is asked about what has arrived, unless the app was started anew a short time ago', async () => {
+test('asks before repeating a confirmed payment only within hours after a restart', async () => {
   const chains = ['ETH', 'TRX', 'SOL', 'SUI', 'BTC'] as const
   type Pay = Awaited<ReturnType<typeof newPage>>
   const payOnAll = (pay: Pay, amount: string) =>
@@ -415,7 +415,7 @@ test('nobody is asked about what has arrived, unless the app was started anew a 
   await payOnAll(page, '0.9')
 })
 
-test('a payment that its user has seen confirmed can be repeated after a restart without a question', async () => {
+test('does not ask after a restart if the user has seen the payment confirmed', async () => {
   const hash = await (await newPage())('0.92')
   await on.chains.settled('SOL', hash)
   await on.commands.paymentSeen({ userId: 1, hash, outcome: 'failed' })
@@ -452,7 +452,7 @@ function onlyArrived(hashes: Set<string>) {
   })
 }
 
-test('two windows of one browser keep what both have sent', async () => {
+test('two browser windows share their records', async () => {
   const [one, other] = [await newWindow(), await newWindow()]
   await one.sign('a')
   await other.sign('b')
@@ -469,7 +469,7 @@ test('two windows of one browser keep what both have sent', async () => {
   expect(await byOther.earlier(), 'of the same address').toMatchObject({ hash: 'by one wallet' })
 })
 
-test('what another payment took the place of has paid for nothing', async () => {
+test('a replaced payment does not count as paid', async () => {
   const page = await newWindow()
   await page.sign('lost', 'packet', undefined, ['nonce 5'])
   await page.sign('rival', 'lunch', undefined, ['nonce 5'])
@@ -481,7 +481,7 @@ test('what another payment took the place of has paid for nothing', async () => 
   expect(await page.paidFor('gift'), 'no block takes it any more').toBeUndefined()
 })
 
-test('a refused payment that arrives all the same counts, although another was made in its place', async () => {
+test('returns a refused payment that got confirmed instead of its replacement', async () => {
   const page = await newWindow()
   for (const name of ['packet 9', 'tea']) {
     for (const which of ['first', 'second'])
@@ -496,7 +496,7 @@ test('a refused payment that arrives all the same counts, although another was m
   expect(await page.before('tea')).toBe('first tea')
 })
 
-test('no record is dropped that may still count, however many there are', async () => {
+test('keeps all records that can still be confirmed', async () => {
   const page = await newWindow()
   onlyArrived(new Set(['n1', 'n3']))
   for (let count = 0; count < 24; count += 1) await page.sign(`n${count}`)

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { mostValuableFirst } from './balances'
 
-test('coins stand by what there is of them on all chains, and no token rises by a borrowed name', () => {
+test('sorts coins by their value on all chains, and ignores fake tokens', () => {
   const row = (chain: string, symbol: string, usd: number, verified = true) => ({
     chain,
     symbol,

@@ -62,7 +62,7 @@ function openSocket(query: string) {
   return { socket, frames, opened }
 }
 
-test('a transfer reaches sockets, histories and inboxes of both sides', async () => {
+test('a transfer updates sockets, histories and inboxes of both parties', async () => {
   const [ann, bob] = [await person('ann@example.test'), await person('bob@example.test')]
   const watching = openSocket(`walletId=${bob.wallet.id}&token=${bob.token}`)
   expect(await watching.opened).toBe(true)
@@ -144,7 +144,7 @@ test('a transfer reaches sockets, histories and inboxes of both sides', async ()
   expect(await closed).toBe(4401)
 })
 
-test('the inbox pages, counts and keeps social news apart', async () => {
+test('the inbox has pages and counts, and separates social entries', async () => {
   const { token } = running.signIn('cat@example.test')
   const notice = { box: 'tx', kind: 'tx.inflow', title: '收到 {amount} {symbol}' }
   const send = (body: object) =>
@@ -186,7 +186,7 @@ test('the inbox pages, counts and keeps social news apart', async () => {
   expect((await list('box=social')).list).toHaveLength(2)
 })
 
-test('fees are free three times a day, then paid from the credit', async () => {
+test('three payments a day are free, the next ones use the gas balance', async () => {
   const dan = await person('dan@example.test')
   const wish = { chain: 'ETH', biz: 'transfer', estGasNative: '0.0002' }
   const payer = { walletId: dan.wallet.id, fromAddress: dan.address }
@@ -295,7 +295,7 @@ test('fees are free three times a day, then paid from the credit', async () => {
   expect(reported.body).toMatchObject({ balanceUsd: 0 })
 })
 
-test('a token that only calls itself USDT buys no credit', async () => {
+test('a fake USDT adds nothing to the gas balance', async () => {
   const { chain, address, get, post } = await person('mallory@example.test')
   // Uses the code of the local tokens, with its symbol, decimals and balance in storage.
   const storage = [
@@ -328,7 +328,7 @@ test('a token that only calls itself USDT buys no credit', async () => {
   expect(sent).toMatchObject({ tx_hash: txHash, token_symbol: 'USDT', token_verified: false })
 })
 
-test('recipients that would lose the money are named', async () => {
+test('reports recipients that would lose the money', async () => {
   const eve = await person('eve@example.test')
   const risky = '0x00000000000000000000000000000000000000AA'
   const value = { [risky]: { level: 'warn', code: 'reported', message: '该地址曾被举报' } }
@@ -351,7 +351,7 @@ test('recipients that would lose the money are named', async () => {
   expect(await verdict(eve.address)).toEqual([undefined, undefined])
 })
 
-test('node detection reaches the own chains and no private host', async () => {
+test('node detection reaches local chains, but no private host', async () => {
   const { token } = running.signIn('fay@example.test')
   const detect = async (rpc: string) =>
     (await running.call('POST', '/rpc-detect', { token, body: { rpc } })).body
@@ -377,6 +377,6 @@ test.each([
   expect(isPrivateAddress(address)).toBe(expected)
 })
 
-test('a name that leads to this machine is not asked', async () => {
+test('refuses a host name that resolves to this machine', async () => {
   await expect(promisify(publicLookup)('localhost', {})).rejects.toThrow('private address')
 })

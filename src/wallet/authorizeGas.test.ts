@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { Gas } from '../api/wallet'
 import { authorizeGas, settleGas } from './authorizeGas'
 
-test('a cancelled try leaves its authorisation to the next one of the same transfer', async () => {
+test('reuses the authorization of a cancelled attempt', async () => {
   let count = 0
   const ask = vi.spyOn(Gas, 'authorize')
   ask.mockImplementation(async () => ({ ok: true, mode: 'free', authorizeId: `${++count}` }))

@@ -20,7 +20,7 @@ test.each([
   expect(walletSignState(wallet(here, families))).toBe(state)
 })
 
-test('only a known missing key refuses a chain', () => {
+test('refuses a chain only if its key is known to be missing', () => {
   const tronOnly = wallet(['TRX'], ['EVM', 'TRX'])
   expect(['trx', 'base', 'btc_tr', 'SUI'].map((chain) => chainSignable(tronOnly, chain))).toEqual([
     true,

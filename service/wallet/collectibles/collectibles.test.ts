@@ -21,7 +21,7 @@ async function person(email: string) {
   return { token, account, address: account.address, get, nfts }
 }
 
-test('new wallets have two collectibles, which the transfers of the app move', async () => {
+test('new wallets have two NFTs, which the app can transfer', async () => {
   const [ann, bob] = [await person('ann@example.test'), await person('bob@example.test')]
   // Concurrent requests give them only once.
   const [given, , others] = await Promise.all([ann.nfts(), ann.nfts(), bob.nfts()])

@@ -52,12 +52,12 @@ test.each<[Partial<InboxItem>, string, object | undefined]>([
   expect(target).toMatchObject(params ? { route, params } : { route })
 })
 
-test('a social message without a subject, and an unknown link, lead nowhere', () => {
+test('social entries without a target and unknown links open nothing', () => {
   expect(inboxTarget(item({ box: 'social' }))).toBeNull()
   expect(inboxTarget(item({ link_url: 'javascript:alert(1)' }))).toBeNull()
 })
 
-test('messages are gathered by local day', () => {
+test('groups entries by local day', () => {
   const now = new Date(2027, 0, 2, 12)
   const at = (...time: [number, number, number, number, number]) => ({
     created_at: new Date(...time).toISOString(),

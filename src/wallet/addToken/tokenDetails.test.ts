@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { readFacts, typedDecimals } from './tokenDetails'
 
-test('facts are found wherever they stand, and missing ones are the usual ones', () => {
+test('finds token details in each response format, and fills in defaults', () => {
   const facts = { symbol: 'NOTE', decimals: 0, name: 'A note', logo_url: 'https://x/n.png' }
   const read = {
     symbol: 'NOTE',

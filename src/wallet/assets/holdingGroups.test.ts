@@ -12,7 +12,7 @@ const row = (chain: string, symbol: string, amount: number, usd: number): Balanc
 
 const names = (groups: { symbol: string }[]) => groups.map(({ symbol }) => symbol).join(' ')
 
-test('major tokens stand first and are never folded, small change is', () => {
+test('major tokens come first, and only small balances collapse', () => {
   const rows = [
     row('BSC', 'CAKE', 50, 100),
     row('BTC', 'BTC', 0.0000001, 0.01),
@@ -24,7 +24,7 @@ test('major tokens stand first and are never folded, small change is', () => {
   expect(names(small)).toBe('PEPE')
 })
 
-test('a symbol on two chains is one line, and letter case tells symbols apart', () => {
+test('merges a symbol across chains, case-sensitively', () => {
   const rows = [row('ETH', 'USDT', 10, 10), row('BSC', 'USDT', 5, 5), row('BSC', 'usdt', 1, 1)]
   const { main } = holdingLists(rows, 'ALL', '')
   expect(main).toMatchObject([
@@ -33,7 +33,7 @@ test('a symbol on two chains is one line, and letter case tells symbols apart', 
   ])
 })
 
-test('a false token neither adds to the true one nor takes its place', () => {
+test('a fake token does not merge with the genuine one', () => {
   const real = { ...row('ETH', 'USDT', 10, 10), tokenAddress: '0xdAC1' }
   const fake = { ...row('ETH', 'USDT', 1e6, 0), tokenAddress: '0xFa15E', verified: false }
   const other = { ...row('ETH', 'USDT', 1e6, Number.NaN), tokenAddress: '0xbad', verified: false }
@@ -42,7 +42,7 @@ test('a false token neither adds to the true one nor takes its place', () => {
   expect(small.map(({ breakdown }) => breakdown)).toEqual([[fake], [other]])
 })
 
-test('a chosen network shows its usual tokens, held or not, and no lending', () => {
+test('a selected network shows its usual tokens, and no lending positions', () => {
   const rows = [
     row('BSC', 'CAKE', 50, 100),
     row('BSC', 'BNB', 0.01, 5),
@@ -53,7 +53,7 @@ test('a chosen network shows its usual tokens, held or not, and no lending', () 
   expect(names(holdingLists(rows, 'BSC', 'us').main)).toBe('USDT USDC')
 })
 
-test('what somebody has added always shows', () => {
+test('tokens that the user added always show', () => {
   const mine = { ...row('ETH', 'MINE', 0, 0), tokenAddress: '0x3', verified: false, added: true }
   const dust = { ...row('ETH', 'DUST', 5, 0.01), added: true }
   const { main, small } = holdingLists([mine, dust] as BalanceRow[], 'ALL', '')

@@ -16,7 +16,7 @@ const answer = (body: unknown) =>
 
 const aUsdc = '0x98C23E9D8F34FEFB1B7BD6A91B7FF122F4E16F5C'
 
-test('holdings as the service lists them', async () => {
+test("converts the service's holdings", async () => {
   answer({
     balances: [
       { chain: 'ETH', symbol: 'ETH', amount: '1.000000000000000001', usd: '2000', decimals: 18 },
@@ -73,7 +73,7 @@ beforeEach(() => {
 
 const last = () => FakeSocket.all.at(-1) as FakeSocket
 
-test('changes of balances come in, and end with the subscription', () => {
+test('receives balance changes until the subscription closes', () => {
   const seen = vi.fn()
   const subscription = openBalanceWs(7, 'a/b', seen)
   expect(last().url).toMatch(
@@ -94,7 +94,7 @@ test('changes of balances come in, and end with the subscription', () => {
   expect(FakeSocket.all).toHaveLength(1)
 })
 
-test('what happened while the line was down is asked for whenever it is there again', () => {
+test('reloads the balances after each reconnect', () => {
   const refresh = vi.fn()
   const subscription = openBalanceWs(7, null, vi.fn(), refresh)
   last().open()
@@ -105,7 +105,7 @@ test('what happened while the line was down is asked for whenever it is there ag
   subscription.close()
 })
 
-test('it reconnects after 1, 2, 4, 8, 16 and then 30 seconds, and anew after a success', () => {
+test('reconnects after 1, 2, 4, 8, 16 and then 30 seconds, and starts over after a success', () => {
   const subscription = openBalanceWs(7, null, vi.fn())
   const reconnectsAfter = (seconds: number) => {
     const count = FakeSocket.all.length
@@ -121,7 +121,7 @@ test('it reconnects after 1, 2, 4, 8, 16 and then 30 seconds, and anew after a s
   subscription.close()
 })
 
-test('a token that only bears the name of a coin is not the coin', () => {
+test('finds a holding by its address, not by its symbol', () => {
   const row = { chain: 'ETH', symbol: 'USDC', category: 'token' }
   const usdc = `0xA0${'b'.repeat(38)}`
   const balances = [

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { buyPage } from './buyPage'
 
-test('the key is encoded, and an address is named only when there is one', () => {
+test('encodes the key, and leaves out a missing address', () => {
   const widget = { onramperBase: 'https://buy.example/', onramperKey: 'a+b/c=' }
   const page = buyPage(widget)
   expect(new URL(page).searchParams.get('apiKey')).toBe('a+b/c=')

@@ -46,7 +46,7 @@ test.each(refused)('an invalid %s is refused whole, the rest is taken: %j', (key
   expect(config.hongbao.maxAmount).toBe(7)
 })
 
-test('the built-in configuration passes its own rules, but for the addresses of a local host', () => {
+test('the built-in configuration is valid, except for URLs of localhost', () => {
   const keys = Object.keys(VALID) as (keyof ClientConfig)[]
   expect(keys.filter((key) => !VALID[key](DEFAULT_CLIENT_CONFIG[key]))).toEqual([
     'trustedHosts',
@@ -68,7 +68,7 @@ const sentTag = (fetch: ReturnType<typeof serve>) => fetch.mock.calls[0]?.[1]?.h
 
 afterEach(() => vi.unstubAllGlobals())
 
-test('an answer replaces the last one, and is there at the next start', async () => {
+test('a new configuration replaces the stored one', async () => {
   const store = new Map<string, string>()
   vi.spyOn(AsyncStorage, 'getItem').mockImplementation(async (key) => store.get(key) ?? null)
   vi.spyOn(AsyncStorage, 'setItem').mockImplementation(async (key, value) => {
@@ -100,7 +100,7 @@ test('an answer replaces the last one, and is there at the next start', async ()
   expect(offline).toHaveBeenCalledWith(expect.anything(), expect.objectContaining({ headers: {} }))
 })
 
-test('rules for approvals get stricter, and never more lenient', () => {
+test('approval rules can only get stricter', () => {
   const lenient = { unlimitedMinPow2: 255, longExpiryDays: 300, ackRequired: [] }
   expect(mergeConfig({ approvalRules: lenient }).approvalRules).toEqual(approvalRules)
   const strict = { unlimitedMinPow2: 64, longExpiryDays: 1, ackRequired: ['unknownSpender'] }
@@ -108,7 +108,7 @@ test('rules for approvals get stricter, and never more lenient', () => {
   expect(mergeConfig({ approvalRules: strict }).approvalRules).toEqual({ ...strict, ackRequired })
 })
 
-test('the questions that features ask', () => {
+test('looks up names, hosts and minimum amounts', () => {
   useClientConfig.setState({ cfg: mergeConfig({ trustedHosts: ['wallet.example'] }) })
   expect(
     ['wallet.example', 'App.Wallet.example', 'evilwallet.example', '', null].map(isTrustedHost),

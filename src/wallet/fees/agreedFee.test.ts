@@ -53,7 +53,7 @@ test.each([
   },
 )
 
-test('whoever pays beside another amount that has arrived is asked of the same one, too', async () => {
+test('asks about an equal payment after the question about another amount', async () => {
   says = '继续'
   asked.length = 0
   const pay = vi
@@ -69,7 +69,7 @@ test('whoever pays beside another amount that has arrived is asked of the same o
 test.each([
   ['a usual fee is paid without a question', 0.001, 0],
   ['a dear one is not', 0.1, 1],
-])('where nobody could estimate it, %s', async (_, needed, questions) => {
+])('without an estimate, %s', async (_, needed, questions) => {
   says = '继续'
   asked.length = 0
   const pay = async ({ fee = 0 }: Agreed) => {
@@ -80,7 +80,7 @@ test.each([
   expect(asked.length).toBe(questions)
 })
 
-test('what one session has agreed to is not paid in the next', async () => {
+test('consent in one session does not count in the next', async () => {
   says = '继续'
   whileAsked = notifySessionChange
   const pay = vi.fn().mockRejectedValue(RISEN)
@@ -102,7 +102,7 @@ test('what one session has agreed to is not paid in the next', async () => {
   }
 })
 
-test('a transfer that was promised to be free costs nothing without a word', async () => {
+test('asks before a payment that was promised to be free costs a fee', async () => {
   says = '取消'
   asked.length = 0
   const call = vi.fn(async (_: string, { fee }: Agreed) => {

@@ -110,7 +110,7 @@ test.each([
   expect(await estimateFee('TRX', isNative, { to: 'T1' })).toMatchObject(fee)
 })
 
-test('energy that the sender has is not paid for', async () => {
+test("a Tron transfer uses the sender's energy first", async () => {
   serve({
     '/v1/accounts/T1': { data: [{ trc20: [{ TR7NHqjeKQxGTCi8q8ZY4pL8otSzgjLj6t: '1' }] }] },
     '/wallet/getaccountresource': { EnergyLimit: 50_000, EnergyUsed: 5000 },
@@ -119,7 +119,7 @@ test('energy that the sender has is not paid for', async () => {
   expect(await estimateFee('TRX', false, { from: 'T2', to: 'T1' })).toMatchObject({ amount: 4.55 })
 })
 
-test('Solana, Sui and Bitcoin at their going rates', async () => {
+test("Solana, Sui and Bitcoin fees use the node's current rates", async () => {
   serve({
     getRecentPrioritizationFees: [0, 30_000, 10_000, 20_000].map((prioritizationFee) => ({
       prioritizationFee,
@@ -136,13 +136,13 @@ test('Solana, Sui and Bitcoin at their going rates', async () => {
   expect((await estimateFee('BTC_TR', true))?.amount).toBe(0.000011)
 })
 
-test('a whole Bitcoin balance pays for every coin it consists of', async () => {
+test('sending a whole Bitcoin balance pays for each of its coins', async () => {
   serve({ '/v1/fees/recommended': { halfHourFee: 1 }, '/utxo': [{}, {}, {}] })
   const fee = await estimateFee('BTC', true, { from: 'bc1qw508d6qejxtdg4y5r3zarvary0c5xw7kv8f3t4' })
   expect(fee).toMatchObject({ amount: 0.0000016, wholeBalance: 0.00000258 })
 })
 
-test('nodes are asked in turn until one has a result', async () => {
+test('asks the next node if one has no result', async () => {
   const rpcUrl = 'https://official.example'
   applyOfficialChains([{ key: 'ETH', name: 'Ethereum', native: 'ETH', family: 'EVM', rpcUrl }])
   const asked: string[] = []

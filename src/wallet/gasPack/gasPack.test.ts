@@ -37,7 +37,7 @@ beforeEach(() => {
   vi.useFakeTimers()
 })
 
-test('a top-up is remembered until it is credited, also when the app gives up waiting', async () => {
+test('stores a top-up until it is credited', async () => {
   report.mockRejectedValueOnce(new Error('offline')).mockResolvedValue({ ok: false })
   const credit = topUp(transfer, () => {})
   await vi.advanceTimersByTimeAsync(1000)
@@ -50,13 +50,13 @@ test('a top-up is remembered until it is credited, also when the app gives up wa
   expect(await hashes()).toEqual([])
 })
 
-test('nothing is paid that goes by the name of something else', async () => {
+test('refuses a top-up with a fake token', async () => {
   const asset = { ...transfer.asset, symbol: 'USDT', tokenAddress: `0x${'bc'.repeat(20)}` }
   await expect(topUp({ ...transfer, asset }, () => {})).rejects.toThrow('没有签名')
   expect(await hashes()).toEqual([])
 })
 
-test('what is credited or too old leaves the queue, and what comes meanwhile stays', async () => {
+test('removes credited and expired top-ups, and keeps new ones', async () => {
   const entries = [
     entry('credited', 30),
     entry('old', 25),
@@ -75,14 +75,14 @@ test('what is credited or too old leaves the queue, and what comes meanwhile sta
   expect(await hashes()).toEqual(['unanswered', 'young', 'new'])
 })
 
-test('the queue holds the newest twenty, and starts anew when it cannot be read', async () => {
+test('keeps the newest twenty top-ups, and replaces an unreadable list', async () => {
   stored.set('gaspack.pendingCredits.v1', '{oops')
   for (let n = 0; n <= 20; n += 1) await addPending(entry(`${n}`))
   await addPending(entry('20'))
   expect(await hashes()).toEqual(Array.from({ length: 20 }, (_, n) => `${n + 1}`))
 })
 
-test('one can top up from chains with an address and a token', () => {
+test('offers chains with an address and a token', () => {
   const usdt = [{ symbol: 'USDT', decimals: 6 }]
   const rechargeTokens = { BSC: usdt, TRX: usdt, SOL: [] }
   const chains = (list: string[], addresses: Record<string, string>) =>

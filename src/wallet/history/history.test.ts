@@ -67,7 +67,7 @@ test.each([
   expect(amountLines(tx, same).map(({ text }) => text)).toEqual(amounts)
 })
 
-test('search and chips look at everything a record names', () => {
+test('search and filters match all names in a record', () => {
   const records = [
     record({ token_symbol: 'USDT', direction: 'in' }),
     record({ ...approve, approve_spender: '0xABCDEF' }),
@@ -81,7 +81,7 @@ test('search and chips look at everything a record names', () => {
   expect(found('in', 'call')).toEqual([])
 })
 
-test('each run of one day is a card of its own', () => {
+test('the rows of each day form a card', () => {
   const at = (...[month, day, hour]: [number, number, number]) =>
     record({ created_at: new Date(2026, month, day, hour).toISOString() })
   const lines = toLines(

@@ -16,7 +16,7 @@ test.each([
   expect(result.percent).toBeCloseTo(percent)
 })
 
-test('a token may be called like anything', () => {
+test('token names cannot match built-in object properties', () => {
   expect(['usdt', 'constructor', '__proto__'].map(coinIdOf)).toEqual([
     'tether',
     undefined,

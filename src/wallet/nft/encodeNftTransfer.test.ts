@@ -35,6 +35,6 @@ test.each([
   [FROM, -1],
   [FROM, ''],
   [FROM, 'one'],
-])('nothing is made of %s and token %j', (from, tokenId) => {
+])('fails for address %s and token %j', (from, tokenId) => {
   expect(() => encodeErc721Transfer(from, TO, tokenId)).toThrow()
 })

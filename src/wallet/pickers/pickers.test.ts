@@ -12,7 +12,7 @@ import { matchingChoices, tokenChoices } from './tokenChoices'
 
 const USDT = '0xdAC17F958D2ee523a2206206994597C13D831ec7'
 
-test('listed tokens follow the held ones; a false USDT does not hide the true one', () => {
+test('held tokens come first, and a fake USDT does not hide the genuine one', () => {
   const held = (symbol: string, usd: number, more: Partial<BalanceRow>) =>
     ({
       chain: 'ETH',
@@ -57,7 +57,7 @@ const typed = {
   explorerUrl: '',
 }
 
-test('networks in their groups, the own ones with them', () => {
+test('groups networks, including custom ones', () => {
   const own = customNetwork(typed)
   const chains = ['POLYGON', 'ETH', 'GONE']
   expect(
@@ -104,7 +104,7 @@ test.each(['https://172.32.0.1', 'https://100.128.0.1', 'https://local.example']
   },
 )
 
-test('networks that could not be read are not written over', async () => {
+test('unreadable networks are not overwritten', async () => {
   const stored = [customNetwork({ ...typed, name: 'Old', chainId: '1' })]
   const read = vi.spyOn(AsyncStorage, 'getItem')
   const write = vi.spyOn(AsyncStorage, 'setItem').mockResolvedValue()

@@ -13,7 +13,7 @@ vi.mock('@react-native-async-storage/async-storage', () => ({
 vi.mock('../../navigation/navigationRef', () => ({ navigationRef: {} }))
 vi.mock('./localPayments', () => ({ localPayments: async () => [] }))
 
-test('a payment that an earlier version did not live to see is shown after the update, once', async () => {
+test('shows a payment that was interrupted before the update once', async () => {
   // The format of version 41c7173.
   items.set(
     'vx_payment_begun_7',

@@ -14,7 +14,7 @@ test.each([
   expect(txFacts(tx).amountText).toBe(amountText)
 })
 
-test('a swap tells what it took and gave, although it names nobody', () => {
+test('a swap shows both of its amounts', () => {
   const paid = { direction: 'out', symbol: 'MATIC', amount: 50 } as const
   const tx = { ...base, ...paid, category: 'swap', toSymbol: 'ETH', toAmount: 0.01 }
   expect(txFacts(tx).changes).toEqual([

@@ -32,12 +32,12 @@ test.each([
   ['a call', 'CALL', USDT, undefined, true],
   ['what only calls itself one', 'USDT', FRIEND, undefined, false],
   ['a right over that', 'APPROVE', FRIEND, 'USDT', false],
-])('whether a token is what it is called: %s', (_, symbol, token, approved, verified) => {
+])('whether a token is genuine: %s', (_, symbol, token, approved, verified) => {
   const named = { token_symbol: symbol, token_address: token, approve_token: approved }
   expect(toTxRecord({ ...row, ...named }).verified).toBe(verified)
 })
 
-test('a row with all it can say, and one with nothing', () => {
+test('converts a row with all fields, and one without', () => {
   const full = toTxRecord({
     ...row,
     token_symbol: 'usdt',
@@ -65,7 +65,7 @@ test('a row with all it can say, and one with nothing', () => {
   expect([bare.legs, bare.toAmount, bare.approveAmount]).toEqual([undefined, undefined, undefined])
 })
 
-test('pages end with the total; a history that cannot be had is empty', async () => {
+test('the total ends the pages, and a failed history is empty', async () => {
   const list = vi.spyOn(Tx, 'list')
   list.mockResolvedValueOnce({ list: [row], total: 61 })
   expect(await fetchTxPage(7, 2)).toMatchObject({ hasMore: true, total: 61 })
@@ -84,7 +84,7 @@ test.each([
   ['one to somebody else', { to_address: '0x2' }, false],
   ['another amount', { amount_raw: '0.001' }, false],
   ['another coin', { token_symbol: 'USDC' }, false],
-])('a payment on its way: %s', async (_, row, isOnItsWay) => {
+])('finds an equal pending payment: %s', async (_, row, isOnItsWay) => {
   const sent = { chain: 'ETH', tx_hash: '0x1', to_address: FRIEND.toLowerCase() }
   const paid = { token_symbol: 'usdt', amount_raw: '1.50' }
   const list = [{ ...sent, ...paid, direction: 'out', status: 'pending', ...row }] as TxRow[]
@@ -105,32 +105,32 @@ const listed = (rows: [string, number, string][]) =>
 const once = { order: 'rent', takes: [7] }
 
 test.each<[string, PaymentRecord[], string[]]>([
-  ['what the service does not know of', [own('c', 25)], ['b confirmed', 'c pending', 'a pending']],
+  ['payments unknown to the service', [own('c', 25)], ['b confirmed', 'c pending', 'a pending']],
   ['a refusal', [own('c', 40, { state: 'refused' })], ['c refused', 'b confirmed', 'a pending']],
   [
-    'what no node ever took',
+    'a payment that no node accepted as refused',
     [own('c', 40, { state: 'signed' })],
     ['c refused', 'b confirmed', 'a pending'],
   ],
-  ['no older one than the page', [own('c', 5)], ['b confirmed', 'a pending']],
-  ['no call of a page', [own('c', 40, { about: undefined })], ['b confirmed', 'a pending']],
+  ['no payment older than the page', [own('c', 5)], ['b confirmed', 'a pending']],
+  ['no call of a site', [own('c', 40, { about: undefined })], ['b confirmed', 'a pending']],
   [
-    'of a stuck payment and its dearer twin the newer one',
+    'only the newer one of a stuck payment and its replacement',
     [own('a', 10, once), own('c', 40, once)],
     ['c pending', 'b confirmed'],
   ],
   [
-    'of the two the older one where it has arrived',
+    'only the older one of the two if it is confirmed',
     [own('b', 30, once), own('c', 40, once)],
     ['b confirmed', 'a pending'],
   ],
   [
-    'the stuck one where nobody takes its twin',
+    'the stuck one if its replacement was refused',
     [own('a', 10, once), own('c', 40, { ...once, state: 'refused' })],
     ['c refused', 'b confirmed', 'a pending'],
   ],
   [
-    'as refused what can never arrive, since another payment took its place',
+    'a payment as refused if another one used its nonce',
     [own('a', 10, { takes: [7] }), own('b', 30, { takes: [7] })],
     ['b confirmed', 'a refused'],
   ],

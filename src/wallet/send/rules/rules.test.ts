@@ -43,7 +43,7 @@ test.each([
   expect(addrError(chain, address, t, isAddress) === null).toBe(isOne)
 })
 
-test('an address is judged while typing once it is long enough', () => {
+test('checks an address during typing once it is long enough', () => {
   expect(addrError('ETH', ' ', t, isAddress)).toBe('请填写收款地址')
   expect(addrError('TRX', 'T', t, isAddress)).toBe(
     '地址格式不对,请检查是否完整复制。Tron 地址以 T 开头,共 34 位。',
@@ -74,7 +74,7 @@ test.each([
   expect(Object.keys(found)).toEqual(risk ? [risk] : [])
 })
 
-test('the service can only add a verdict', () => {
+test('the service can only add risks', () => {
   const reasons = [{ code: 'contract_generic', message: 'x' }]
   expect(serviceRisk({ ok: true, level: 'warn', reasons }).warn).toContain('合约地址')
   expect(
@@ -118,7 +118,7 @@ const usdt = { chain: 'ETH', symbol: 'USDT', tokenAddress: EVM.toLowerCase() }
 const eth = { chain: 'ETH', symbol: 'ETH', tokenAddress: '' }
 const fee = { amount: 0.0021, symbol: 'ETH' }
 
-test('false tokens and lending positions never stand in for a holding', () => {
+test('ignores fake tokens and lending positions with the same symbol', () => {
   expect(findHolding(balances, usdt)?.amountText).toBe('12.345678901234567891')
   expect(findHolding(balances, eth)?.amountText).toBe('1')
   expect(sendLimits(balances, { ...eth, tokenAddress: '0xFa15E2' }, fee)).toMatchObject({
@@ -127,7 +127,7 @@ test('false tokens and lending positions never stand in for a holding', () => {
   })
 })
 
-test('MAX is the exact holding, less the fee where the coin pays it', () => {
+test('MAX is the exact balance, minus the fee for native coins', () => {
   expect(maxAmount(sendLimits(balances, usdt, fee))).toBe('12.345678901234567891')
   expect(maxAmount(sendLimits(balances, eth, fee))).toBe('0.9979')
   expect(maxAmount(sendLimits(balances, eth, { ...fee, amount: 2 }))).toBeNull()
@@ -137,7 +137,7 @@ test('MAX is the exact holding, less the fee where the coin pays it', () => {
   expect(maxAmount(sendLimits(balances, polygon, { amount: 1, symbol: 'POL' }))).toBe('9')
 })
 
-test('an address pays with what it holds itself', () => {
+test('an address can only pay its own balance', () => {
   const rows = [row('SOL', 'SOL', '3', { byAddress: { A: '1', B: '2' } })]
   const sol = { chain: 'SOL', symbol: 'SOL' }
   const most = (from: string) =>
@@ -167,7 +167,7 @@ test.each([
   )
 })
 
-test('a sponsored transfer may take everything, and an unknown balance refuses nothing', () => {
+test('a sponsored transfer can send everything, and an unknown balance allows any amount', () => {
   expect(amountError('1', sendLimits(balances, eth, fee), { sponsored: true }, t)).toBeNull()
   expect(amountError('999', sendLimits(NOT_LOADED, eth), { sponsored: false }, t)).toBeNull()
   const empty = sendLimits([], eth)
@@ -177,7 +177,7 @@ test('a sponsored transfer may take everything, and an unknown balance refuses n
   )
 })
 
-test('the send screen opens with what was asked for, else with what was sent last, else with the first holding', () => {
+test("the send screen opens with the link's asset, then the last sent one, then the first holding", () => {
   const token = { tokenAddress: EVM, decimals: 6 }
   expect(wantedAsset({ chain: 'ETH', symbol: 'USDT' }, balances)).toEqual({ ...usdt, ...token })
 
@@ -190,7 +190,7 @@ test('the send screen opens with what was asked for, else with what was sent las
   expect(openingAsset([], chains)).toBeNull()
 })
 
-test('Bitcoin pays from either kind of address', () => {
+test('Bitcoin can pay from both address types', () => {
   const [segwit, taproot] = [
     { family: 'BTC', address: 'bc1q', subtype: 'p2wpkh' },
     { family: 'BTC_TR', address: 'bc1p', subtype: 'p2tr' },
@@ -204,7 +204,7 @@ test('Bitcoin pays from either kind of address', () => {
   expect(payingAddress(wallet, 'BASE')).toEqual({ family: 'BASE', address: EVM })
 })
 
-test('the service pays fees where it says so', () => {
+test('shows sponsorship only on chains where the service offers it', () => {
   const status = {
     enabled: true,
     freeLeft: 2,
