@@ -1,8 +1,8 @@
 import type { BrowserContext } from 'playwright-core'
 
 /**
- * What the app may rely on at any service: the requests that it knows, and all fields of their answers. Records
- * have a capital letter and stand below; "*" is a part of a path, or an answer of any form.
+ * The API that every service has to offer: all requests, each with the fields of its response. Names with a
+ * capital letter are the records below. "*" stands for a part of a path, or for a response of any form.
  */
 const requests = `
 GET /consumer/activities list id linkUrl title titleEn description descriptionEn imageUrl imageUrlEn
@@ -27,10 +27,10 @@ GET /consumer/devices list id device_name name device_platform created_at curren
 DELETE /consumer/devices/*
 GET /consumer/discover/crypto-candles list t o h l c v
 GET /consumer/discover/ohlc list t o h l c v
-GET /consumer/discover/resolve kind symbol ticker chain contract image priceUsd change high low vol mcap fdv rank swap tradeKey
-GET /consumer/discover/search list Token TokenFacts
-GET /consumer/discover/security/*/* summary items raw holders holder_count lp_holders certik score
-GET /consumer/discover/token/*/* token data symbol tokenSymbol ticker name tokenName decimals address imageUrl logo_url logo logoUrl image icon priceUsd volume mcap fdv pools change24h poolAddress network
+GET /consumer/discover/resolve kind symbol ticker chain contract image priceUsd change change24h high high24h low low24h vol vol24h mcap fdv rank swap tradeKey
+GET /consumer/discover/search list TokenSearchHit
+GET /consumer/discover/security/*/* summary items key status label value raw holders account address percent is_locked holder_count lp_holders certik score
+GET /consumer/discover/token/*/* token data symbol tokenSymbol ticker name tokenName decimals address imageUrl logo_url logo logoUrl image icon priceUsd volume volume24hUsd mcap fdv pools change24h liquidityUsd poolAddress network
 POST /consumer/gas/authorize ok authorizeId
 POST /consumer/gas/deposit/record ok creditedUsd balanceUsd
 GET /consumer/gas/ledger orders deposits
@@ -65,7 +65,7 @@ POST /consumer/tokens/custom
 GET /consumer/tokens/list list Token
 GET /consumer/tx list total chain tx_hash direction category from_address to_address token_symbol amount_raw to_token_symbol to_amount_raw block_time created_at status legs symbol amount contract approve_token approve_spender approve_amount
 POST /consumer/tx/record
-GET /consumer/tx/status status
+GET /consumer/tx/status status confirmations
 GET /consumer/wallet/address/unproven-count count
 GET /consumer/wallet/balance balances chain symbol amount usd tokenAddress decimals logoUrl verified
 GET /consumer/wallet/list list Wallet hd_index hdIndex
@@ -178,7 +178,7 @@ GET /radar/channels channels RadarChannel category following
 GET /radar/feed items RadarSignal category RadarChannel
 DELETE /radar/follow
 POST /radar/follow
-GET /radar/perp-stats stats
+GET /radar/perp-stats stats funding openInterestUsd maxLeverage markPx oraclePx dayNtlVlm change24h
 POST /radar/report
 GET /radar/signal/* signal RadarSignal comments SocialComment
 POST /radar/signal/*/comment commentCount
@@ -233,6 +233,31 @@ GET /swap/status status substatus receiving txHash
 GET /swap/tokens tokens name logo symbol address decimals isNative
 `
 
+/** Requests of the key pages. Online services answer them with the code of `service/keys`. */
+const keyPageRequests = `
+POST /consumer/device-link sessionId
+GET /consumer/device-link/* payload
+POST /consumer/device-link/*
+POST /consumer/passkey/create token userId
+POST /consumer/passkey/login token userId
+POST /consumer/passkey/options challenge email userId passkeys
+GET /consumer/recovery/boxes publicKey boxes walletId box note
+POST /consumer/recovery/boxes
+POST /consumer/recovery/next-boxes
+GET /consumer/recovery/part/* publicKey part
+POST /consumer/recovery/reclaim
+POST /consumer/threshold/create walletId creation packet
+POST /consumer/threshold/create/agree creation packet
+POST /consumer/threshold/create/finish
+GET /consumer/threshold/device-share/* share
+POST /consumer/threshold/ecdsa packet
+POST /consumer/threshold/ecdsa/finish packet
+POST /consumer/threshold/eddsa packet
+POST /consumer/threshold/taproot packet
+POST /consumer/wallet/address/challenge challenge walletId
+POST /consumer/wallet/private-key walletId
+`
+
 const records = `
 Rtc: appId channel token uid role expireAt
 InboxItem: id box kind severity title body created_at is_read link_url data direction txHash chain postId handle symbol amount
@@ -282,13 +307,13 @@ SocialComment: comments createdAt id text
 SocialProfile: avatarUrl bio displayName dm followerCount following followingCount handle holdings pnl privacy profile showAddress stats userId valuation verified
 SocialTrade: author blockTime chain contract handle id list marketCapUsd nextCursor pnlMasked priceUsd realizedPnlUsd side symbol usdValue
 Token: address chain contract decimals logo logoUrl logo_url name symbol tokenAddress token_address
-TokenFacts: address change24h decimals fdv imageUrl mcap name network priceUsd symbol volume
+TokenSearchHit: network tokenAddress baseSymbol name imageUrl liquidityUsd priceUsd change24h poolAddress
 TrustBadge: badge badges reason
 UserBrief: avatarUrl displayName handle official userId verified
 Wallet: address addressList addresses backedUp family hdIndex hd_index id label musig2AggPubkey musig2ServerPubkey publicKey scheme status subtype totalUsd
 `
 
-/** Have names of their own inside: chains, tokens, kinds of messages. */
+/** Objects whose keys are data, such as chains, tokens and kinds of messages. */
 const MAPS = new Set([
   'addresses',
   'badges',
@@ -304,18 +329,18 @@ const linesOf = (text: string) => text.trim().split('\n')
 const recordOf = new Map(
   linesOf(records).map((line) => line.split(': ') as [name: string, fields: string]),
 )
-const promised = linesOf(requests).map((line) => {
+const contract = [...linesOf(requests), ...linesOf(keyPageRequests)].map((line) => {
   const [method = '', path = '', ...fields] = line.split(' ')
   const form = new RegExp(`^${path.replaceAll('*', '[^/]+')}$`)
   const names = fields.flatMap((field) => recordOf.get(field)?.split(' ') ?? field)
   return { method, form, names: new Set(names) }
 })
-// A path without a star comes before those that would take it, too.
-promised.sort(
+// Exact paths come before patterns that match them, too.
+contract.sort(
   (one, other) => one.form.source.split('+').length - other.form.source.split('+').length,
 )
 
-/** An answer without what was not promised, and without what is null. */
+/** Removes the fields that aren't part of the contract, and those that are null. */
 function strip(answer: unknown, names: ReadonlySet<string>): unknown {
   if (names.has('*') || answer === null || typeof answer !== 'object') return answer
   if (Array.isArray(answer)) return answer.map((one) => strip(one, names))
@@ -330,15 +355,14 @@ function strip(answer: unknown, names: ReadonlySet<string>): unknown {
 
 const REFUSAL = new Set(['message', 'code', 'errKey', 'needJoin', 'needApproval'])
 
-/** From now on the service is one that keeps to its promises, and does no more. */
+/** Limits the service to the API contract: other requests get 404, other fields are removed. */
 export async function enforceApiContract(context: BrowserContext) {
   await context.route('**/api/**', async (route) => {
     const request = route.request()
     const { pathname } = new URL(request.url())
     const path = pathname.replace(/^\/api/, '').replace(/^(\/\w+)\/v1\/\w+/, '$1')
-    // The key pages speak with a counterpart of their own.
-    if (request.frame().parentFrame() || request.resourceType() === 'image') return route.fallback()
-    const known = promised.find(
+    if (request.resourceType() === 'image') return route.fallback()
+    const known = contract.find(
       ({ method, form }) => method === request.method() && form.test(path),
     )
     if (!known) return route.fulfill({ status: 404, json: { message: 'Not found' } })

@@ -71,6 +71,27 @@ test('margin is paid in, and one confirmation opens one position', async () => {
   expect(await position.innerText()).toMatch(/Short 5x[\s\S]*\n0\.002\n/)
 })
 
+test('an order without enough margin survives the top-up and the swap for it', async () => {
+  await ann.get('perp-market').click()
+  await ann.get('perp-market-SOL').click()
+  await ann.closed()
+  await ann.button('Market').first().click() // the page with the chart
+  await ann.button('Trade perps').click()
+  await ann.get('contract-qty').fill('99999')
+  await ann.button('Long SOL').click()
+  await ann.sees('Not enough margin for this amount')
+  await ann.button('Top up').click()
+  await ann.get('funding-amount').fill('5000')
+  await ann.button('Swap to USDC').click()
+  await ann.get('swap-receive-token').filter({ hasText: 'USDC' }).waitFor()
+  await ann.get('trade-perp').click()
+  await ann.get('perp-market').filter({ hasText: 'SOL' }).waitFor()
+  expect(await ann.get('perp-qty').inputValue()).toBe('99999')
+  await ann.get('perp-market').click()
+  await ann.get('perp-market-BTC').click()
+  await ann.closed()
+})
+
 test('whose answers are lost hears what became of each order, and the next one is another', async () => {
   const loseAnswer = (lost: object = {}) =>
     world.dev('fault', { method: 'POST', path: `${api}/order`, status: 504, after: true, ...lost })

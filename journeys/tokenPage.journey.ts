@@ -6,7 +6,7 @@ let ann: Phone
 
 beforeAll(async () => {
   await world.open()
-  ann = await world.phone()
+  ann = await world.phone({ promisesOnly: true })
   await ann.signUp('ann@example.com')
   await ann.tap('ETH')
 })
@@ -14,6 +14,11 @@ afterAll(() => world.close())
 
 const figure = (text = '') => Number(text.replace(/[^\d.]/g, ''))
 const legend = () => ann.get('chart-legend').innerText()
+
+test('the page shows all figures of the last day', async () => {
+  await ann.sees('24h high')
+  expect(await ann.page.getByText('--', { exact: true }).filter({ visible: true }).count()).toBe(0)
+})
 
 test('the chart ends at the price and shows the interval that was chosen last', async () => {
   const price = figure(await ann.get('token-price').innerText())
@@ -55,4 +60,15 @@ test('a coin is sold for dollars from its page, once', async () => {
   const held = async () => (await ann.get('holding-ETH').innerText()).split('\n').at(-1)
   await expect.poll(held, { timeout: 15_000 }).toBe('5.9 ETH')
   expect(ann.complaints).toEqual([])
+})
+
+test('a search result opens the page of its token', async () => {
+  await ann.get('tab-home').click()
+  await ann.tap('Search token / contract / URL')
+  await ann.page.getByPlaceholder('Token / contract / DApp URL').fill('usdt')
+  await ann.page.keyboard.press('Enter')
+  await ann.page.getByRole('button', { name: /^USDT/ }).first().click()
+  await ann.sees('24h volume')
+  await expect.poll(() => ann.get('token-price').innerText()).toMatch(/^\$(1|0\.99)/)
+  await ann.sees('Open source')
 })

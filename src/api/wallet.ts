@@ -246,6 +246,9 @@ export type ResolvedToken = {
   alertKey?: string
 }
 
+/** Some services leave "24h" out of the names. */
+type ShortNames = { change?: number; high?: number; low?: number; vol?: number }
+
 export const Discover = {
   search: (text: string) =>
     consumer.get<{ list?: TokenSearchHit[] }>(`/discover/search?q=${enc(text)}`),
@@ -264,8 +267,19 @@ export const Discover = {
     ),
   security: (chain: string, contract: string) =>
     consumer.get<TokenSecurity>(`/discover/security/${enc(chain)}/${enc(contract)}`),
-  resolve: ({ symbol, tokenKey, chain, hint }: TokenDetailTarget) =>
-    consumer.get<ResolvedToken>(`/discover/resolve${query({ symbol, tokenKey, chain, hint })}`),
+  async resolve({ symbol, tokenKey, chain, hint }: TokenDetailTarget): Promise<ResolvedToken> {
+    const path = `/discover/resolve${query({ symbol, tokenKey, chain, hint })}`
+    const { change, high, low, vol, ...token } = await consumer.get<ResolvedToken & ShortNames>(
+      path,
+    )
+    return {
+      ...token,
+      change24h: token.change24h ?? change,
+      high24h: token.high24h ?? high,
+      low24h: token.low24h ?? low,
+      vol24h: token.vol24h ?? vol,
+    }
+  },
   cryptoCandles: (symbol: string, tf: string) =>
     consumer.get<{ list?: OhlcRow[] }>(`/discover/crypto-candles${query({ symbol, tf })}`),
 }

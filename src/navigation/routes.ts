@@ -22,6 +22,8 @@ export type TabParams = {
         swapFrom?: { chain: string; symbol: string; tokenAddress?: string }
         /** Opens the top-up of the perps account. */
         topUp?: boolean
+        /** An order for perpetuals that the user has begun. */
+        perpOrder?: { symbol: string; qty: string }
       }
     | undefined
   discover: undefined

@@ -3524,6 +3524,11 @@ export const DE: Record<string, string> = {
   '这个地址没有节点应答,请检查 RPC 地址':
     'Wir finden unter dieser Adresse kein Netzwerk. Prüfe die RPC-URL.',
   跨链进行中: 'Bridge läuft…',
+  '{sym} 已到账': 'Du hast jetzt {sym}',
+  '没有跨链桥能保证到账的币。请换一种币。':
+    'Keine Bridge garantiert, was ankommt. Wähle einen anderen Coin.',
+  '到账的是另一种币,不是你要买的那种。可在资产里查看。':
+    'Du hast einen anderen Coin erhalten als gekauft. Du findest ihn in deinem Guthaben.',
   跨链已完成: 'Bridge abgeschlossen',
   跨链失败: 'Bridge fehlgeschlagen',
   网络费免费: 'Kostenlos',

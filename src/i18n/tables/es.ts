@@ -3483,6 +3483,8 @@ export const ES: Record<string, string> = {
   '这个地址没有节点应答,请检查 RPC 地址':
     'Ninguna red responde en esta dirección. Revisa la URL de RPC.',
   跨链进行中: 'Puente en curso…',
+  '没有跨链桥能保证到账的币。请换一种币。':
+    'Ningún puente garantiza lo que llega. Elige otra moneda.',
   跨链已完成: 'Puente completado',
   跨链失败: 'El puente falló',
   网络费免费: 'Gratis',

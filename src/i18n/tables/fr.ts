@@ -3510,6 +3510,8 @@ export const FR: Record<string, string> = {
   '这个地址没有节点应答,请检查 RPC 地址':
     "Aucun réseau ne répond à cette adresse. Vérifiez l'URL RPC.",
   跨链进行中: 'Bridge en cours…',
+  '没有跨链桥能保证到账的币。请换一种币。':
+    'Aucun bridge ne garantit ce qui arrive. Choisissez une autre crypto.',
   跨链已完成: 'Bridge terminé',
   跨链失败: 'Échec du bridge',
   网络费免费: 'Gratuit',

@@ -3481,6 +3481,8 @@ export const MS: Record<string, string> = {
     'Rangkaian yang anda tambah adalah untuk DApp dalam pelayar: dompet tidak memaparkan atau menghantar aset anda di sana.',
   '这个地址没有节点应答,请检查 RPC 地址': 'Tiada rangkaian menjawab di alamat ini. Semak URL RPC.',
   跨链进行中: 'Jambatan sedang berjalan…',
+  '没有跨链桥能保证到账的币。请换一种币。':
+    'Tiada jambatan menjamin apa yang tiba. Pilih syiling lain.',
   跨链已完成: 'Jambatan selesai',
   跨链失败: 'Jambatan gagal',
   网络费免费: 'Percuma',

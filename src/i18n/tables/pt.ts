@@ -3482,6 +3482,8 @@ export const PT: Record<string, string> = {
   '这个地址没有节点应答,请检查 RPC 地址':
     'Nenhuma rede responde neste endereço. Confira a URL de RPC.',
   跨链进行中: 'Bridge em andamento…',
+  '没有跨链桥能保证到账的币。请换一种币。':
+    'Nenhuma bridge garante o que chega. Escolha outra moeda.',
   跨链已完成: 'Bridge concluída',
   跨链失败: 'A bridge falhou',
   网络费免费: 'Grátis',

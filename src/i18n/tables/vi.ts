@@ -3422,6 +3422,8 @@ export const VI: Record<string, string> = {
   '这个地址没有节点应答,请检查 RPC 地址':
     'Không có mạng nào phản hồi ở địa chỉ này. Hãy kiểm tra URL RPC.',
   跨链进行中: 'Đang chuyển qua cầu nối…',
+  '没有跨链桥能保证到账的币。请换一种币。':
+    'Không cầu nối nào đảm bảo đồng coin sẽ đến. Hãy chọn coin khác.',
   跨链已完成: 'Cầu nối hoàn tất',
   跨链失败: 'Cầu nối thất bại',
   网络费免费: 'Miễn phí',

@@ -8,7 +8,7 @@ import { cc } from '../../wallet/config/clientConfig'
 import { osdexSymbols } from '../exchange/markets'
 import { useContractSheet } from './usePerpSheet'
 
-/** Below all that a page shows. */
+/** A bar at the bottom of a page. */
 export const bar: ViewStyle = {
   paddingHorizontal: 16,
   paddingTop: 10,
@@ -18,14 +18,8 @@ export const bar: ViewStyle = {
   backgroundColor: color.bg,
 }
 
-type Props = {
-  name: string
-  /** Nothing for a market that is not listed here. */
-  onlyHere?: boolean
-}
-
-/** The way to trade a perpetual market, below its figures: here, or else where it is listed. */
-export function ContractBar({ name, onlyHere }: Props) {
+/** Opens an order for a perpetual market, or another exchange if this one doesn't list it. */
+export function ContractBar({ name }: { name: string }) {
   const t = useT()
   const navigation = useNavigation()
   const { load } = useLoad('markets', osdexSymbols)
@@ -39,7 +33,6 @@ export function ContractBar({ name, onlyHere }: Props) {
       chain: 'ARBITRUM',
     })
 
-  if (onlyHere && !market) return null
   return (
     <View style={bar}>
       <GradientButton

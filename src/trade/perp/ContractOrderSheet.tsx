@@ -67,7 +67,9 @@ export function ContractOrderSheet(props: Props) {
 
   function goToAccount() {
     onClose()
-    navigate('Tabs', { screen: 'trade', params: { seg: 'perp', topUp: true, _ts: Date.now() } })
+    const perpOrder = { symbol, qty: field('qty').value }
+    const params = { seg: 'perp', topUp: true, perpOrder, _ts: Date.now() } as const
+    navigate('Tabs', { screen: 'trade', params })
   }
 
   async function submit() {

@@ -1,6 +1,6 @@
 import type { BottomTabNavigationProp } from '@react-navigation/bottom-tabs'
 import { useIsFocused, useNavigation } from '@react-navigation/native'
-import { useEffect, useEffectEvent, useState } from 'react'
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { ScrollView, StyleSheet, View } from 'react-native'
 import { useSession } from '../../account/session'
 import { useT } from '../../i18n/i18n'
@@ -67,6 +67,17 @@ export function Perp() {
     if (params?.topUp) topUp()
   }, [params?.topUp])
 
+  /** The swap replaces this screen. The order is for the next time it opens. */
+  const isLeaving = useRef(false)
+  const resume = useEffectEvent((order: { symbol: string; qty: string }) => {
+    navigation.setParams({ perpOrder: undefined }) // once
+    markets.choose(order.symbol)
+    form.resume(order)
+  })
+  useEffect(() => {
+    if (params?.perpOrder && !isLeaving.current) resume(params.perpOrder)
+  }, [params?.perpOrder])
+
   async function logIn() {
     if (!(await account.login())) return
     if (sheet === 'loginToDeposit' && ctxOrNull()) move('deposit')
@@ -76,7 +87,9 @@ export function Perp() {
   function goSwap() {
     close()
     const params = { seg: 'swap', swapToChain: OSDEX_CHAIN, swapToSym: 'USDC' } as const
-    navigation.navigate('trade', { ...params, _ts: Date.now() })
+    isLeaving.current = true
+    const perpOrder = { symbol: markets.symbol, qty: form.field('qty').value }
+    navigation.navigate('trade', { ...params, perpOrder, _ts: Date.now() })
   }
 
   return (

@@ -75,6 +75,8 @@ export function useOrderEntry(market: PerpSymbol | undefined, markPx: number, fi
     stepPrice: (direction: 1 | -1) =>
       setEntry({ ...typed, price: steppedPrice(order.price || markPx, direction) }),
     pickPrice,
+    /** Continues an order that was begun elsewhere, also for a market that is chosen next. */
+    resume: (begun: { symbol: string; qty: string }) => setEntry({ ...BLANK, ...begun }),
     clear: () => setEntry({ symbol, ...BLANK }),
     setSide,
     setType,

@@ -45,10 +45,6 @@ export function TokenDetailScreen() {
         {kind === 'onchain' && <TopHolders report={security} />}
       </ScrollView>
       {page.perp && <ContractBar name={page.perp} />}
-      {/* What cannot be bought may still be traded as a contract. */}
-      {kind === 'crypto' && !page.trade && !page.perp && (
-        <ContractBar name={page.symbol} onlyHere />
-      )}
       {page.trade && <TradeBar target={page.trade} page={page} />}
     </View>
   )

@@ -58,7 +58,7 @@ export function useTokenPage(target: TokenDetailTarget) {
     price: token?.priceUsd ?? pool?.priceUsd ?? resolved?.priceUsd ?? perpStats?.markPx,
     change: pool?.change24h ?? resolved?.change24h ?? perpStats?.change24h,
     marketCap: token?.mcap ?? token?.fdv ?? pool?.mcap ?? resolved?.mcap,
-    volume: token?.volume24hUsd ?? resolved?.vol24h,
+    volume: token?.volume24hUsd ?? token?.volume ?? resolved?.vol24h,
     tradeKey,
     alertKey: tradeKey ?? resolved?.alertKey,
     trade: useMemo(() => tradeTarget(target, resolved, facts), [target, resolved, facts]),
