@@ -6,7 +6,7 @@ import { TR, tc } from '../ui/tradePalette'
 type Chip = {
   /** Translated. */
   label: string
-  /** Of one among several; left out where a tap only fills something in. */
+  /** Whether the chip is selected. Missing if a tap only fills in a value. */
   on?: boolean
   onPress: () => void
 }
@@ -14,12 +14,12 @@ type Chip = {
 type Props = {
   chips: readonly Chip[]
   disabled?: boolean
-  /** Many of them take a second line, instead of sharing the width of one. */
+  /** Wraps the chips instead of fitting them into one line. */
   wraps?: boolean
   style?: StyleProp<ViewStyle>
 }
 
-/** Usual amounts or steps at one tap, side by side. */
+/** A row of chips with usual values. */
 export function Chips({ chips, disabled, wraps, style }: Props) {
   return (
     <View style={[styles.row, wraps && { flexWrap: 'wrap' }, style]}>

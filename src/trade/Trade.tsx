@@ -16,7 +16,7 @@ const SEGMENTS: { key: Segment; label: Word }[] = [
   { key: 'perp', label: ['合约', '永续'] },
 ]
 
-/** Links name segments of former versions too. */
+/** Older links use names of former segments. */
 const MEANT = new Map<string | undefined, Segment>([
   ['perp', 'perp'],
   ['swap', 'swap'],
@@ -24,13 +24,13 @@ const MEANT = new Map<string | undefined, Segment>([
   ['stocks', 'swap'],
 ])
 
-/** The trade tab: one of two ways to trade at a time. */
+/** The trade tab with its two segments: swap and perpetuals. */
 export function Trade() {
   const t = useT()
   const { seg, _ts } = useParams('trade') ?? {}
   const [segment, setSegment] = useState(MEANT.get(seg) ?? 'swap')
 
-  // The same `seg` with a new `_ts` counts again.
+  // A new `_ts` applies the same `seg` again.
   useEffect(() => setSegment((current) => MEANT.get(seg) ?? current), [seg, _ts])
 
   return (

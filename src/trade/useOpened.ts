@@ -1,6 +1,6 @@
 import { useState } from 'react'
 
-/** What a sheet was opened for: anew each time, and still there while it slides away. */
+/** Remembers what a sheet was opened for, also during its closing animation. */
 export function useOpened<Subject>() {
   const [opened, setOpened] = useState<{ number: number; visible: boolean; subject: Subject }>()
   return {

@@ -6,8 +6,8 @@ interface Token {
     function transferFrom(address from, address to, uint256 value) external returns (bool);
 }
 
-/// Holds the margin of the exchange's users on the local Arbitrum. The exchange pays out, but only
-/// what a user has signed for, and every request once. vaultContract.ts holds the compiled form.
+/// Holds the margin of the exchange's users on the local Arbitrum. The exchange can only pay out what a user has
+/// signed, and each request once. vaultContract.ts contains the compiled contract.
 contract Vault {
     Token immutable usdc;
     address immutable keeper = msg.sender;

@@ -20,11 +20,11 @@ export const fillOf = ({ id, symbol, lots, price, fee, pnl, at, liq }: Fill) => 
   liq: !!liq,
 })
 
-/** How close the account is to liquidation, and with it every position: all share its margin. */
+/** Returns how close the account is to liquidation. All positions share its margin. */
 const marginRatio = ({ equity, maintenance }: { equity: number; maintenance: number }) =>
   equity > 0 ? maintenance / equity : 0
 
-/** What belongs to the account that is signed in: its money, positions, open orders and fills. */
+/** Routes for the logged-in account: balance, positions, open orders and fills. */
 export function accountRoutes(
   { app }: Service,
   accounts: Accounts,

@@ -8,7 +8,7 @@ export const feeOf = (value: number, bps: number) => Math.ceil((Math.abs(value) 
 
 type PositionRow = Position & { symbol: string }
 
-/** Money and positions of everybody who trades, by lower-case address. Amounts as in margin.ts. */
+/** Stores balances and positions by lower-case address. The units are those of margin.ts. */
 export function openAccounts(db: Database, markNow: (market: Market) => number) {
   db.exec(`
     create table if not exists exchange_accounts (
@@ -39,7 +39,7 @@ export function openAccounts(db: Database, markNow: (market: Market) => number) 
     return { position: row, mark: markNow(market), maxLeverage: market.maxLeverage }
   }
 
-  /** Margin and fee of the orders that wait for their price. */
+  /** Returns the margin and fees that are reserved for open orders. */
   function reserved(address: string): number {
     const rows = db.rows<{ lots: number; price: number; leverage: number }>`
       select lots, price, leverage from exchange_orders
@@ -59,12 +59,12 @@ export function openAccounts(db: Database, markNow: (market: Market) => number) 
     standing: (address: string) =>
       standing(money(address), positions(address).map(heldOf), reserved(address)),
 
-    /** Adds to the balance, or takes from it. Trial funds are never more than what is there. */
+    /** Changes the balance. Trial funds can't exceed it. */
     book(address: string, amount: number) {
       db.run`
         insert into exchange_accounts (address, balance) values (${address}, ${amount})
         on conflict do update set balance = balance + excluded.balance`
-      // Whoever lost more than there was owes nothing once no position is left.
+      // Without positions, a negative balance is reset: users never owe money.
       if (!positions(address).length) {
         db.run`update exchange_accounts set balance = max(0, balance) where address = ${address}`
       }

@@ -73,7 +73,7 @@ async function walletUsdc() {
   return held.find(({ chain, symbol }) => chain === 'ARBITRUM' && symbol === 'USDC')?.amount
 }
 
-test('nobody keeps others from logging in by asking in their name', async () => {
+test("requests by others don't invalidate the message that a user is signing", async () => {
   const ask = async (path: string, body: object) =>
     (await online.call('POST', `/exchange/v1/auth/${path}`, { body })).body
   const { message } = await ask('nonce', { address })
@@ -83,7 +83,7 @@ test('nobody keeps others from logging in by asking in their name', async () => 
   expect(await ask('verify', { address, signature })).not.toHaveProperty('token')
 })
 
-test('each of several deposits in one transaction counts', async () => {
+test('all deposits of one transaction are credited', async () => {
   const { chains, exchange } = online.service
   const account = privateKeyToAccount(generatePrivateKey())
   const funded = { chain: 'ARBITRUM', address: account.address }
@@ -94,7 +94,7 @@ test('each of several deposits in one transaction counts', async () => {
   await expect.poll(() => exchange.heldUsd(account.address), SOON).toBe(14)
 })
 
-test('money goes in, trades, and comes out again to the last cent', async () => {
+test('a deposit can be traded and withdrawn without losing a cent', async () => {
   const { osdexLogin } = await import('../../../src/trade/exchange/login')
   const { osdexDeposit, osdexWithdraw } = await import('../../../src/trade/exchange/funding')
   const client = await import('../../../src/trade/exchange/account')

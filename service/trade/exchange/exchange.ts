@@ -20,7 +20,7 @@ import { usdc, vault, vaultAddress, WITHDRAW_FEE } from './vault'
 
 const BASE = '/exchange/v1'
 const TICK_MS = 1000
-/** A price may move between the preview and the order. */
+/** The preview leaves a margin, since the price may move before the order. */
 const PREVIEW_SHARE = 0.995
 
 const symbol = text(20)
@@ -31,7 +31,7 @@ const price = number.refine((asked) => asked > 0)
 
 const refuse = (reason: string) => new ServiceError(400, reason, 'BAD_REQUEST')
 
-/** A number in whole units as millionths; surplus digits are cut. */
+/** Converts a number to millionths. Surplus digits are cut. */
 function unitsOf(value: string, name: string): number {
   const units = Number(toBaseUnits(value, 6))
   if (units > 0 && Number.isSafeInteger(units)) return units
@@ -47,7 +47,7 @@ function leverageOf(leverage: number, { maxLeverage }: Market): number {
 const signed = (units: number, direction: z.output<typeof side>) =>
   direction === 'buy' ? units : -units
 
-/** The partner exchange for perpetual futures, with an API, accounts and a vault of its own. */
+/** The local exchange for perpetual futures, with its own API, accounts and vault. */
 export function exchange(service: Service): Exchange {
   const { app, db } = service
   const markNow = (market: Market) => markAt(market, Date.now())
@@ -57,7 +57,7 @@ export function exchange(service: Service): Exchange {
   const funds = vault(service, accounts)
   const user = (request: Pick<FastifyRequest, 'headers'>) =>
     users.addressOf(request.headers.authorization)
-  /** Who got no answer may send an order again under the same `Idempotency-Key`. */
+  /** Executes an order only once if it is sent again with the same `Idempotency-Key`. */
   function once<Answer extends object>(
     { headers, url, body }: FastifyRequest,
     by: string,
@@ -98,7 +98,7 @@ export function exchange(service: Service): Exchange {
       const { side } = query
       const mark = markNow(market)
       const price = touch(mark, side)
-      // Each unit takes its margin, the fee, and what it loses against the mark at once.
+      // Each unit costs its margin, the fee, and the immediate loss against the mark price.
       const unitCost = price / leverage + (price * FEE_BPS.taker) / 10_000 + Math.abs(price - mark)
       const free = Math.max(0, accounts.standing(address).free) * PREVIEW_SHARE
       const opposite = signed(accounts.position(address, market.symbol)?.lots ?? 0, side)
@@ -156,7 +156,7 @@ export function exchange(service: Service): Exchange {
       posSide: z.enum(['long', 'short']),
       tp: maybe(price),
       sl: maybe(price),
-      /** The open order whose position they will guard. */
+      /** The open order whose position they will protect. */
       orderId: maybe(id),
     },
   })
@@ -205,7 +205,7 @@ export function exchange(service: Service): Exchange {
   for (const kind of ['order', 'twap', 'trigger'] as const) {
     app.delete(`${BASE}/${kind}/:id`, byId, (request) => {
       const wasOpen = engine.cancel(user(request), `${kind}s`, request.params.id)
-      // A position takes its triggers with it, so one that is gone is as good as cancelled.
+      // A closed position deletes its triggers, so a missing one counts as cancelled.
       if (!wasOpen && kind !== 'trigger') {
         throw new ServiceError(409, '该委托已成交或已撤销', 'NOT_OPEN')
       }
@@ -223,7 +223,7 @@ export function exchange(service: Service): Exchange {
   app.post(`${BASE}/withdraw-submit`, withdrawal, async (request) => {
     const address = user(request)
     const { amount, nonce, deadline, userSig } = request.body
-    // The contract takes "01" for "1", which would leave the account once more.
+    // To the contract, "01" is the same nonce as "1", so it would be charged twice but paid once.
     if (!/^(0|[1-9]\d{0,77})$/.test(nonce)) throw refuse('invalid request')
     await funds.request({
       address,
@@ -234,7 +234,7 @@ export function exchange(service: Service): Exchange {
     })
   })
 
-  /** Who listens, and whose fills they hear of. */
+  /** The connected sockets, each with the address whose fills it gets. */
   const listeners = new Map<WebSocket, string | null>()
   app.get(`${BASE}/stream`, { websocket: true }, (socket) => {
     listeners.set(socket, null)
@@ -245,7 +245,7 @@ export function exchange(service: Service): Exchange {
       try {
         listeners.set(socket, users.addressOf(login.token))
       } catch {
-        // The login has ended: the socket goes on with what everybody hears.
+        // The login has expired. The socket still gets the public updates.
       }
     })
   })

@@ -6,12 +6,12 @@ import { ServiceError } from '../../errors'
 
 const MESSAGE_MS = 5 * 60_000
 const LOGIN_SECONDS = 86_400
-/** Several screens may log the same wallet in at once. */
+/** The number of open messages for each address, since several screens may log in at once. */
 const MESSAGES = 5
 
 type Issued = { text: string; until: number }
 
-/** Who trades: whoever signs a fresh message with the key of an address. */
+/** Logs in users who sign a new message with the key of their address. */
 export function logins(db: Database, origin: string) {
   db.exec(`
     create table if not exists exchange_logins (
@@ -32,13 +32,13 @@ export function logins(db: Database, origin: string) {
       const address = known(asked)
       const now = Date.now()
       const messages = open(address)
-      // Anybody can ask for any address, and must not push out what its owner is signing.
+      // Anybody can request messages for any address. They must not replace the one that its owner is signing.
       const [latest] = messages.length < MESSAGES ? [] : messages
       if (latest) {
         latest.until = now + MESSAGE_MS
         return latest.text
       }
-      // In the form that wallets know: they warn of another site that wants this signed.
+      // Wallets recognize this format, and warn if another site requests the signature.
       const text = [
         `${new URL(origin).host} wants you to sign in with your Ethereum account:`,
         getAddress(address),
@@ -49,7 +49,7 @@ export function logins(db: Database, origin: string) {
         `Nonce: ${randomBytes(16).toString('hex')}`,
         `Issued At: ${new Date(now).toISOString()}`,
       ].join('\n')
-      // Whoever asked last stands last.
+      // Keeps the addresses sorted by their last request.
       issued.delete(address)
       issued.set(address, [{ text, until: now + MESSAGE_MS }, ...messages])
       for (const [former, [latest]] of issued) {
@@ -59,7 +59,7 @@ export function logins(db: Database, origin: string) {
       return text
     },
 
-    /** Each message opens one login. */
+    /** Opens a login. Each message is accepted once. */
     async verify(asked: string, signature: string) {
       const address = known(asked)
       for (const message of open(address)) {
@@ -83,7 +83,7 @@ export function logins(db: Database, origin: string) {
       throw new ServiceError(401, '签名校验失败,请重试', 'SIGNATURE')
     },
 
-    /** The address a token stands for; answers 401 when there is none. */
+    /** Returns the address of a token, or fails with status 401. */
     addressOf(token = ''): string {
       const row = db.row<{ address: string }>`
         select address from exchange_logins

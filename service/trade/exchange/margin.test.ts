@@ -24,19 +24,19 @@ test.each<[string, Position | null, number, number, Position | null, number]>([
   ['turns', long(2, 100), -3, 110, long(-1, 110), 20],
   ['closes a short', long(-2, 100), 2, 90, null, 20],
   ['closes half a short', long(-2, 100), 1, 110, long(-1, 100), -10],
-])('a trade that %s', (_, before, lots, price, position, realised) => {
+])('calculates a trade that %s', (_, before, lots, price, position, realised) => {
   expect(applyTrade(before, lots * UNIT, price, 10)).toEqual({
     position,
     realised: realised * UNIT,
   })
 })
 
-test('who adds with another leverage keeps the margin of what was there', () => {
+test('adding to a position with another leverage keeps its margin', () => {
   const { position } = applyTrade(long(2, 100, 5), 1 * UNIT, 100, 1)
   expect(position && marginOf(position) / UNIT).toBe(40 + 100)
 })
 
-test('closing in parts gains exactly what closing at once does', () => {
+test('closing in parts gives the same profit as closing at once', () => {
   const bought = applyTrade(null, 1_000_003, 0.3333337, 5).position
   const whole = applyTrade(bought, -1_000_003, 0.25, 5).realised
   let position = bought
@@ -50,7 +50,7 @@ test('closing in parts gains exactly what closing at once does', () => {
   expect(Math.abs(realised - whole)).toBeLessThanOrEqual(2) // each part's price is rounded once
 })
 
-test('a standing counts losses at once and profits only for trading', () => {
+test("unrealized losses reduce the withdrawable amount, but profits don't raise it", () => {
   const money = { balance: 1000 * UNIT, bonus: 100 * UNIT }
   const at = (mark: number): Held[] => [{ position: long(10, 500), mark, maxLeverage: 50 }]
   expect(standing(money, at(520), 50 * UNIT)).toEqual({

@@ -1,6 +1,6 @@
 /**
- * The arithmetic of margin trading. Money is whole millionths of a USDC, a quantity whole
- * millionths of the asset ("lots"), so that lots times a price in USDC is money again.
+ * Calculations for margin trading. Money counts millionths of a USDC, and quantities millionths of the asset
+ * ("lots"), so that lots multiplied by a price in USDC are money.
  */
 export const UNIT = 1_000_000
 export const inWhole = (units: number) => units / UNIT
@@ -8,15 +8,15 @@ export const inWhole = (units: number) => units / UNIT
 /** Lots and cost are negative for a short position. */
 export type Position = {
   lots: number
-  /** What the lots were bought (or, negative, sold) for. */
+  /** The price of all lots. Negative if they were sold. */
   cost: number
-  /** Of the whole: each part keeps the margin with which it was opened. */
+  /** The average over all trades, so that each part keeps its original margin. */
   leverage: number
 }
 
 const worth = (lots: number, price: number) => Math.round(lots * price)
 
-/** What a trade makes of a position; `lots` is negative for a sale. */
+/** Returns the position after a trade, and the realized profit. `lots` is negative for a sale. */
 export function applyTrade(
   before: Position | null,
   lots: number,
@@ -28,7 +28,7 @@ export function applyTrade(
   if (before.lots > 0 === lots > 0) {
     const cost = before.cost + added.cost
     const margin = before.cost / before.leverage + added.cost / leverage
-    // Crumbs cost nothing.
+    // The margin of tiny positions can be 0.
     const position = { lots: before.lots + lots, cost, leverage: cost / margin || leverage }
     return { position, realised: 0 }
   }
@@ -40,7 +40,7 @@ export function applyTrade(
     }
   }
   const left = before.lots + lots
-  // The last part takes what rounding left, so that nothing is lost over several parts.
+  // The last part gets the rounding error, so that closing in parts loses nothing.
   const costLeft = Math.round((before.cost * left) / before.lots)
   return {
     position: left === 0 ? null : { ...before, lots: left, cost: costLeft },
@@ -53,14 +53,14 @@ export type Held = { position: Position; mark: number; maxLeverage: number }
 export const profitOf = ({ position, mark }: Held) => worth(position.lots, mark) - position.cost
 export const marginOf = ({ cost, leverage }: Position) => Math.ceil(Math.abs(cost) / leverage)
 
-/** Half of what opening at the highest leverage takes. */
+/** The maintenance margin is half of the initial margin at maximum leverage. */
 const maintenanceShare = (maxLeverage: number) => 1 / (2 * maxLeverage)
 export const maintenanceOf = ({ position, mark, maxLeverage }: Held) =>
   Math.ceil(Math.abs(position.lots) * mark * maintenanceShare(maxLeverage))
 
 const sum = (values: number[]) => values.reduce((total, value) => total + value, 0)
 
-/** All positions of an account share its money. `reserved` is held back for open orders. */
+/** Returns the equity and margins of an account. Its positions share them. `reserved` is for open orders. */
 export function standing(
   { balance, bonus }: { balance: number; bonus: number },
   held: Held[],
@@ -73,14 +73,14 @@ export function standing(
     unrealised,
     equity,
     maintenance: sum(held.map(maintenanceOf)),
-    /** Negative when losses have eaten into the margin. */
+    /** Negative if the losses exceed the free margin. */
     free: equity - used,
-    /** Neither trial funds nor a profit that exists on paper only. */
+    /** Excludes trial funds and unrealized profits. */
     withdrawable: Math.max(0, Math.min(balance - bonus, Math.min(balance, equity) - used)),
   }
 }
 
-/** The mark at which the account's money no longer carries this position; null when there is none. */
+/** Returns the mark price at which the position is liquidated, or null if there is none. */
 export function liquidationPrice(
   held: Held,
   { equity, maintenance }: { equity: number; maintenance: number },

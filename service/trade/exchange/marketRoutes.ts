@@ -16,7 +16,7 @@ const BASE = '/exchange/v1'
 
 const ofMarket = takes({ params: { symbol: text(20) } })
 
-/** What everybody may know: the contracts and their prices. */
+/** Public routes: markets and prices. */
 export function marketRoutes({ app }: Service) {
   app.get(`${BASE}/symbols`, () =>
     markets.map(({ symbol, category, maxLeverage }) => ({ symbol, category, maxLeverage })),

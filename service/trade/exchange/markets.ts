@@ -10,7 +10,7 @@ export type Market = {
   coin: Coin
 }
 
-/** The price of the local market changes in steps; a mark moves evenly from one to the next. */
+/** The local price changes in steps. Mark prices move linearly between them. */
 const PRICE_STEP = 15_000
 export const FUNDING_MS = 8 * HOUR
 
@@ -33,7 +33,7 @@ export const markets: readonly Market[] = [
   ...crypto.flatMap(([maxLeverage, symbols]) =>
     symbols.split(' ').map((symbol): Market => {
       const coin = coinBySymbol(symbol)
-      if (!coin) throw new Error(`No coin ${symbol}`)
+      if (!coin) throw new Error(`Unknown coin ${symbol}`)
       return { symbol, category: 'crypto', maxLeverage, coin }
     }),
   ),
@@ -49,14 +49,14 @@ export function findMarket(symbol: string): Market {
   return found
 }
 
-/** Between 0 and 1, the same for the same seed. */
+/** Returns a pseudorandom number between 0 and 1 that depends only on the seed. */
 function chance(seed: string): number {
   let hash = 7
   for (const letter of seed) hash = (hash * 31 + letter.charCodeAt(0)) % 1_000_003
   return (Math.sin(hash) + 1) / 2
 }
 
-/** The smallest step of a price of this size: 0.1 for 95,000. */
+/** Returns the price step for a price, such as 0.1 for 95,000. */
 const tickOf = (price: number) => 10 ** (Math.floor(Math.log10(price)) - 5)
 const rounded = (price: number) => Number(price.toPrecision(6))
 
@@ -66,16 +66,16 @@ function indexAt({ coin }: Market, at: number): number {
   return from + (priceAt(coin, at + PRICE_STEP) - from) * share
 }
 
-/** What positions are valued at. */
+/** Returns the mark price, at which positions are valued. */
 export function markAt(market: Market, at: number): number {
   return rounded(indexAt(market, at) * (1 + 0.00005 * Math.sin(at / 1700 + market.symbol.length)))
 }
 
-/** What an order pays or gets at once, next to the mark. */
+/** Returns the price of a market order: the mark price plus or minus the spread. */
 export const touch = (mark: number, side: 'buy' | 'sell') =>
   rounded(mark + (side === 'buy' ? tickOf(mark) : -tickOf(mark)))
 
-/** What longs pay to shorts at the end of a period, as a share of the position's value. */
+/** Returns the funding rate that longs pay to shorts each period, as a fraction of the position's value. */
 export function fundingRate({ symbol }: Market, period: number): number {
   return Number((0.0003 * chance(`${symbol} ${period}`) - 0.00005).toFixed(6))
 }
@@ -109,7 +109,7 @@ export function tickerOf(market: Market, at: number) {
 
 const LEVELS = 20
 
-/** The book around the mark. */
+/** Returns an invented order book around the mark price. */
 export function depthOf(market: Market, at: number) {
   const mark = markAt(market, at)
   const levels = (side: 'buy' | 'sell', step: number) =>

@@ -39,7 +39,7 @@ function openMarket(deposit = 1000) {
   }
 }
 
-test('an order that the margin does not carry changes nothing', () => {
+test('an order without enough margin changes nothing', () => {
   const { buy, lots, balance, heard } = openMarket()
   expect(() => buy(10)).toThrow('保证金不足')
   expect([lots(), balance(), heard.length]).toEqual([0, 1000, 0])
@@ -49,7 +49,7 @@ test('an order that the margin does not carry changes nothing', () => {
   expect([lots(), heard.length]).toEqual([0, 2])
 })
 
-test('a closing order never turns a position', () => {
+test('a reduce-only order never reverses a position', () => {
   const { buy, lots } = openMarket()
   expect(() => buy(1, { reduceOnly: true })).toThrow('没有可平的仓位')
   buy(2)
@@ -57,7 +57,7 @@ test('a closing order never turns a position', () => {
   expect(lots()).toBe(0)
 })
 
-test('a limit order reserves its margin and waits for its price', () => {
+test('a limit order reserves its margin until it is filled', () => {
   const { desk, order, move, lots, accounts, heard } = openMarket()
   expect(desk.limit(ANN, BTC, order(5), 900)).toBe(1)
   expect(accounts.standing(ANN).free / UNIT).toBe(1000 - 450 - 2.25)
@@ -99,7 +99,7 @@ test.each([
   },
 )
 
-test('the guards of an order that was cancelled do not close a later position', () => {
+test("the triggers of a cancelled order don't close a later position", () => {
   const { desk, buy, order, move, lots } = openMarket()
   const id = desk.limit(ANN, BTC, order(1), 900)
   desk.guard(ANN, BTC, [{ kind: 'tp', price: 950, direction: 1 }])
@@ -109,7 +109,7 @@ test('the guards of an order that was cancelled do not close a later position', 
   expect([lots(), desk.triggers(ANN)]).toEqual([1, []])
 })
 
-test('the guards of an open order sleep until it fills, and outlive other positions', () => {
+test('the triggers of an open order are inactive until it is filled', () => {
   const { desk, buy, order, move, lots } = openMarket()
   const id = Number(desk.limit(ANN, BTC, order(1), 900))
   const profit = { kind: 'tp', price: 950, direction: 1 } as const
@@ -127,7 +127,7 @@ test('the guards of an open order sleep until it fills, and outlive other positi
   expect([lots(), desk.triggers(ANN)]).toEqual([0, []])
 })
 
-test('the guards of an order that only made a short smaller guard no later long', () => {
+test("the triggers of an order that only reduced a position don't apply to the next one", () => {
   const { desk, buy, order, move, lots } = openMarket()
   buy(-3)
   const id = Number(desk.limit(ANN, BTC, order(1), 900))
@@ -136,7 +136,7 @@ test('the guards of an order that only made a short smaller guard no later long'
   expect([lots(), desk.triggers(ANN)]).toEqual([-2, []])
 })
 
-test('who cannot carry a loss is closed out and owes nothing', () => {
+test('an account without enough margin is liquidated and owes nothing', () => {
   const { desk, buy, order, move, lots, balance, heard } = openMarket()
   buy(9)
   desk.limit(ANN, findMarket('ETH'), order(1), 90)
@@ -146,7 +146,7 @@ test('who cannot carry a loss is closed out and owes nothing', () => {
   expect([lots(), balance(), desk.orders(ANN).length, heard.at(-1)?.liq]).toEqual([0, 0, 0, 1])
 })
 
-test('a split order sends all of its slices and stops without margin', () => {
+test('a TWAP order executes all of its slices, and stops without margin', () => {
   const { desk, order, lots } = openMarket()
   const thirds = { ...order(1), lots: 1_000_000 }
   desk.twap(ANN, BTC, thirds, 3, 3000)
@@ -162,7 +162,7 @@ test('a split order sends all of its slices and stops without margin', () => {
   expect([lots(), desk.twaps(ANN)]).toEqual([7, []])
 })
 
-test('nobody makes the market slow with orders that never fill', () => {
+test('the number of open orders is limited', () => {
   const { desk, order } = openMarket()
   const place = () => desk.limit(ANN, BTC, order(0.000001), 900)
   for (let count = 0; count < 200; count += 1) place()

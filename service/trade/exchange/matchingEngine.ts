@@ -31,14 +31,14 @@ type OpenOrder = {
 export type Guard = {
   kind: 'tp' | 'sl'
   price: number
-  /** 1 guards a long position, -1 a short one. */
+  /** 1 for a long position, -1 for a short one. */
   direction: 1 | -1
 }
 export type Trigger = Guard & {
   id: number
   address: string
   symbol: string
-  /** It sleeps until this open order fills; null while it guards a position. */
+  /** The open order that has to be filled first, or null if the position exists. */
   order_id: number | null
 }
 
@@ -64,12 +64,12 @@ const isHit = ({ kind, price, direction }: Guard, mark: number) =>
   kind === 'tp' ? (mark - price) * direction >= 0 : (mark - price) * direction <= 0
 const opposes = (position: Position | null, lots: number): position is Position =>
   !!position && position.lots > 0 !== lots > 0
-/** Further than this from the mark, an order is a mistake. */
+/** Orders further away from the mark price are rejected as mistakes. */
 const PRICE_BAND = 0.5
-/** Of each kind. */
+/** The maximum number of open orders of each kind. */
 const MAX_WAITING = 200
 
-/** Everything that trades: orders at once, and those that wait for a price or a time. */
+/** Executes market orders at once, and limit, trigger and TWAP orders when they are due. */
 export function openMatchingEngine(
   db: Database,
   accounts: Accounts,
@@ -105,7 +105,7 @@ export function openMatchingEngine(
       .prepare(`select * from exchange_${table} where address = ? order by id`)
       .all(address) as Row[]
 
-  /** Whatever waits costs time with every move of the market. */
+  /** Limits the open orders of a user, since all of them are checked after each price change. */
   function ensureRoom(table: 'orders' | 'triggers' | 'twaps', address: string) {
     if (all(table, address).length < MAX_WAITING) return
     throw new ServiceError(409, '委托数量已达上限,请先撤销一些', 'TOO_MANY_ORDERS')
@@ -114,7 +114,7 @@ export function openMatchingEngine(
     db.prepare(`delete from exchange_${table} where id = ? and address = ?`).run(id, address)
       .changes > 0
 
-  /** All or nothing; the user hears of a trade when it stands. */
+  /** Runs the work in a transaction, and reports its fills once they are stored. */
   function settle<Result>(work: (fills: Fill[]) => Result): Result {
     const fills: Fill[] = []
     const result = db.transaction(() => work(fills))()
@@ -142,7 +142,7 @@ export function openMatchingEngine(
     const turns = reduces && opposes(position, before.lots)
     if ((!reduces || turns) && accounts.standing(address).free < 0) throw shortOfMargin()
     if (reduces && (turns || !position)) {
-      // Its guards must not close whatever comes next.
+      // Its take-profit and stop-loss orders must not close the next position.
       db.run`
         delete from exchange_triggers
         where address = ${address} and symbol = ${symbol} and direction = ${Math.sign(before.lots)}
@@ -160,7 +160,7 @@ export function openMatchingEngine(
     return lots > 0 ? offered <= price : offered >= price
   }
 
-  /** An open order that ends takes its own guards along. */
+  /** Deletes an open order with its take-profit and stop-loss orders. */
   function dropOrder(id: number, address: string): boolean {
     return db.transaction(() => {
       if (!drop('orders', id, address)) return false
@@ -169,7 +169,7 @@ export function openMatchingEngine(
     })()
   }
 
-  /** The guards of an order that filled go over to its position, if it made or enlarged one. */
+  /** Activates the take-profit and stop-loss orders of a filled order, unless it only reduced a position. */
   function wakeGuards({ id, address, symbol, lots }: OpenOrder) {
     const isHeld = (accounts.position(address, symbol)?.lots ?? 0) * lots > 0
     if (isHeld) db.run`update exchange_triggers set order_id = null where order_id = ${id}`
@@ -177,15 +177,15 @@ export function openMatchingEngine(
   }
 
   /**
-   * Runs something that waited. What the exchange refuses now is over; it reports nothing. What fails
-   * otherwise goes on waiting, and keeps nobody else's back.
+   * Executes an order that is due. If the exchange refuses it, the order ends. After other errors it stays open, and
+   * the following orders are executed all the same.
    */
   function runWaiting(work: (fills: Fill[]) => void, end: () => void) {
     try {
       settle(work)
     } catch (error) {
       if (error instanceof ServiceError) end()
-      else console.error('An order has to wait', error)
+      else console.error('Could not execute an order, retrying', error)
     }
   }
 
@@ -252,7 +252,7 @@ export function openMatchingEngine(
 
   const traders = () => db.values<string>`select distinct address from exchange_positions`
 
-  /** Closes everything of whoever can no longer carry it. */
+  /** Liquidates accounts whose equity is below the maintenance margin. */
   function liquidate() {
     for (const address of traders()) {
       const { equity, maintenance } = accounts.standing(address)
@@ -269,7 +269,7 @@ export function openMatchingEngine(
     }
   }
 
-  /** At the end of each period longs pay shorts, or the reverse. */
+  /** Transfers the funding payments between longs and shorts at the end of each period. */
   function payFunding(now: number) {
     const period = fundingPeriod(now)
     const last = db.row<{ period: number }>`select period from exchange_funding`
@@ -304,7 +304,7 @@ export function openMatchingEngine(
       })
     },
 
-    /** Trades at once when the market is there already, else waits. Answers the waiting order's id. */
+    /** Executes a limit order if the market has reached its price. Otherwise stores it and returns its ID. */
     limit(address: string, market: Market, order: Trade, price: number): number | null {
       const { lots, reduceOnly, leverage = market.maxLeverage } = order
       const mark = markNow(market)
@@ -327,8 +327,8 @@ export function openMatchingEngine(
     },
 
     /**
-     * Guards a position, or the one that an open order will bring: the order named, else the last
-     * one when there is no position yet. All guards are on the same side.
+     * Adds take-profit and stop-loss orders to a position or to an open order. Without an `orderId` and a position,
+     * they belong to the last open order. All of them have the same direction.
      */
     guard(address: string, market: Market, guards: Guard[], orderId?: number) {
       const { symbol } = market
@@ -352,7 +352,7 @@ export function openMatchingEngine(
       })
     },
 
-    /** An order in slices; the first goes out at once. */
+    /** Starts a TWAP order. Its first slice is executed at once. */
     twap(address: string, { symbol }: Market, order: Required<Trade>, slices: number, ms: number) {
       const { lots, leverage, reduceOnly } = order
       ensureRoom('twaps', address)
@@ -364,11 +364,11 @@ export function openMatchingEngine(
       })
     },
 
-    /** False when there is no such order of this user any more. */
+    /** Returns false if the user has no such order. */
     cancel: (address: string, table: 'orders' | 'triggers' | 'twaps', id: number) =>
       table === 'orders' ? dropOrder(id, address) : drop(table, id, address),
 
-    /** Everything that time and prices bring about. */
+    /** Executes everything that is due at the current time and prices. */
     tick(now = Date.now()) {
       payFunding(now)
       liquidate()
@@ -381,7 +381,7 @@ export function openMatchingEngine(
   }
 }
 
-/** The smaller of two amounts on the same side. */
+/** Returns the smaller of two amounts with the same sign. */
 const atMost = (limit: number, lots: number) => (Math.abs(lots) < Math.abs(limit) ? lots : limit)
 
 const nothingToClose = () => new ServiceError(400, '没有可平的仓位', 'NO_POSITION')

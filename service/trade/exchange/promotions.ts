@@ -10,12 +10,12 @@ const AMOUNT = 20
 const PLACES = 1000
 const KEY = `first-deposit${MIN_DEPOSIT}`
 
-/** One campaign: trial funds for everybody who has paid in enough and taken nothing out yet. */
+/** The promotion: trial funds for users who have deposited enough and withdrawn nothing. */
 export function promotions({ app, db }: Service, user: (request: FastifyRequest) => string) {
   const placesLeft = () =>
     PLACES - db.value<number>`select count(*) from exchange_accounts where bonus_at is not null`
 
-  /** Why somebody cannot claim, or nothing. */
+  /** Returns why a user can't claim the funds, or undefined. */
   function obstacle(address: string): string | undefined {
     const claims = db.value<number>`
       select count(*) from exchange_accounts where address = ${address} and bonus_at is not null`

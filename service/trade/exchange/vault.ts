@@ -27,7 +27,7 @@ const KEEPER = 'Ostrivane vault'
 const keeper = evmPurse(KEEPER)
 export const vaultAddress = firstContractAddress(keeper)
 
-/** For each withdrawal, in millionths of a USDC as all amounts here. */
+/** The fee of a withdrawal. All amounts in this file count millionths of a USDC. */
 export const WITHDRAW_FEE = 1 * UNIT
 const ROUND_MS = 1000
 
@@ -41,7 +41,7 @@ type Withdrawal = {
   status: 'pending' | 'paid' | 'expired'
 }
 
-/** The contract that holds the margin, and what goes in and out of it. */
+/** The contract that holds the margin, with its deposits and withdrawals. */
 export function vault(service: Service, accounts: Accounts) {
   const { db, chains, payouts } = service
   db.exec(`
@@ -60,7 +60,7 @@ export function vault(service: Service, accounts: Accounts) {
   const code = encodeDeployData({ abi: vaultAbi, bytecode: vaultCode, args: [usdc] })
   const open = contractDeployer(service, keeper, code)
 
-  // Credits every confirmed payment into the vault. One transaction can make several.
+  // Credits every confirmed deposit. One transaction can contain several.
   chains.follow('exchange', (movements) => {
     for (const { chain, hash, from, to, tokenAddress, amount, status, approval } of movements) {
       const isDeposit = chain === CHAIN && to === vaultAddress && tokenAddress === usdc && !approval
@@ -104,7 +104,7 @@ export function vault(service: Service, accounts: Accounts) {
   const readPending = () =>
     db.rows<Withdrawal>`select * from exchange_withdrawals where status = 'pending'`
 
-  /** What traders won from the exchange itself is not in the vault yet. */
+  /** Adds the profits of traders to the vault, since nobody else has deposited them. */
   async function fill() {
     const pending = readPending()
     if (!pending.length) return
@@ -117,7 +117,7 @@ export function vault(service: Service, accounts: Accounts) {
     await chains.fund({ ...gift, address: vaultAddress })
   }
 
-  /** Whoever has the signed request can bring it to the contract: what counts is what that says. */
+  /** Asks the contract whether a withdrawal was paid, since anybody can submit the signed request. */
   const isPaid = ({ address, nonce }: Withdrawal) =>
     evmReader(service, CHAIN)?.readContract({
       address: vaultAddress,
@@ -132,7 +132,7 @@ export function vault(service: Service, accounts: Accounts) {
       const end = (status: Withdrawal['status']) =>
         db.update('exchange_withdrawals', { status }, { address, nonce })
       const payment = payouts.find(reasonOf(withdrawal))?.status
-      // A minute later no block takes it any more.
+      // After the deadline and a minute, no block can include it.
       const isOver = payment === 'failed' || Date.now() / 1000 > deadline + 60
       if (payment === 'paid') end('paid')
       else if (isOver && (await isPaid(withdrawal))) end('paid')
@@ -150,7 +150,7 @@ export function vault(service: Service, accounts: Accounts) {
   return {
     open: () => open(CHAIN),
 
-    /** Takes a signed request: the money leaves the account now and reaches the wallet soon. */
+    /** Accepts a signed withdrawal. The account is charged now, and the wallet paid soon after. */
     async request(asked: Omit<Withdrawal, 'status'>) {
       const { address, nonce, amount, deadline, signature } = asked
       const isSigned = await verifyTypedData({
@@ -185,7 +185,7 @@ export function vault(service: Service, accounts: Accounts) {
       db.transaction(() => {
         const known = db.row<Withdrawal>`
           select * from exchange_withdrawals where address = ${address} and nonce = ${nonce}`
-        // A browser repeats a request by itself when the connection broke before the answer.
+        // Browsers repeat a request if the connection breaks before the response.
         if (known?.signature === signature) return
         if (known) throw new ServiceError(409, 'nonce used already', 'NONCE')
         if (amount + WITHDRAW_FEE > accounts.standing(address).withdrawable) {
@@ -197,7 +197,7 @@ export function vault(service: Service, accounts: Accounts) {
       })()
     },
 
-    /** What has left an account and not reached its wallet. */
+    /** Returns the total of the pending withdrawals. */
     leaving: (address: string) =>
       readPending()
         .filter((withdrawal) => withdrawal.address === address)

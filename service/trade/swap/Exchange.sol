@@ -6,9 +6,8 @@ interface Token {
     function transferFrom(address from, address to, uint256 value) external returns (bool);
 }
 
-/// The exchange of the local EVM chains. It takes what an order sells and hands out what it buys in
-/// one transaction. Every order carries the signature of the service that quoted it, and is filled
-/// once. exchangeContract.ts holds the compiled form.
+/// The exchange of the local EVM chains. It swaps in one transaction. The service signs each order, and each order
+/// can be filled once. exchangeContract.ts contains the compiled contract.
 contract Exchange {
     struct Order {
         bytes32 id;
@@ -37,8 +36,8 @@ contract Exchange {
         give(order.bought, order.boughtUnits, order.recipient);
     }
 
-    /// What is brought to another chain: its number, 0 where it has none, and words as that chain
-    /// writes them.
+    /// The coins that a bridge delivers. `chain` is 0 for chains without a number, and addresses have the form of
+    /// the destination chain.
     struct Arrival {
         bytes32 id;
         uint256 chain;
@@ -47,8 +46,8 @@ contract Exchange {
         uint256 boughtUnits;
     }
 
-    /// Takes what buys coins on another chain. It waits at an address of the order's own, which hangs on
-    /// all of the arrival and which nobody has a key for.
+    /// Takes the payment for coins on another chain. It is stored at an address that is derived from the whole
+    /// arrival, and that nobody has a key for.
     function bridge(address sold, uint256 soldUnits, Arrival calldata arrival) external payable {
         require(!filled[arrival.id], "order filled already");
         filled[arrival.id] = true;

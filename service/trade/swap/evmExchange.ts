@@ -18,7 +18,7 @@ import { arrivalWords, contractOf, ORDER_GAS, type Order, PRICE_MS } from './ord
 const owner = privateKeyToAccount(keccak256(toHex('Zelvian swaps')))
 export const exchangeAddress = firstContractAddress(owner)
 
-/** The exchange's contract on the EVM chains, put there when a chain first needs it. */
+/** The exchange's contract on the EVM chains. It is deployed when a chain first needs it. */
 export function evmExchange(service: Service) {
   const open = contractDeployer(service, owner, exchangeCode)
 
@@ -34,7 +34,7 @@ export function evmExchange(service: Service) {
 
   return {
     open,
-    /** The transaction that takes what buys coins on another chain. */
+    /** Returns the transaction that pays for coins on another chain. */
     async bridge(order: Order) {
       const { sold, soldUnits } = order
       await open(sold.chain)
@@ -44,7 +44,7 @@ export function evmExchange(service: Service) {
       return callOf(order, data)
     },
 
-    /** The transaction that fills an order, for its seller alone. */
+    /** Returns the transaction that fills an order. Only its seller can send it. */
     async fill(asked: Order) {
       const { id, seller, sold, soldUnits, bought, boughtUnits, recipient } = asked
       const { chain } = sold

@@ -6,33 +6,33 @@ import { tronAddress } from '../../chains/tron/address'
 import { type Arrival, depositOf } from '../../chains/tron/bridge'
 import type { ListedToken } from '../../wallet/tokens'
 
-/** One swap that was quoted and then asked for. */
+/** A quoted swap that the user has ordered. */
 export type Order = {
   id: string
   sold: ListedToken
   soldUnits: bigint
   bought: ListedToken
   boughtUnits: bigint
-  /** The recipient has an account for the bought token on Solana: else the price holds what one costs. */
+  /** The recipient has a Solana account for the bought token. Otherwise the price includes a new one. */
   hasAccount?: boolean
-  /** Who sells, on the chain of the sold coin. */
+  /** The seller's address, on the chain of the sold coin. */
   seller: string
-  /** Who gets the bought coin, on its chain. */
+  /** The recipient's address, on the chain of the bought coin. */
   recipient: string
 }
 
-/** Empty for a chain's own coin. */
+/** Returns the token's contract, or "" for a chain's own coin. */
 export const contractOf = ({ address }: ListedToken) => (address === 'NATIVE' ? '' : address)
 
 export const familyOf = (chain: string) => (Object.hasOwn(evmChains, chain) ? 'EVM' : chain)
 
-/** The bought coins come with the transaction that sells. */
+/** Whether one transaction both sells and buys. */
 export const isAtOnce = (fromChain: string, toChain: string) =>
   fromChain === toChain && ['EVM', 'SOL'].includes(familyOf(fromChain))
 
 const wordOf = (address: string) => toHex(address ? addressWord(address) : 0n, { size: 32 })
 
-/** What an order brings, as contracts write it. */
+/** Encodes what an order delivers, for the contracts. */
 export const arrivalWords = ({ id, recipient, bought, boughtUnits }: Order): Arrival => ({
   id: keccak256(toHex(id)),
   chain: BigInt(evmChains[bought.chain]?.id ?? 0),
@@ -41,7 +41,7 @@ export const arrivalWords = ({ id, recipient, bought, boughtUnits }: Order): Arr
   boughtUnits,
 })
 
-/** Where the coins of one order, and nothing else, arrive. Nobody has its key. */
+/** Returns the deposit address of an order. No other order has the same, and nobody has its key. */
 export function depositAddress(order: Order): string {
   const digest = depositOf(arrivalWords(order))
   const { chain } = order.sold
@@ -50,8 +50,8 @@ export function depositAddress(order: Order): string {
   return chain === 'TRX' ? tronAddress(short) : getAddress(short)
 }
 
-/** So long an order has its price. Whoever could wait for longer would do so for the market to make it a gift. */
+/** How long an order keeps its price. With more time, users could wait for the market to move in their favour. */
 export const PRICE_MS = 2 * 60_000
 
-/** What the dearest kind of order costs on an EVM chain. */
+/** The gas of the most expensive order on an EVM chain. */
 export const ORDER_GAS = 130_000

@@ -12,16 +12,16 @@ import { contractOf, familyOf, ORDER_GAS, type Order } from './order'
 import { exchange, FEE_BPS } from './rates'
 import { hasAccountFor, MIN_DEPOSIT } from './solanaSale'
 
-/** How long a quote can be taken up. The app asks for another one after half of it. */
+/** How long a quote can be ordered. The app replaces it after half of this time. */
 const QUOTE_MS = 60_000
 
-/** What stands for a chain's own coin where a contract is asked for. */
+/** These addresses represent a chain's own coin where a contract is required. */
 const WRAPPED_SOL = 'So11111111111111111111111111111111111111112'
 const NATIVE_PSEUDO = '0xEeeeeEeeeEeEeeEeEeEeeEEEeeeeEeeeeeeeEEeE'
 
 const KINDS: Record<string, string> = { EVM: 'evm_tx', SOL: 'sol_versioned', TRX: 'trx_trigger' }
 
-/** The network fee of an order where it is not a matter of gas, in the chain's own coin. */
+/** The network fee of an order on chains without gas, in the chain's own coin. */
 const OTHER_FEES: Record<string, number> = { SOL: 0.000005, TRX: 15 }
 
 export const quoteRequest = {
@@ -63,7 +63,7 @@ function networkFeeUsd(chain: string): number {
   return valueUsd(coin, evm ? (Number(evm.baseFee) * ORDER_GAS) / 1e18 : (OTHER_FEES[chain] ?? 0))
 }
 
-/** Too little SOL to arrive where there is none yet. */
+/** Whether an amount of SOL is too small for a new account. */
 const isCrumb = (token: ListedToken, units: bigint) =>
   token.chain === 'SOL' && !contractOf(token) && units < MIN_DEPOSIT
 
@@ -71,14 +71,14 @@ export function quoteBook(service: Service) {
   const quotes = new Map<string, Quote>()
 
   return {
-    /** The routes for a wish, as the app reads them; none when the pair cannot be served. */
+    /** Returns the routes for a request, or none if the pair isn't supported. */
     async quote(wish: QuoteRequest) {
       const none = { ok: false, routes: [] }
       const sold = findCoin(wish.fromChain, wish.fromToken, wish.fromIsNative)
       const bought = findCoin(wish.toChain, wish.toToken, wish.toIsNative)
       if (!sold || !bought || sold === bought) return none
       const soldUnits = BigInt(wish.amountIn)
-      // No contract of the local Tron takes its own coin.
+      // The contracts on the local Tron chain don't accept its own coin.
       if (sold.chain === 'TRX' && !contractOf(sold)) return none
       const hasAccount =
         sold.chain === 'SOL' &&
@@ -90,7 +90,7 @@ export function quoteBook(service: Service) {
       if (!rate || isCrumb(sold, soldUnits) || isCrumb(bought, rate.boughtUnits)) return none
 
       for (const [id, quote] of quotes) {
-        if (at - quote.at <= QUOTE_MS) break // the oldest stand first
+        if (at - quote.at <= QUOTE_MS) break // sorted by age
         quotes.delete(id)
       }
       const id = randomUUID()

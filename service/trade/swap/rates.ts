@@ -7,13 +7,13 @@ import { priceAt } from '../../wallet/prices'
 import type { ListedToken } from '../../wallet/tokens'
 import { contractOf, isAtOnce } from './order'
 
-/** Digits behind the point of a price while it is reckoned with. */
+/** The number of decimals of prices in calculations. */
 const PRICE_DIGITS = 12
 
-/** The fee of the exchange, in hundredths of a percent. */
+/** The fee of the exchange, in basis points. */
 export const FEE_BPS = 20n
 
-/** How much the market holds on either side, in US dollars: what is more than a crumb moves it. */
+/** The liquidity on each side of the market in US dollars. Large orders move the price. */
 const DEPTH_USD = 5_000_000n
 
 const lessFee = (units: bigint) => (units * (10_000n - FEE_BPS)) / 10_000n
@@ -23,7 +23,7 @@ const priceOf = ({ symbol }: { symbol: string }, at: number) => {
   return coin ? parseUnits(priceAt(coin, at).toFixed(PRICE_DIGITS), PRICE_DIGITS) : 0n
 }
 
-/** What it costs to bring a coin to somebody who has none yet, in units of the chain's own coin. */
+/** Returns the cost of paying a coin to a new address, in units of the chain's own coin. */
 function arrivalFee(coin: ListedToken): bigint {
   const { chain } = coin
   const isToken = Boolean(contractOf(coin))
@@ -32,7 +32,7 @@ function arrivalFee(coin: ListedToken): bigint {
   return (evmChains[chain]?.baseFee ?? 0n) * PAYMENT_GAS
 }
 
-/** What the exchange pays to bring some coins, in units of another one. */
+/** Returns the cost of delivering some coins, in units of the payment coin. */
 function deliveryCost(brought: ListedToken[], payment: ListedToken, at: number): bigint {
   const fees = brought.map((one) => {
     const { coin = '', decimals = 0 } = chainMoney[one.chain] ?? {}
@@ -42,24 +42,24 @@ function deliveryCost(brought: ListedToken[], payment: ListedToken, at: number):
   return fees.reduce((sum, fee) => sum + fee, 0n) / priceOf(payment, at)
 }
 
-/** What the exchange brings when it pays out elsewhere. On Solana the sold coins, too, get an account. */
+/** Returns the coins that need a transfer. On Solana, the sold coins also need a new account. */
 const broughtFor = (sold: ListedToken, paid: ListedToken) =>
   sold.chain === 'SOL' ? [sold, paid] : [paid]
 
 /**
- * What a seller gets back who sent coins for nothing. Without the fee, a contract could take or refuse
- * what it bought by how the market went.
+ * Returns the refund of a failed swap. The fee applies as well, or a contract could reject the coins whenever the
+ * market has moved against it.
  */
 export const returned = (sold: ListedToken, units: bigint) =>
   lessFee(units) - deliveryCost(broughtFor(sold, sold), sold, Date.now())
 
 export type Rate = {
   boughtUnits: bigint
-  /** By how much the order itself worsens its price, in hundredths of a percent. */
+  /** The price impact of the order, in basis points. */
   impactBps: bigint
 }
 
-/** What an amount of one coin buys of another, or null when there is no market for them. */
+/** Returns how much of a coin an amount of another one buys, or null without a price. */
 export function exchange(
   sold: ListedToken,
   soldUnits: bigint,

@@ -21,14 +21,14 @@ import { ServiceError } from '../../errors'
 import { otherPurse, TREASURY } from '../../payouts/purse'
 import { arrivalWords, contractOf, depositAddress, type Order } from './order'
 
-/** What an account must hold to stay alive, in lamports. */
+/** The minimum balance of a Solana account, in lamports. */
 export const MIN_DEPOSIT = 890_880n
 
-/** Pays for the accounts that tokens need, and for what is bought on this chain. */
+/** The service's wallet. It pays for new token accounts, and delivers the bought coins. */
 const helper = otherPurse(TREASURY)
 const helperAddress = helper.addresses.SOL ?? ''
 
-/** Whether somebody could get a token without an account being opened, which costs money. */
+/** Whether an owner already has an account for a token. A new one costs money. */
 export async function hasAccountFor(service: Service, owner: string, mint: string) {
   if (!isAddress(owner)) return false
   const place = await tokenAccountOf(owner, address(mint))
@@ -36,7 +36,7 @@ export async function hasAccountFor(service: Service, owner: string, mint: strin
   return found.value !== null
 }
 
-/** Has the bridge take the sold coins, and says what it brings where. */
+/** Returns the instructions that pay the bridge. They contain the recipient and the bought amount. */
 async function bridged(order: Order): Promise<Instruction[]> {
   const { sold, soldUnits, seller } = order
   const [owner, deposit] = [address(seller), address(depositAddress(order))]
@@ -80,7 +80,7 @@ async function bridged(order: Order): Promise<Instruction[]> {
   ]
 }
 
-/** What is sold, and what was bought in the same transaction. */
+/** Returns the instructions that exchange both coins in one transaction. */
 async function filled({ chains }: Service, order: Order): Promise<Instruction[]> {
   const { seller, recipient, sold, soldUnits, bought, boughtUnits, hasAccount } = order
   const tokenOf = ({ address, decimals }: Order['sold']) =>
@@ -94,7 +94,7 @@ async function filled({ chains }: Service, order: Order): Promise<Instruction[]>
   })
   const given = { from: seller, to: helperAddress, units: soldUnits, token: tokenOf(sold) }
   const got = { from: helperAddress, to: recipient, units: boughtUnits, token: tokenOf(bought) }
-  // Whoever closed the account since its price was reckoned pays for another one.
+  // If the recipient has closed the account since the quote, the seller pays for a new one.
   const opener = hasAccount ? seller : helperAddress
   return [
     ...(await transferOf({ ...given, helper: helperAddress })),
@@ -102,9 +102,9 @@ async function filled({ chains }: Service, order: Order): Promise<Instruction[]>
   ]
 }
 
-/** A transaction that the seller still has to sign. */
+/** Builds the transaction for the seller to sign. */
 export async function solanaSale(service: Service, order: Order): Promise<string> {
-  // It signs below, and would sell its own.
+  // The helper signs below, so nobody may sell in its name.
   if (order.seller === helperAddress) throw new ServiceError(400, '请求参数有误', 'BAD_SELLER')
   await service.chains.fund({ chain: 'SOL', address: helperAddress, amount: '0.01' })
   const isAtOnce = order.bought.chain === 'SOL'

@@ -159,7 +159,7 @@ const progress = async (from: string, to: string, txHash: string) =>
     )
   ).body
 
-test.concurrent('on one EVM chain an order swaps once, for its seller, with the exact allowance', async () => {
+test.concurrent('an order on an EVM chain can be filled once, by its seller, with the exact allowance', async () => {
   await fund('BSC', '1')
   await fund('BSC', '100', 'USDT')
   await online.service.chains.fund({ chain: 'BSC', address: bob.addresses.EVM ?? '', amount: '1' })
@@ -224,7 +224,7 @@ test.concurrent.each<[Pair, string, 'late'?]>([
   [{ from: ['POLYGON', 'USDC'], to: ['TRX', 'TRX'] }, '5000000'],
   // Paid for when the market has long left the price of the order, they are what they cost then.
   [{ from: ['OPTIMISM', 'ETH'], to: ['BASE', 'USDC'] }, '20000000000000000', 'late'],
-])('coins arrive where they were bought: %j', async ({ from, to }, units, late) => {
+])('the bought coins are delivered: %j', async ({ from, to }, units, late) => {
   const [chain, symbol] = from
   await fund(chain, chain === 'TRX' ? '100' : '3')
   if (contractOf(...from) !== NATIVE) await fund(chain, '50', symbol)
@@ -279,7 +279,7 @@ test.concurrent.each<[Pair, string, 'late'?]>([
   expect((await held(...to, bob)) - before).toBeCloseTo(expected, late ? 0 : 4)
 })
 
-test.concurrent('of what a bridge takes from Solana nobody else gets a part', async () => {
+test.concurrent("a bridge transaction on Solana that also pays others isn't signed", async () => {
   const dora = signerOf('all', 'all')
   const wallet = dora.addresses.SOL ?? ''
   await online.service.chains.fund({ chain: 'SOL', address: wallet, amount: '1' })
@@ -302,7 +302,7 @@ test.concurrent('of what a bridge takes from Solana nobody else gets a part', as
   expect(await held('SOL', 'SOL', dora)).toBeCloseTo(0.8, 4)
 })
 
-test('a Solana swap that takes more than its price is not signed', async () => {
+test("a Solana swap that takes more than agreed isn't signed", async () => {
   await fund('SOL', '5')
   for (const token of ['USDT', 'USDC']) await fund('SOL', '50', token)
   const own = address(ann.addresses.SOL ?? '')
@@ -451,7 +451,7 @@ test('a Solana swap that takes more than its price is not signed', async () => {
   expect(await settled('SOL', await swap(paid))).toBe('confirmed')
 })
 
-test.concurrent('whoever buys a token on Solana pays for its account, which they can close', async () => {
+test.concurrent('the buyer of a token on Solana pays for its account, and can close it', async () => {
   const carla = signerOf('zoo', 'wrong')
   const wallet = carla.addresses.SOL ?? ''
   await online.service.chains.fund({ chain: 'SOL', address: wallet, amount: '1' })
@@ -474,7 +474,7 @@ test.concurrent('whoever buys a token on Solana pays for its account, which they
   expect(await held('SOL', 'SOL', carla)).toBeCloseTo(0.4 - 0.00204, 4)
 })
 
-test.concurrent('of a recipient that takes no coins the seller gets them back, less the fee', async () => {
+test.concurrent('the seller gets a refund less the fee if the recipient rejects the coins', async () => {
   const carla = signerOf('zoo', 'wrong')
   const sender = carla.addresses.EVM ?? ''
   await online.service.chains.fund({ chain: 'POLYGON', address: sender, amount: '100' })
@@ -491,7 +491,7 @@ test.concurrent('of a recipient that takes no coins the seller gets them back, l
   await vi.waitFor(async () => expect(await progress('POLYGON', 'BASE', hash)).toEqual(refunded))
 }, 60_000)
 
-test('nobody sells what the exchange itself has', async () => {
+test("nobody can sell the service's own coins", async () => {
   const pair: Pair = { from: ['SOL', 'SOL'], to: ['SOL', 'USDT'] }
   const { routes } = await quote(pair, '300000000')
   const sender = otherPurse(TREASURY).addresses.SOL
@@ -499,7 +499,7 @@ test('nobody sells what the exchange itself has', async () => {
   expect((await online.call('POST', '/api/swap/build', { body })).status).toBe(400)
 })
 
-test('a pair that cannot be served has no route', async () => {
+test('an unsupported pair has no route', async () => {
   const none = { ok: false, routes: [] }
   expect(await quote({ from: ['TRX', 'TRX'], to: ['BSC', 'BNB'] }, '1000000')).toEqual(none)
   expect(await quote({ from: ['BTC', 'BTC'], to: ['BSC', 'BNB'] }, '1000000')).toEqual(none)

@@ -28,14 +28,14 @@ function tronCall(order: Order) {
   }
 }
 
-/** The swap aggregator, which knows no accounts, and the look at allowances, which does. */
+/** Routes of the swap service, which needs no login, and of the allowance check, which needs one. */
 export function swap(service: Service) {
   const { app, accounts, chains } = service
   const { quote, take } = quoteBook(service)
   const exchange = evmExchange(service)
   const { expect, progress } = transfers(service)
 
-  /** What the seller has to sign. */
+  /** Builds the transaction for the seller to sign. */
   async function build(order: Order) {
     const { sold, bought } = order
     const family = familyOf(sold.chain)
@@ -58,7 +58,7 @@ export function swap(service: Service) {
 
   app.post(`${SWAP}/quote`, takes({ body: quoteRequest }), async ({ body }) => {
     const answer = await quote(body)
-    // Putting the contract on a chain takes some seconds, which the user spends reading.
+    // Deploying the contract takes some seconds, so it starts while the user reads the quote.
     const { fromChain } = body
     if (answer.ok && familyOf(fromChain) === 'EVM') exchange.open(fromChain).catch(console.error)
     return answer

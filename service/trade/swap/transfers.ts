@@ -14,14 +14,14 @@ function fromText(text: string): Order {
   return { ...order, soldUnits: BigInt(soldUnits), boughtUnits: BigInt(boughtUnits) }
 }
 
-/** The order whose sold coins have to go to an address. */
+/** Returns the order with this deposit address. */
 export function orderAt({ db }: Service, deposit: string): Order | null {
   const row = db.row<{ order_json: string }>`
     select order_json from swap_transfers where deposit = ${deposit}`
   return row ? fromText(row.order_json) : null
 }
 
-/** The order whose coins a transaction brought, once they have arrived. */
+/** Returns the order that a transaction has paid, once the payment is confirmed. */
 export function orderOf({ db }: Service, hash: string): (Order & { deposit: string }) | null {
   const row = db.row<{ deposit: string; order_json: string }>`
     select deposit, order_json from swap_transfers where source_hash = ${comparable(hash)}`
@@ -32,7 +32,7 @@ const reasonOf = (deposit: string) => `swap ${deposit}`
 
 const refundOf = (deposit: string) => `swap back ${deposit}`
 
-/** How far the other half of a swap across chains has come, once its sold coins have arrived. */
+/** Returns the delivery status of a bridge order, or null if it isn't paid yet. */
 export function deliveryOf(service: Service, hash: string) {
   const order = orderOf(service, hash)
   if (!order) return null
@@ -48,8 +48,8 @@ export function deliveryOf(service: Service, hash: string) {
 }
 
 /**
- * Orders whose coins are bought elsewhere than they are sold. Each has an address of its own: once
- * all of the sold coins have arrived there, the bought ones are paid out.
+ * Orders between chains. Each has its own deposit address. Once the full payment has arrived there, the bought coins
+ * are paid out.
  */
 export function transfers(service: Service) {
   const { db, chains, payouts } = service
@@ -60,10 +60,10 @@ export function transfers(service: Service) {
     create index if not exists swap_transfers_by_source on swap_transfers (source_hash);
   `)
 
-  /** After its time, an order's coins buy what they buy when they arrive, if less. */
+  /** Lowers the bought amount to the current price if the payment arrives too late. */
   function priced(order: Order, until: number): Order {
     const { sold, soldUnits, bought, boughtUnits } = order
-    const now = Date.now() // a transaction can be sent long before a block may take it
+    const now = Date.now() // not the block's time, which the sender can delay
     const rate = now > until ? exchange(sold, soldUnits, bought, now) : null
     return rate && rate.boughtUnits < boughtUnits ? { ...order, ...rate } : order
   }
@@ -90,7 +90,7 @@ export function transfers(service: Service) {
     }
   })
 
-  // Where a recipient takes no coins, the seller gets back what was sold.
+  // If the recipient can't receive the coins, the seller gets a refund.
   payouts.onFailure((reason) => {
     const deposit = /^swap (\w+)$/.exec(reason)?.[1]
     const order = deposit && orderAt(service, deposit)
@@ -109,7 +109,7 @@ export function transfers(service: Service) {
   })
 
   return {
-    /** From now on, the sold coins of an order are known when they arrive. */
+    /** Stores an order, so that its payment is recognized. */
     expect(order: Order): void {
       db.insert('swap_transfers', {
         deposit: depositAddress(order),
@@ -118,7 +118,7 @@ export function transfers(service: Service) {
       })
     },
 
-    /** How far the transfer of a source transaction has come. */
+    /** Returns the status of a bridge order by its source transaction. */
     async progress(chain: string, hash: string) {
       const delivery = deliveryOf(service, hash)
       if (delivery) return delivery

@@ -11,7 +11,7 @@ afterAll(() => running.end())
 
 const get = async (path: string) => (await running.call('GET', `/discover/${path}`)).body
 
-test('what a search finds has facts, bars and a report that agree', async () => {
+test('a search result has consistent data, bars and a security report', async () => {
   const [hit] = (await get('search?q=usdt')).list
   expect(hit).toMatchObject({ network: 'eth', tokenAddress: USDT, baseSymbol: 'USDT' })
 

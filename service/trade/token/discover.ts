@@ -21,14 +21,14 @@ const INTERVALS = new Map<string, [lengthMs: number, count: number]>([
   ['1Y', [7 * DAY, 260]],
 ])
 
-/** The perpetual contract on a coin, a share or a commodity. */
+/** Returns the perpetual market of a coin, a stock or a commodity. */
 const contractOn = (symbol?: string) => markets.find((market) => market.symbol === symbol)
 
 const isNative = (token: ListedToken) => token.address === 'NATIVE'
 const isSwappable = ({ chain }: ListedToken) => !['BTC', 'BTC_TR', 'SUI'].includes(chain)
 const sameCoin = (coin: Coin) => (token: ListedToken) => coinBySymbol(token.symbol) === coin
 
-/** Every token, and each chain's own coin once: on the chain where it is at home. */
+/** All tokens, and each coin only once, on its home chain. */
 const searchable = listedTokens.filter(
   (token, index) =>
     !isNative(token) || listedTokens.findIndex(({ symbol }) => symbol === token.symbol) === index,
@@ -37,7 +37,7 @@ const searchable = listedTokens.filter(
 const ofToken = takes({ params: { chain: text(40), contract: text() } })
 const word = maybe(text())
 
-/** Token search, facts, candles and security reports, all from the one local market. */
+/** Routes for token search, data, candles and security reports, with invented figures. */
 export function discover(service: Service) {
   const { app } = service
   const logoOf = (coin: Coin) => `${service.origin}/logos/${coin.id}.png`
@@ -77,7 +77,7 @@ export function discover(service: Service) {
     const figures = coin && figuresOf(coin)
     return {
       token: { ...token, ...figures, volume24hUsd: figures?.vol24h, volume: figures?.vol24h },
-      // The add-token screen reads the facts under this name.
+      // The add-token screen reads this field.
       data: token,
       pools: coin ? poolsOf({ ...facts, chain }, coin) : [],
       network: networkOf(chain),
@@ -184,7 +184,7 @@ const items: [key: string, status: 'good' | 'warn', label: string, value: string
   ['is_blacklisted', 'warn', '可冻结地址', '是'],
 ]
 
-/** Of the dollar coins on the local list, all of which are made alike. */
+/** Returns the same report for every listed stablecoin. */
 function securityReport(token: ListedToken, lang: LangCode) {
   return {
     certik: { score: 92.4 },

@@ -7,21 +7,21 @@ import { type Candle, candles, dayChange, priceAt } from '../../wallet/prices'
 import type { ListedToken } from '../../wallet/tokens'
 
 /**
- * Everything here is invented for one machine: the coins' sizes, the pools and the holders. It is
- * the same on every call and fits the local prices, and nothing of it is about the real market.
+ * Invented market data: market caps, pools and holders. It doesn't change between calls and fits the local prices,
+ * but has nothing to do with the real market.
  */
 
 const priced = coins.filter((coin) => coin.usd)
-/** Shares and commodities stand behind the last coin. */
+/** Stocks and commodities rank after the last coin. */
 const rankOf = (coin: Coin) => priced.indexOf(coin) + 1 || priced.length + 1
 
-/** The further down the list, the smaller the coin. */
+/** The supply decreases with the rank. */
 const supplyOf = (coin: Coin) => 1.9e12 / rankOf(coin) ** 1.4 / (coin.usd ?? 1)
 
 export const marketCapAt = (coin: Coin, at: number) =>
   Math.round(supplyOf(coin) * priceAt(coin, at))
 
-/** The last bars up to now, with a turnover that fits the size of the coin. */
+/** Returns the latest bars, with a volume that fits the market cap. */
 export function barsOf(coin: Coin, lengthMs: number, count: number): Candle[] {
   const size = (supplyOf(coin) * (coin.usd ?? 0)) / 8e8
   return candles(coin, lengthMs, count).map((bar) => ({ ...bar, v: Math.round(bar.v * size) }))
@@ -44,7 +44,7 @@ export function figuresOf(coin: Coin) {
   }
 }
 
-/** An address in the form of the chain that belongs to nobody. */
+/** Returns an address in the chain's format that nobody owns. */
 export function strangeAddress(chain: string, seed: string): string {
   const bytes = new Uint8Array(createHash('sha256').update(`${chain}:${seed}`).digest())
   if (chain === 'SOL') return base58.encode(bytes)

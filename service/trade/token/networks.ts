@@ -1,6 +1,6 @@
 import { chainMoney } from '../../chains/catalogue'
 
-/** What others call the chains; each first name is the one that answers use. */
+/** Names of the chains at other services. Responses use the first one. */
 const NAMES: Record<string, string[]> = {
   SOL: ['solana'],
   POLYGON: ['polygon_pos', 'matic'],
@@ -10,7 +10,7 @@ const NAMES: Record<string, string[]> = {
 
 export const networkOf = (chain: string) => NAMES[chain]?.[0] ?? chain.toLowerCase()
 
-/** The local chain that a name stands for, if there is one. */
+/** Returns the chain for a name, or undefined. */
 export function chainOf(name: string | undefined): string | undefined {
   const asked = name?.toLowerCase() ?? ''
   return Object.keys(chainMoney).find(

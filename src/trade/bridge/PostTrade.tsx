@@ -5,7 +5,7 @@ import { ownTrades } from '../../social/compose/TradePicker'
 import { LinkButton } from '../../ui/LinkButton'
 import { useBusy } from '../../ui/useBusy'
 
-/** From a swap that is done to a post about it. */
+/** Opens a new post about a finished swap. */
 export function PostTrade({ symbols }: { symbols: readonly string[] }) {
   const t = useT()
   const { navigate } = useNavigation()
@@ -13,7 +13,7 @@ export function PostTrade({ symbols }: { symbols: readonly string[] }) {
 
   const post = () =>
     run(async () => {
-      const trades = await ownTrades().catch(() => []) // it can be chosen there, too
+      const trades = await ownTrades().catch(() => []) // the user can also choose the trade in the post
       const trade = trades.find(({ symbol }) => symbols.includes(symbol.toUpperCase()))
       navigate('Compose', trade && { prefill: attach(trade) })
     })

@@ -11,14 +11,14 @@ import { TR, tc } from '../../ui/tradePalette'
 import { ZelvCard } from '../../ui/walletKit'
 import { cc } from '../../wallet/config/clientConfig'
 
-/** A transaction that can be looked up on its chain. */
+/** Shows a transaction with links to the block explorer. */
 export function TxRow({ chain, hash }: { chain: string; hash: string }) {
   const t = useT()
 
   const openExplorer = () => {
     const { explorers } = cc()
     const page = Object.hasOwn(explorers, chain) ? explorers[chain] : undefined
-    // Without a browser on the device there is nothing to show.
+    // Fails on devices without a browser.
     if (page) openUrl(page + hash).catch(() => {})
   }
 

@@ -16,7 +16,7 @@ import {
 import { req } from './request'
 import { osdexActiveAddr } from './session'
 
-/** Everything here is about the current login's address. */
+/** Requests about the account of the current login. */
 const get = (path: string) => req<Sent>('GET', path, { auth: true })
 
 export const osdexAccountMe = async () => toAccount(await get('/account/me'))
@@ -26,10 +26,10 @@ export const osdexTriggersMe = async () => readList(await get('/triggers/me'), t
 type Lists = { of?: string | null; orders?: PerpOrder[]; twaps?: PerpTwap[]; fills?: PerpFill[] }
 let lists: Lists = {}
 
-/** What the exchange listed last of the current login's orders and trades; what nobody read is missing. */
+/** The last responses about the current login's orders and trades. Lists that weren't loaded are missing. */
 export const lastLists = (): Lists => (lists.of === osdexActiveAddr() ? lists : {})
 
-/** Whatever was read until now may lack an order, or have it already. */
+/** Forgets the lists, which may or may not contain a new order. */
 export function invalidateLists(): void {
   lists = {}
 }

@@ -19,14 +19,14 @@ test.each([
   ['another coin', { usdc: '0x82aF49447D8a07e3bd95BD0d56f35241523fBab1' }],
   ['other decimals', { usdcDecimals: 18 }],
   ['another vault', { vault: `0x${'b'.repeat(40)}` }],
-])('an exchange that names %s gets no deposit', async (_, named) => {
+])('no deposit is sent to an exchange that names %s', async (_, named) => {
   const signed = vi.spyOn(mpc2, 'call').mockResolvedValue({ txHash: '0x1' } as never)
   vi.stubGlobal('fetch', async () => Response.json({ ...known, ...named }))
   await expect(osdexDeposit(ctx, '10', { t: (text) => text })).rejects.toThrow('合约信息')
   expect(signed).not.toHaveBeenCalled()
 })
 
-test('a phone whose clock is behind gets its money out all the same', async () => {
+test('a withdrawal works on a phone whose clock is behind', async () => {
   const now = 1_800_000_000
   vi.setSystemTime((now - 5 * 3600) * 1000)
   await holdSession({ addr: ctx.address, token: 'login', exp: now * 1000 })

@@ -16,11 +16,11 @@ import { type OsdexAuthContext, osdexEnsureToken, signerOf } from './login'
 import { osdexConfig } from './markets'
 import { OSDEX_CHAIN, OSDEX_CHAIN_ID, req } from './request'
 
-/** The coin in which accounts are kept, as the chain has it. */
+/** The token that the exchange accepts as margin. */
 const USDC = '0xaf88d065e77c8cc2239327c5edb3a432268e5831'
 const USDC_DECIMALS = 6
 
-/** An exchange that names another coin, other decimals or another vault would get more than its due. */
+/** Fails if the exchange names another token, other decimals or another vault than the build. */
 async function ensureKnown(): Promise<void> {
   const { vault, usdc, usdcDecimals } = await osdexConfig()
   const isKnown =
@@ -35,23 +35,23 @@ const SUBMIT_MS = 30_000
 const WITHDRAWAL_SECONDS = 3600
 const CLOCK_MS = 4000
 
-/** So many transfers of a token cost as much as the approval and the deposit. */
+/** An approval and a deposit cost as much as this number of token transfers. */
 const TRANSFERS = 4
 
-/** Who pays the network fees of a deposit: some wallets hold no ETH. */
+/** Returns who pays the network fees of a deposit. Wallets without ETH need help. */
 export async function depositFeeHelp(): Promise<FeeHelp> {
   const transfer = await estimateFee(OSDEX_CHAIN, false, { contract: USDC })
   return feeHelp(OSDEX_CHAIN, (transfer?.amount ?? 0) * TRANSFERS)
 }
 
-/** Call data of the vault's `deposit(uint256)`, in base units. */
+/** Encodes a call of the vault's `deposit(uint256)`. `amount` counts base units. */
 export const encodeDeposit = (amount: bigint | string) => `0xb6b55f25${padUint(amount)}`
 
 type DepositReport = {
-  /** Every text passes through it before it is reported. */
+  /** Translates the reported texts. */
   t: (text: string) => string
   onStatus?: (text: string) => void
-  /** Who pays the network fees, as the user saw it. */
+  /** The payer of the network fees that the user was shown. */
   help?: FeeHelp
 }
 
@@ -78,7 +78,7 @@ export async function osdexDeposit(
       order: `${exchangeVault} ${data}`,
       terms: {
         pays: [{ token: USDC, units: String(units) }],
-        risks: [UNKNOWN_RESULT, MAY_DO_MORE], // a known call
+        risks: [UNKNOWN_RESULT, MAY_DO_MORE], // the app built this call itself
       },
       from: ctx.address,
       fee,
@@ -100,7 +100,7 @@ export async function osdexDeposit(
 export async function osdexWithdraw(
   ctx: OsdexAuthContext,
   amount: string,
-  /** From here on a failure without an answer may be a success. */
+  /** Called before the request is sent. After that, a lost response may hide a success. */
   onSubmit?: () => void,
 ): Promise<unknown> {
   await osdexEnsureToken(ctx)
@@ -115,7 +115,7 @@ export async function osdexWithdraw(
     typedData: JSON.stringify(typedData),
     ...signerOf(ctx),
   })
-  await osdexEnsureToken(ctx) // another wallet may have traded while this one signed
+  await osdexEnsureToken(ctx) // another wallet may have logged in during the signature
   onSubmit?.()
   return req('POST', '/withdraw-submit', {
     auth: true,
@@ -129,7 +129,7 @@ export async function osdexWithdraw(
   })
 }
 
-/** The vault goes by its chain's clock: on a phone that is hours behind, each withdrawal would be too late. */
+/** The vault uses the chain's clock. On a phone that is hours behind, every withdrawal would have expired. */
 const chainSeconds = () =>
   evmRpcCall(OSDEX_CHAIN, 'eth_getBlockByNumber', ['latest', false], CLOCK_MS)
     .then((block) => Number(Object(block).timestamp) || Promise.reject())
@@ -168,7 +168,7 @@ const withdrawalData = (message: Withdrawal) => ({
   message,
 })
 
-/** A withdrawal that the exchange has not sent yet. */
+/** Finds a withdrawal that the exchange hasn't sent yet. */
 export const osdexWithdrawCancel = (nonce: string) =>
   req<unknown>('POST', '/withdraw-cancel', { auth: true, body: { nonce } })
 

@@ -67,7 +67,7 @@ test.each([
   expect([client.osdexToken(), outside.signed]).toEqual([token, signatures])
 })
 
-test('a login without a lifetime lasts a day and belongs to its address', async () => {
+test('a login without an expiry lasts a day, and is only valid for its address', async () => {
   await client.osdexLogin(ctx)
   expect(JSON.parse(outside.items.get(STORED) ?? '')).toEqual({
     addr: OWN.toLowerCase(),
@@ -120,13 +120,13 @@ test.each([
   expect(await client.osdexLogin(ctx)).toBe('new')
 })
 
-test('an answer without a token is no login', async () => {
+test('a response without a token is an error', async () => {
   answers.verify = {}
   await expect(client.osdexLogin(ctx)).rejects.toThrow('没有完成登录')
   expect(client.osdexToken()).toBeNull()
 })
 
-test('what the exchange refuses is not tried again', async () => {
+test("a rejected token isn't used again", async () => {
   outside.items.set(STORED, stored(90_000))
   await client.osdexEnsureToken(ctx)
   answers.order = 401
@@ -140,7 +140,7 @@ test('what the exchange refuses is not tried again', async () => {
 test.each([
   [401, false, false],
   [500, true, true],
-])('after a %i the address resumes: %s', async (status, resumes, keeps) => {
+])('after status %i the address is still logged in: %s', async (status, resumes, keeps) => {
   outside.items.set(STORED, stored(90_000))
   answers.me = status
   expect(await client.osdexResume(OWN)).toBe(resumes)
@@ -157,6 +157,6 @@ test.each<[unknown, string]>([
   [{ error: { code: 7 } }, '{"code":7}'],
   [{ code: 7 }, ''],
   [null, ''],
-])('the refusal %j says %j', (body, message) => {
+])('the error response %j gives the message %j', (body, message) => {
   expect(client.pickErrMsg(body)).toBe(message)
 })

@@ -8,7 +8,7 @@ import { exchangeHost } from '../../platform/settings'
 import { OSDEX_CHAIN, req } from './request'
 import { holdSession, loadSession, osdexLogout } from './session'
 
-/** Who trades, and the wallet that signs for it. */
+/** The user and the wallet that sign requests to the exchange. */
 export type OsdexAuthContext = {
   /** The wallet's EVM address, as its record writes it. */
   address: string
@@ -19,16 +19,16 @@ export type OsdexAuthContext = {
 const RESUME_MS = 8000
 const DEFAULT_LIFETIME_S = 86_400
 
-/** What the key worker needs to know about the wallet. */
+/** The wallet as the key page expects it. */
 export const signerOf = ({ user, wallet }: OsdexAuthContext) => ({
   userId: user.id,
   wallet: { id: wallet.id, addresses: wallet.addresses ?? {} },
 })
 
-/** "api.exchange.example" may speak for "app.exchange.example". */
+/** Whether a host belongs to the exchange. Its subdomains count as one site. */
 const isOwn = (host: string) => siteOf(host) === siteOf(new URL(exchangeHost).hostname)
 
-/** The form in which wallets sign in (EIP-4361), unless it hands rights on to others. */
+/** A sign-in message (EIP-4361) that grants no rights to others. */
 const SIGN_IN = new RegExp(
   [
     '^(?<site>[\\w.-]+)(:\\d+)? wants you to sign in with your Ethereum account:',
@@ -42,7 +42,7 @@ const SIGN_IN = new RegExp(
   ].join('\n'),
 )
 
-/** What reads like the name of a site. */
+/** Returns the domain names in a text. */
 const sitesIn = (text: string) =>
   text
     .split(/[^\p{L}\d.-]+/u)
@@ -50,10 +50,10 @@ const sitesIn = (text: string) =>
     .filter((parts) => parts.length > 1 && /^\p{L}{2,}$/u.test(parts.at(-1) ?? ''))
     .map((parts) => parts.join('.'))
 
-/** Made for one login: some services make keys of a signature under a text that is always the same. */
+/** Matches a random part. Some services derive keys from a signature under a constant text. */
 const FRESH = /\b(?=\w*\d)\w{6,}/
 
-/** The wallet signs this text unseen, so it can be nothing but a login at the exchange. */
+/** Whether a text is only a login at the exchange. The user doesn't see it before the wallet signs it. */
 function isLogin(text: string, address: string): boolean {
   if (isSignIn(text)) {
     const { site = '', account, host = '' } = SIGN_IN.exec(text)?.groups ?? {}
@@ -68,7 +68,7 @@ function isLogin(text: string, address: string): boolean {
   )
 }
 
-/** Signs in anew: the wallet signs a message of the exchange. Answers the token. */
+/** Logs in with a signature of the wallet, and returns the token. */
 export async function osdexLogin(ctx: OsdexAuthContext): Promise<string> {
   const { address } = ctx
   const issued = await req<{ message?: unknown } | null>('POST', '/auth/nonce', {
@@ -93,20 +93,20 @@ export async function osdexLogin(ctx: OsdexAuthContext): Promise<string> {
   return token
 }
 
-/** The token of the address's usable login, or of a new one. */
+/** Returns the token of a valid login. Logs in if there is none. */
 export async function osdexEnsureToken(ctx: OsdexAuthContext): Promise<string> {
   const session = await loadSession(ctx.address)
   return session ? session.token : osdexLogin(ctx)
 }
 
-/** Whether an address may count as logged in without asking its wallet. */
+/** Whether the address is still logged in. Never asks for a signature. */
 export async function osdexResume(address: string): Promise<boolean> {
   if (!(await loadSession(address))) return false
   try {
     await req('GET', '/account/me', { auth: true, timeoutMs: RESUME_MS })
     return true
   } catch (error) {
-    if (!(error instanceof ApiError) || error.status !== 401) return true // only out of reach
+    if (!(error instanceof ApiError) || error.status !== 401) return true // the exchange couldn't be reached
     await osdexLogout(address)
     return false
   }

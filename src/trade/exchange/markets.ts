@@ -11,7 +11,7 @@ import {
 } from './records'
 import { req } from './request'
 
-/** Everything here is open to anybody. */
+/** Public requests, without a login. */
 const get = (path: string) => req<Sent>('GET', path)
 const inPath = encodeURIComponent
 
@@ -26,7 +26,7 @@ export const osdexTicker = async (symbol: string) =>
   toTicker(await get(`/ticker/${inPath(symbol)}`), symbol)
 export const osdexFunding = async () => readList(await get('/funding'), toFunding)
 
-/** `group` joins the prices into steps of that size. */
+/** `group` is the price step of the rows. */
 export const osdexDepth = async (symbol: string, group?: number) =>
   toDepth(await get(`/depth/${inPath(symbol)}${group ? `?group=${group}` : ''}`), symbol)
 

@@ -12,15 +12,15 @@ import { isUnanswered, req } from './request'
 import { osdexActiveAddr } from './session'
 import { settle } from './settle'
 
-/** The exchange takes longer over these. */
+/** The exchange needs more time for these requests. */
 const ORDER_MS = 30_000
 
-/** What an order of one market and side leaves in the lists: it waits, or it has traded. */
+/** The traces of an order in the lists: it is open, or it was filled. */
 type Traces = { waiting: { id: string }[]; fills: PerpFill[] }
-/** The exchange cuts quantities to its own steps. */
+/** The exchange rounds quantities down to its own steps. */
 const NEARLY = 0.9
 
-/** What of an order has come since `before`; undefined while there is nothing. */
+/** Returns the traces of an order that weren't there `before`, or undefined. */
 function cameSince(before: Traces, { waiting, fills }: Traces, qty: number) {
   const known = new Set(before.waiting.map(({ id }) => id))
   const order = waiting.find(({ id }) => !known.has(id))
@@ -31,19 +31,19 @@ function cameSince(before: Traces, { waiting, fills }: Traces, qty: number) {
 }
 
 type Asked = { symbol: string; side: PerpSide }
-/** Some exchanges name the order in their answer. */
+/** Some exchanges return the order's ID. */
 type Placed = { id?: string | number | null } | null
 
 const LISTS = { orders: osdexOrdersMe, twaps: osdexTwapsMe }
 
 /**
- * The last order, as long as nobody is known to have got it. It may still arrive: whoever sends the
- * same one again means that one, and the exchange does a request with the same id once.
+ * The last order while its outcome is unknown. It may still arrive, so an equal order is sent with the same ID,
+ * and the exchange executes only one of them.
  */
 let unsettled: Sent | null = null
 type Sent = { content: string; id: string; before: Traces | null }
 
-/** Sends an order once. Without an answer the lists tell whether it stands. */
+/** Sends an order once. If the response is lost, the lists show whether the exchange accepted it. */
 async function place(
   path: string,
   body: Asked,
@@ -57,7 +57,7 @@ async function place(
   })
   const look = async () => tracesIn(...(await Promise.all([LISTS[kind](), osdexFillsMe()])))
 
-  // What the screen has read by now will do: an order waits for no list.
+  // Uses the lists that the screen has loaded, so that the order isn't delayed.
   const { [kind]: waiting, fills } = lastLists()
   const content = JSON.stringify([osdexActiveAddr(), path, body])
   let order: Sent = {
@@ -66,7 +66,7 @@ async function place(
     before: waiting && fills ? tracesIn(waiting, fills) : null,
   }
   if (unsettled?.content === content) {
-    // Once the earlier one is seen to stand, the same again is another.
+    // If the earlier order was accepted, an equal one is a new order.
     const before = await look()
     const stands = unsettled.before && cameSince(unsettled.before, before, qty)
     order = stands ? { ...order, before } : unsettled
@@ -87,7 +87,7 @@ async function place(
       throw error
     } finally {
       invalidateLists()
-      look().catch(() => {}) // for the next order; until then nobody knows what stands
+      look().catch(() => {}) // the next order compares with these lists
     }
   }
   const { before: known } = order
@@ -98,13 +98,13 @@ async function place(
   return placed
 }
 
-/** Ends something that waits; it is gone from its list then. */
+/** Cancels an order. If the response is lost, its absence from the list confirms it. */
 async function remove(
   path: string,
   id: string,
   readWaiting: () => Promise<{ id: string }[]>,
 ): Promise<unknown> {
-  unsettled = null // whoever cancels has seen what stands
+  unsettled = null // the user has seen the open orders
   return settle(
     () => req<unknown>('DELETE', `${path}/${encodeURIComponent(id)}`, { auth: true }),
     async () => ((await readWaiting()).some((waiting) => waiting.id === id) ? undefined : null),
@@ -115,17 +115,17 @@ type NewOrder = Asked & {
   /** In the base asset. */
   qty: number
   type: 'limit' | 'market'
-  /** For limit orders only. */
+  /** Only for limit orders. */
   price?: number
   reduceOnly: boolean
-  /** Left out when a position is closed. */
+  /** Missing if the order closes a position. */
   leverage?: number
 }
 
 export const osdexOrder = (order: NewOrder) => place('/order', order, order.qty, 'orders')
 export const osdexCancel = (id: string) => remove('/order', id, osdexOrdersMe)
 
-/** Turns a position into one of the same size on the other side. */
+/** Reverses a position: a long one becomes a short one of the same size. */
 export const osdexReverse = (symbol: string) =>
   req<unknown>('POST', '/reverse', { auth: true, body: { symbol }, timeoutMs: ORDER_MS })
 
@@ -136,7 +136,7 @@ type NewTrigger = {
   tp?: number
   /** Stop-loss price. */
   sl?: number
-  /** The open order whose position they are for. */
+  /** The open order whose position they will protect. */
   orderId?: string | number | null
 }
 

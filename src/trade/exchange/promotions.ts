@@ -10,10 +10,10 @@ async function activities(auth: boolean): Promise<PerpPromo[]> {
 
 export const osdexPromoActivities = () => activities(true)
 
-/** What anybody may see. Promotions are never worth an error: a failure gives none. */
+/** Returns the public promotions, or none after an error. */
 export const osdexPromoPublic = () => activities(false).catch((): PerpPromo[] => [])
 
-/** The first promotion whose trial funds the user can claim now, or null. */
+/** Returns the first promotion whose trial funds the user can claim now, or null. */
 export async function osdexClaimableBonus(): Promise<PerpPromo | null> {
   try {
     const isClaimable = ({ claimOpen, asBonus, remaining }: PerpPromo) =>
@@ -28,7 +28,7 @@ type BonusAnswer = {
   granted: boolean
   /** In USDC. */
   amount?: number
-  /** Why not: "already_granted", "not_new_user", "withdrawn" or another code. */
+  /** The reason for a refusal: "already_granted", "not_new_user", "withdrawn" or another code. */
   reason?: string
 }
 

@@ -97,7 +97,7 @@ test.each<[string, object, object]>([
   expect(record).toMatchObject(expected)
 })
 
-test('an entry that cannot be read hides no position', () => {
+test("an invalid entry doesn't hide the other positions", () => {
   const sent = [null, { qty: 1 }, { ...BTC, qty: 2 }, 'BTC', { symbol: 5 }]
   expect(readList(sent, toPosition)).toMatchObject([{ symbol: 'BTC', qty: 2 }])
   expect(() => readList({ positions: [] }, toPosition)).toThrow() // unknown, and not none

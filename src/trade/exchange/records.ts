@@ -6,7 +6,7 @@ export type Sent = Record<string, unknown>
 
 export type PerpSide = 'buy' | 'sell'
 
-/** One entry that is none, or names no market, takes nothing of the others away. */
+/** Reads a list and skips the entries that are invalid or name no market. */
 export function readList<Read>(
   answer: unknown,
   read: (sent: Sent, index: number) => Read,
@@ -21,7 +21,7 @@ export function readList<Read>(
     .map(read)
 }
 
-/** The first that is there and reads as a finite number. */
+/** Returns the first value that is a finite number. */
 export function pickNum(...values: unknown[]): number | undefined {
   const found = values.find((value) => value != null && Number.isFinite(Number(value)))
   return found === undefined ? undefined : Number(found)
@@ -49,7 +49,7 @@ export function toConfig(sent: Sent) {
     vault: (sent.vault || sent.vaultAddress) as string | undefined,
     usdc: (sent.usdc || sent.usdcAddress || asset?.address) as string | undefined,
     usdcDecimals: (sent.usdcDecimals ?? asset?.decimals ?? 6) as number,
-    /** In USDC, for each withdrawal. */
+    /** Fee of each withdrawal, in USDC. */
     withdrawFee: (sent.withdrawFee ?? sent.withdrawFeeBps ?? 0) as number,
   }
 }
@@ -106,12 +106,12 @@ export function toFunding(sent: Sent) {
   return {
     symbol: sent.symbol as string,
     fundingRate: numOr0(sent.fundingRate),
-    /** Until the next payment, as the answer came. */
+    /** Time until the next payment, from the moment of the response. */
     leftMs: next && next - Date.now(),
   }
 }
 
-/** A trade of anybody. */
+/** A public trade. */
 export const toTrade = (sent: Sent, index: number, symbol?: string) => ({
   id: textOf(sent.id ?? `${textOf(sent.ts)}-${index}`),
   symbol: (sent.symbol ?? symbol) as string,
@@ -135,10 +135,10 @@ export function toAccount(answer: Sent | null) {
     available,
     openableMargin: available,
     maintMargin: pickNum(sent.maintMargin),
-    /** A fraction. */
+    /** As a fraction, not in percent. */
     marginRatio: pickNum(sent.marginRatio),
     withdrawable: pickNum(sent.withdrawable) ?? Math.max(0, balance - numOr0(sent.bonusBalance)),
-    /** Trial funds: they can margin trades but not be withdrawn. */
+    /** Trial funds. They count as margin but can't be withdrawn. */
     bonusBalance: sent.bonusBalance,
   }
 }
@@ -162,7 +162,7 @@ export function toPosition(sent: Sent) {
     roe: numOrNull(sent.roe),
     maintMargin: numOrNull(sent.maintMargin),
     marginRatio: numOrNull(sent.marginRatio),
-    /** The mark price is old. */
+    /** The mark price is outdated. */
     markStale: !!sent.markStale,
   }
 }
@@ -182,7 +182,7 @@ export const toOrder = (sent: Sent) => ({
   rejectReason: sent.rejectReason ?? null,
   status: sent.status,
   reduceOnly: !!(sent.reduceOnly ?? sent.reduce_only),
-  /** Milliseconds, as `updatedAt`. */
+  /** In milliseconds, like `updatedAt`. */
   ts: pickNum(sent.ts, sent.createdAt),
   updatedAt: pickNum(sent.updatedAt),
 })
@@ -200,14 +200,14 @@ export function toTrigger(sent: Sent) {
     /** The side of the order it will send. */
     side: side ? sideOf(side) : undefined,
     qty: pickNum(sent.qty),
-    /** The open order whose position it will guard; none once there is a position. */
+    /** The open order whose position it will protect. Missing once the position exists. */
     orderId: textOf(sent.orderId) || undefined,
     reduceOnly: !!(sent.reduceOnly ?? true),
     status: sent.status,
   }
 }
 
-/** An order in slices over time. */
+/** A TWAP order, which is split into slices over time. */
 export type PerpTwap = ReturnType<typeof toTwap>
 export function toTwap(sent: Sent) {
   const slices = numOr0(sent.slices)
@@ -217,7 +217,7 @@ export function toTwap(sent: Sent) {
     id: textOf(sent.id),
     symbol: sent.symbol as string,
     side: sideOf(sent.side),
-    /** The whole. */
+    /** The total quantity. */
     qty: numOr0(sent.totalQty ?? sent.qty),
     done: numOr0(sent.doneQty ?? sent.done),
     slices,
@@ -240,7 +240,7 @@ export const toFill = (sent: Sent, index: number) => ({
   fee: pickNum(sent.fee),
   realizedPnl: pickNum(sent.pnl, sent.realizedPnl),
   ts: numOr0(sent.ts),
-  /** The exchange closed the position by force. */
+  /** The exchange liquidated the position. */
   liq: !!sent.liq,
 })
 
@@ -252,7 +252,7 @@ export const toStreamFill = (sent: Sent): PerpFill => ({
   liq: !!sent.liq,
 })
 
-/** What a prospective order would mean. */
+/** The costs and limits of an order that isn't sent yet. */
 export type PerpOrderPreview = ReturnType<typeof toPreview>
 export function toPreview(answer: Sent | null, asked: { symbol: string; leverage: number }) {
   const sent = answer ?? {}
@@ -277,19 +277,19 @@ export function toPreview(answer: Sent | null, asked: { symbol: string; leverage
 
 /** A campaign of the exchange. */
 export type PerpPromo = {
-  /** What claims it. */
+  /** The key to claim it with. */
   key: string
   title: string
   /** Trial funds in USDC. */
   amount: number
   /** USDC. */
   matchCap: number
-  /** How many times the amount must be traded. */
+  /** The required trading volume, as a multiple of the amount. */
   wageringX: number
   ttlDays: number
   /** Granted as trial funds. */
   asBonus: boolean
   claimOpen: boolean
-  /** Grants left. */
+  /** The number of grants that are left. */
   remaining?: number
 }

@@ -9,15 +9,15 @@ export const OSDEX_CHAIN = 'ARBITRUM'
 export const OSDEX_CHAIN_ID = 42161
 
 type Options = {
-  /** Signed in with the current login. */
+  /** Sends the token of the current login. */
   auth?: boolean
   body?: unknown
   timeoutMs?: number
-  /** The request's own name: an exchange that knows it does the same request once. */
+  /** Idempotency key. Exchanges that support it execute the same request only once. */
   id?: string
 }
 
-/** One request to the exchange. An answer that is empty or not JSON is null. */
+/** Sends a request to the exchange. Returns null if the response is empty or not JSON. */
 export async function req<Answer>(
   method: string,
   path: string,
@@ -39,12 +39,12 @@ export async function req<Answer>(
   throw new ApiError(message, status, Object(refusal).code)
 }
 
-/** No answer is not a refusal: the exchange may have done it. */
+/** Whether the response was lost. The exchange may have executed the request. */
 export const isUnanswered = (error: unknown) => !(error instanceof ApiError) || error.status >= 500
 
 const MESSAGE_FIELDS = ['detail', 'error', 'message', 'reason', 'msg']
 
-/** The exchange's own words for a refusal, wherever it put them; empty when there are none. */
+/** Finds the error message of the exchange in any of its formats. Empty if there is none. */
 export function pickErrMsg(body: unknown): string {
   if (typeof body === 'string') return body
   if (!body || typeof body !== 'object') return ''

@@ -1,6 +1,6 @@
 import { secureStore } from '../../platform/secureStore'
 
-/** The exchange's login of one address. */
+/** A login of one address at the exchange. */
 export type OsdexSession = {
   /** Lower case. */
   addr: string
@@ -9,12 +9,12 @@ export type OsdexSession = {
   exp: number
 }
 
-/** A login that ends sooner is not worth starting with. */
+/** Logins that expire sooner are replaced. */
 const SPARE_MS = 60_000
 
-/** One for the whole app: whichever address logged in or was loaded last. */
+/** The app has one login at a time: the last one that was made or loaded. */
 let current: OsdexSession | null = null
-/** The exchange takes it no longer, whatever its stored copy says. */
+/** A token that the exchange rejected. Its stored copy may not be deleted yet. */
 let refusedToken: string | null = null
 
 const nameOf = (address: string) => `osdex_jwt_${address.toLowerCase()}`
@@ -23,23 +23,23 @@ const isUsable = ({ exp }: OsdexSession) => exp - Date.now() > SPARE_MS
 export const osdexToken = (): string | null => current?.token ?? null
 export const osdexActiveAddr = (): string | null => current?.addr ?? null
 
-/** Makes a new login the current one and keeps it for the next start. */
+/** Makes a new login the current one, and stores it for the next start. */
 export async function holdSession(session: OsdexSession): Promise<void> {
   try {
     await secureStore.set(nameOf(session.addr), JSON.stringify(session))
   } catch {
-    // Then it lasts until the app closes.
+    // The login then lasts until the app closes.
   }
-  current = session // last, so that whoever waited for it goes on with this address
+  current = session // last, so that callers continue with this address
 }
 
-/** The exchange refused a login; a newer one, or one of another address, stays. */
+/** Drops a login that the exchange rejected. A newer one or one of another address stays. */
 export function refuseSession(token: string): void {
   refusedToken = token
   if (current?.token === token) current = null
 }
 
-/** The usable login of an address, which becomes the current one; null when there is none. */
+/** Makes the valid login of an address the current one, and returns it. Null if there is none. */
 export async function loadSession(address: string): Promise<OsdexSession | null> {
   const addr = address.toLowerCase()
   if (current?.addr === addr && isUsable(current)) return current
@@ -49,17 +49,17 @@ export async function loadSession(address: string): Promise<OsdexSession | null>
     current = { addr, token: stored.token, exp: stored.exp }
     return current
   } catch {
-    return null // the same as never stored
+    return null // unreadable
   }
 }
 
-/** Forgets the current login, and the stored one of the address (else of the current login). */
+/** Deletes the current login, and the stored one of the address or else of the current login. */
 export async function osdexLogout(address = current?.addr): Promise<void> {
   current = null
   if (!address) return
   try {
     await secureStore.remove(nameOf(address))
   } catch {
-    // It runs out by itself.
+    // The stored login expires by itself.
   }
 }

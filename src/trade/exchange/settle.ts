@@ -3,10 +3,10 @@ import { wait } from '../../platform/durations'
 import { isUnanswered } from './request'
 import { osdexActiveAddr } from './session'
 
-/** The exchange needs a moment until its lists show what it did. */
+/** The exchange updates its lists with a delay. */
 const PAUSES_MS = [0, 1500, 3000, 5000]
 
-/** Reads the exchange's lists until they show something; undefined when they don't for a while. */
+/** Polls the exchange's lists until `find` returns something. Returns undefined after a timeout. */
 export async function pollFor<Found>(
   find: () => Promise<Found | undefined>,
 ): Promise<Found | undefined> {
@@ -16,7 +16,8 @@ export async function pollFor<Found>(
     await wait(pause)
     try {
       const found = await find()
-      if (osdexActiveAddr() !== address) throw new Error('These are the lists of another wallet')
+      if (osdexActiveAddr() !== address)
+        throw new Error('The wallet changed while waiting for the lists')
       if (found !== undefined) return found
       failure = undefined
     } catch (error) {
@@ -28,8 +29,8 @@ export async function pollFor<Found>(
 }
 
 /**
- * Has the exchange do something. When the answer is lost, its lists tell what became of it: `find`
- * reads them. A failure without an answer means that nobody knows.
+ * Sends a request that changes something. If the response is lost, `find` looks for the result in the lists.
+ * If that fails too, the outcome is unknown.
  */
 export async function settle<Answer>(
   send: () => Promise<Answer>,

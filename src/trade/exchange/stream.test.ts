@@ -32,7 +32,7 @@ beforeEach(() => {
 })
 afterEach(() => vi.useRealTimers())
 
-test('reconnects ever more slowly, from the start after a success, and never once closed', () => {
+test('reconnects with growing delays, which reset after a success, and stops when closed', () => {
   const stream = openOsdexWs('token')
   for (const wait of [1000, 2000, 4000, 8000, 16_000, 30_000, 30_000]) {
     const before = sockets.length
@@ -52,7 +52,7 @@ test('reconnects ever more slowly, from the start after a success, and never onc
   expect([stream.connected(), sockets.length]).toEqual([false, 9])
 })
 
-test('hands on marks and fills, and nothing else', () => {
+test('forwards only mark prices and fills', () => {
   const heard: unknown[] = []
   const note = (news: unknown) => heard.push(news)
   openOsdexWs(null, { onMarks: note, onFill: note })

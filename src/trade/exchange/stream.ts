@@ -9,11 +9,11 @@ type OsdexStreamStatus = 'connecting' | 'open' | 'closed'
 type OsdexStreamListeners = {
   onStatus?: (status: OsdexStreamStatus) => void
   onMarks?: (marks: PerpMark[]) => void
-  /** Of the token's user. */
+  /** Fills of the user who owns the token. */
   onFill?: (fill: PerpFill) => void
 }
 
-/** Pushes news of the exchange, and reconnects by itself until it is closed. */
+/** Subscribes to the exchange's updates, and reconnects until it is closed. */
 export function openOsdexWs(
   token: string | null,
   { onStatus, onMarks, onFill }: OsdexStreamListeners = {},

@@ -27,7 +27,7 @@ type Props = {
   onWithdraw: () => void
 }
 
-/** The margin account at the exchange, and the ways in and out. */
+/** Shows the margin account, with buttons to deposit and withdraw. */
 export function AccountSheet({ visible, state, onClose, onLogin, onDeposit, onWithdraw }: Props) {
   const t = useT()
   const { account, claimable, isLoggedIn, isLoggingIn, refresh } = state

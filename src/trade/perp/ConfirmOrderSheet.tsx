@@ -11,10 +11,10 @@ import { usePreview } from './usePreview'
 
 type Props = {
   visible: boolean
-  /** Exactly what will be sent. */
+  /** The order as it will be sent. */
   order: OrderPlan
   markPx?: number
-  /** The exchange has fallen silent: the price may be another by now. */
+  /** The exchange sends no updates, so the price may be outdated. */
   isOld: boolean
   onClose: () => void
   onPlaced: () => void
@@ -40,7 +40,7 @@ export function ConfirmOrderSheet({
   const isLimit = type === 'limit'
   const preview = usePreview(visible && !reduceOnly, order)
   const { notional, margin, fee } = costOf(order, markPx ?? 0, preview)
-  // A closing order takes the leverage of its position.
+  // An order that closes a position has no leverage of its own.
   const terms = (what: string) => (reduceOnly ? what : `${what} · ${leverage}x`)
   const guard = (trigger: number) => (trigger > 0 ? asTyped(trigger) : '—')
 

@@ -34,7 +34,7 @@ type Props = {
   onClose: () => void
 }
 
-/** Opens a contract from outside the trade tab. */
+/** An order form for perpetuals outside of the trade tab. */
 export function ContractOrderSheet(props: Props) {
   const { visible, market, firstSide = 'long', onClose } = props
   const t = useT()
@@ -54,7 +54,7 @@ export function ContractOrderSheet(props: Props) {
     (mark) => mark.markPx > 0 && setMarkPx(mark.markPx),
   )
 
-  // Where an answer is lost, these tell whether the order stands.
+  // If the response to an order is lost, these lists show whether it was accepted.
   usePoll(
     visible ? symbol : null,
     8000,

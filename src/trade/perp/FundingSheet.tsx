@@ -33,7 +33,7 @@ import { usdcText, withdrawableAfter } from './withdrawal'
 
 const RELOAD_AFTER_MS = 2000
 
-/** Cut, never rounded up; less than a cent stays what it is. */
+/** Rounds an amount down to cents, unless it is less than a cent. */
 function toCents(amount: string): string {
   const cents = fromBaseUnits(toBaseUnits(amount, 2), 2)
   return cents === '0' ? amount : cents

@@ -20,7 +20,7 @@ type Props = {
   onClose: () => void
   leverage: number
   onChange: (leverage: number) => void
-  /** The highest leverage of the market. */
+  /** The market's maximum leverage. */
   cap: number
   available: number
 }

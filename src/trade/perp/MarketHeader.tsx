@@ -17,7 +17,7 @@ import type { Markets } from './useMarkets'
 
 type Props = { markets: Markets; onPickMarket: () => void; onOpenAccount: () => void }
 
-/** The chosen market, and the ways to its chart and to the account. */
+/** The selected market, with buttons for its chart and for the account. */
 export function MarketHeader({ markets, onPickMarket, onOpenAccount }: Props) {
   const t = useT()
   const navigation = useNavigation()
@@ -75,7 +75,7 @@ export function MarketHeader({ markets, onPickMarket, onOpenAccount }: Props) {
   )
 }
 
-/** How the chosen market stands. */
+/** Prices, funding and volume of the selected market. */
 export function MarketFigures({ markets }: { markets: Markets }) {
   const t = useT()
   const { symbol, markPx, ticker, funding } = markets
@@ -97,7 +97,7 @@ export function MarketFigures({ markets }: { markets: Markets }) {
 const styles = StyleSheet.create({
   header: { ...inRow, gap: 10, paddingHorizontal: 16, paddingVertical: 10 },
   market: { ...inRow, flex: 1, gap: 6 },
-  /** One line high: what has no room beside the symbol falls out of sight. */
+  /** One line high. Parts that don't fit beside the symbol are hidden. */
   pair: { flexShrink: 1, flexDirection: 'row', flexWrap: 'wrap', height: 24, overflow: 'hidden' },
   symbol: { fontSize: 16, lineHeight: 24, fontWeight: '700' },
   quoted: { fontSize: 12, lineHeight: 26, color: tc.sub },

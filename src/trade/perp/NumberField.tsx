@@ -5,13 +5,13 @@ import { inRow } from '../../ui/theme'
 import { TR, tc } from '../../ui/tradePalette'
 
 type Props = {
-  /** What the number is; stands in the empty field unless there is a placeholder. */
+  /** Names the number. Also the placeholder, unless there is another one. */
   name: string
   value: string
   onChange: (text: string) => void
   placeholder?: string
   unit?: string
-  /** The name stands above the field. */
+  /** Shows the name above the field. */
   labelled?: boolean
   editable?: boolean
   testID?: string

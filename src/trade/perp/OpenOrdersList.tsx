@@ -14,7 +14,7 @@ import { asTyped } from './priceText'
 import { useExchangeAction } from './useExchangeAction'
 
 type Props = {
-  /** Missing while unknown, as the others. */
+  /** Missing while it is loading, like the other lists. */
   orders?: PerpOrder[]
   triggers?: PerpTrigger[]
   twaps?: PerpTwap[]
@@ -23,7 +23,7 @@ type Props = {
 
 type Row = { key: string; title: string[]; detail: string[]; cancel: () => Promise<unknown> }
 
-/** Everything that waits: orders, take-profit and stop-loss orders, and orders in slices. */
+/** Lists all open orders: limit, take-profit, stop-loss and TWAP orders. */
 export function OpenOrdersList({ orders, triggers, twaps, reload }: Props) {
   const t = useT()
   const { write, running } = useExchangeAction(reload)

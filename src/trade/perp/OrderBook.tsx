@@ -16,7 +16,7 @@ type Props = {
   symbol: string
   depth: PerpDepth | null
   markPx?: number
-  /** The exchange has fallen silent: nobody should trade on these prices. */
+  /** The exchange sends no updates, so the prices may be outdated. */
   isOld: boolean
   onPickPrice: (price: number) => void
 }
@@ -24,7 +24,7 @@ type Props = {
 const best = (levels: PerpLevel[] = [], direction: 1 | -1) =>
   [...levels].sort((a, b) => direction * (a.px - b.px)).slice(0, ROWS)
 
-/** The best offers of both sides around the mark price. */
+/** The best bids and asks around the mark price. */
 export function OrderBook({ symbol, depth, markPx, isOld, onPickPrice }: Props) {
   const t = useT()
   const { pick } = useStableCallbacks({ pick: onPickPrice })
@@ -72,13 +72,13 @@ type LevelProps = {
   px: number
   price: string
   size: string
-  /** Of the largest offer. */
+  /** The share of the largest quantity. */
   percent: number
   isAsked: boolean
   onPick: (price: number) => void
 }
 
-/** The book is another one every second or so, most of its rows are not. */
+/** Memoized: most rows stay the same when the book updates, about once a second. */
 const Level = memo(function Level({ px, price, size, percent, isAsked, onPick }: LevelProps) {
   const tint = isAsked ? tc.sellTint : tc.buyTint
   return (
@@ -94,7 +94,7 @@ const Level = memo(function Level({ px, price, size, percent, isAsked, onPick }:
 
 const total = (levels: PerpLevel[] = []) => levels.reduce((sum, { sz }) => sum + sz, 0)
 
-/** Whether more is bid or asked in the whole order book. */
+/** Compares all bids with all asks of the order book. */
 export function StrengthBar({ depth }: { depth: PerpDepth | null }) {
   const t = useT()
   const bids = total(depth?.bids)

@@ -39,7 +39,7 @@ export function Perp() {
   const form = useOrderForm(markets, account)
   const promotion = usePromotion()
   const [sheet, setSheet] = useState<OpenSheet | null>(null)
-  // While the funding sheet slides away it stays what it was.
+  // Keeps the mode during the closing animation.
   const [funding, setFunding] = useState<{ mode: 'deposit' | 'withdraw'; number: number }>({
     mode: 'deposit',
     number: 0,

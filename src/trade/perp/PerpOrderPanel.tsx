@@ -34,7 +34,7 @@ const OPENS = { long: '开多', short: '开空' }
 type Props = {
   form: OrderForm
   markPx?: number
-  /** The exchange has fallen silent. */
+  /** The exchange sends no updates. */
   isOld: boolean
   isLoggedIn: boolean
   onNeedLogin: () => void
@@ -42,7 +42,7 @@ type Props = {
   reload: () => void
 }
 
-/** Where an order is written. Nothing is sent before it was confirmed. */
+/** The order form. A second sheet asks for confirmation before an order is sent. */
 export function PerpOrderPanel({ form, markPx, isOld, isLoggedIn, reload, ...props }: Props) {
   const t = useT()
   const openOnboarding = useSession((session) => session.openOnboarding)
@@ -58,7 +58,7 @@ export function PerpOrderPanel({ form, markPx, isOld, isLoggedIn, reload, ...pro
     form.setSide(side)
     if (!ctxOrNull()) return openOnboarding('create')
     if (!isLoggedIn) return props.onNeedLogin()
-    // The mark stands in the empty field and looks like a price: it is one.
+    // The empty field shows the mark price, so it counts as entered.
     const price = order.price || (type === 'limit' ? seenPrice(symbol, markPx) : 0)
     const next = { ...order, side, price }
     if (!form.accepts(next, form.limitFor(side), props.onTopUp)) return
@@ -212,7 +212,7 @@ export function PerpOrderPanel({ form, markPx, isOld, isLoggedIn, reload, ...pro
 
 type ChoiceProps = {
   text: string
-  /** Stays whole, however long the text is. */
+  /** Never truncated, unlike the text. */
   figure?: string
   onPress: () => void
 }
@@ -240,7 +240,7 @@ function Step({ name, sign, onPress }: { name: string; sign: string; onPress: ()
 const styles = StyleSheet.create({
   panel: { gap: 10 },
   row: { flexDirection: 'row', gap: 6 },
-  /** Two beside each other where their words have room. */
+  /** Two fit side by side if their texts are short. */
   choice: {
     ...inRow,
     flexGrow: 1,

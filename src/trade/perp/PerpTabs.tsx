@@ -16,17 +16,17 @@ import type { Account } from './useAccount'
 
 type Props = { account: Account; reload: () => void; onOpenAccount: () => void }
 
-/** What the account holds: positions, open orders and past trades. */
+/** Tabs with the account's positions, open orders and past trades. */
 export function PerpTabs({ account, reload, onOpenAccount }: Props) {
   const t = useT()
   const heldUsd = useSession(({ wallet }) => wallet?.perpsUsd ?? 0)
   const [chosen, setTab] = useState<'pos' | 'orders' | 'fills'>()
   const { positions, orders, triggers, twaps, fills } = account
-  // Whose first order still waits for its price would take "no positions" for a failure.
+  // After a first limit order, an empty list of positions would look like a failure.
   const tab = chosen ?? (positions?.length === 0 && orders?.length ? 'orders' : 'pos')
 
   if (!account.isLoggedIn) {
-    // Opened on another device, or before the app was set up anew.
+    // The orders may be from another device.
     const isOpen = heldUsd >= 0.01
     return (
       <View style={styles.closed}>

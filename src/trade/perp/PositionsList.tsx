@@ -16,7 +16,7 @@ import { asTyped, priceText } from './priceText'
 
 type Props = {
   positions: PerpPosition[]
-  /** Missing while unknown. */
+  /** Missing while it is loading. */
   triggers?: PerpTrigger[]
   reload: () => void
 }
@@ -28,7 +28,7 @@ export function PositionsList({ positions, triggers, reload }: Props) {
     of: PerpPosition
   }>()
   const { Sheet, of } = opened?.subject ?? {}
-  // An open sheet goes on with the figures of the moment.
+  // An open sheet also shows the latest figures.
   const position =
     positions.find(({ symbol, side }) => symbol === of?.symbol && side === of.side) ?? of
 
@@ -59,7 +59,7 @@ export function PositionsList({ positions, triggers, reload }: Props) {
 
 type CardProps = {
   position: PerpPosition
-  /** Missing while unknown. */
+  /** Missing while it is loading. */
   guards?: PerpTrigger[]
   onGuard: () => void
   onClose: () => void
@@ -140,7 +140,7 @@ const styles = StyleSheet.create({
   card: { borderRadius: TR.radius.card, padding: 14, gap: 12, marginTop: 12 },
   row: { ...inRow, gap: 8 },
   symbol: { fontSize: 18, fontWeight: '800' },
-  /** The longer word takes more room. */
+  /** The longer text gets more space. */
   button: { flexGrow: 1, flexShrink: 1 },
   tag: {
     fontSize: 12,

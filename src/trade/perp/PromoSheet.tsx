@@ -16,7 +16,7 @@ type Props = {
   onGo: () => void
 }
 
-/** What a first deposit brings at the moment. */
+/** Shows the current promotion for a first deposit. */
 export function PromoSheet({ visible, promo, isLoggedIn, onClose, onGo }: Props) {
   const t = useT()
   const lang = useI18n((state) => state.lang)
@@ -54,7 +54,7 @@ export function PromoSheet({ visible, promo, isLoggedIn, onClose, onGo }: Props)
   )
 }
 
-/** The exchange writes its titles in Chinese; other languages say the same from the figures. */
+/** The exchange's title is Chinese. For other languages, the title is built from the amounts. */
 function promoTitle({ title, amount, matchCap, key }: PerpPromo, lang: LangCode): string {
   if (isChinese(lang) || (title && !/\p{Script=Han}/u.test(title))) return title
   const bonus = amount || matchCap || 0

@@ -6,13 +6,13 @@ import { NumberField } from './NumberField'
 type Guard = 'takeProfit' | 'stopLoss'
 
 type PricesProps = {
-  /** What the two are called here, translated. */
+  /** Translated labels of the two fields. */
   names: Record<Guard, string>
   field: (name: Guard) => { value: string; onChange: (text: string) => void }
   editable?: boolean
 }
 
-/** The prices at which a position is to close by itself. */
+/** Fields for the take-profit and the stop-loss price. */
 export function TpSlPrices({ names, field, editable }: PricesProps) {
   return (
     <View style={{ flexDirection: 'row', flexWrap: 'wrap', gap: 8 }}>
@@ -25,7 +25,7 @@ export function TpSlPrices({ names, field, editable }: PricesProps) {
           {...field(name)}
           editable={editable}
           testID={name}
-          style={{ flex: 1, minWidth: 80 }} // six digits; on small phones one stands below the other
+          style={{ flex: 1, minWidth: 80 }} // fits six digits; wraps on small phones
         />
       ))}
     </View>
@@ -34,7 +34,7 @@ export function TpSlPrices({ names, field, editable }: PricesProps) {
 
 type Props = Omit<PricesProps, 'names'> & { on: boolean; onToggle: (on: boolean) => void }
 
-/** The same for the position that an order will open, if the user wants any. */
+/** The same fields for a new order, behind a checkbox. */
 export function TpSlFields({ on, onToggle, ...prices }: Props) {
   const t = useT()
   return (

@@ -4,11 +4,11 @@ import { isRTL } from '../../platform/layoutDirection'
 import { Text } from '../../ui/Text'
 import { tc } from '../../ui/tradePalette'
 
-/** Half the thumb and a little: the track keeps this far from both ends. */
+/** Space at both ends of the track, for half of the thumb. */
 const INSET = 14
 
 type Props = {
-  /** What it sets, for those who do not see it. */
+  /** The label for screen readers. */
   name: string
   value: number
   onChange: (value: number) => void
@@ -16,7 +16,7 @@ type Props = {
   max?: number
   /** Marked values. */
   snaps: number[]
-  /** Stands below each marked value. */
+  /** The text below each marked value. */
   labelOf?: (snap: number) => string
   /** Only the marked values can be chosen. */
   snapOnly?: boolean
@@ -100,7 +100,7 @@ export function TradeSlider({
 
 const styles = StyleSheet.create({
   area: { height: 30, paddingHorizontal: INSET, cursor: 'pointer' },
-  // Touches are measured from the whole area.
+  // Touch positions are relative to the whole area.
   track: { height: 30, pointerEvents: 'none' },
   line: { position: 'absolute', start: 0, top: 13, height: 4, borderRadius: 2 },
   mark: {

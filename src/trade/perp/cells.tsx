@@ -6,11 +6,11 @@ type Props = { label: string; value: string; color?: string }
 
 type StatProps = Props & {
   big?: boolean
-  /** As wide as its texts, instead of as wide as its neighbours. */
+  /** Uses the width of the text instead of an equal share. */
   fits?: boolean
 }
 
-/** One column of a row of figures. */
+/** A label with its value below. */
 export function Stat({ label, value, color, big, fits }: StatProps) {
   return (
     <View style={[styles.column, fits && styles.fitting, fits && big && { flexShrink: 0 }]}>
@@ -27,7 +27,7 @@ export function Stat({ label, value, color, big, fits }: StatProps) {
   )
 }
 
-/** One line: what, and how much; two for a long value, so that nothing below moves as it grows. */
+/** A label and a value in one line. `isLong` reserves two lines, so that a growing value moves nothing. */
 export function KV({ label, value, color, isLong }: Props & { isLong?: boolean }) {
   return (
     <View style={[styles.line, isLong && styles.twoLines]}>

@@ -3,10 +3,10 @@ import { osdexCancelTrigger, osdexOrder } from '../exchange/orders'
 import type { PerpPosition, PerpTrigger } from '../exchange/records'
 import { pollFor } from '../exchange/settle'
 
-/** Rounding in a field must leave nothing behind. */
+/** Quantities this close to the whole position close all of it, despite rounding in the field. */
 const SLACK = 1e-6
 
-/** How much to close: what was typed, or exactly all of it. Null when it is more than there is. */
+/** Returns the quantity to close, or null if it is more than the position. */
 export function closingQty(typed: number, held: number): number | null {
   if (typed > held * (1 + SLACK)) return null
   return typed >= held * (1 - SLACK) ? held : typed
@@ -14,7 +14,7 @@ export function closingQty(typed: number, held: number): number | null {
 
 const closingSideOf = ({ side }: Pick<PerpPosition, 'side'>) => (side === 'long' ? 'sell' : 'buy')
 
-/** The take-profit and stop-loss orders that guard a position, not one that an open order may bring. */
+/** Returns the take-profit and stop-loss orders of a position, without those of open orders. */
 export const tpSlOrdersOf = (position: PerpPosition, triggers: PerpTrigger[]) =>
   triggers.filter(
     ({ symbol, side, orderId }) =>
@@ -22,8 +22,8 @@ export const tpSlOrdersOf = (position: PerpPosition, triggers: PerpTrigger[]) =>
   )
 
 /**
- * Answers whether nothing of the position's take-profit and stop-loss orders is left behind. As long
- * as the exchange lists the position, they go on guarding it.
+ * Closes a position. Once all of it is closed, also cancels its take-profit and stop-loss orders, and returns false
+ * if some of them may be left.
  */
 export async function closePosition(position: PerpPosition, qty: number): Promise<boolean> {
   const { symbol, side, qty: held } = position
@@ -36,7 +36,7 @@ export async function closePosition(position: PerpPosition, qty: number): Promis
     const isGone = await pollFor(async () => !(await osdexPositionsMe()).some(isHeld) || undefined)
     if (!isGone) return true
     const [triggers, orders] = await Promise.all([osdexTriggersMe(), osdexOrdersMe()])
-    // An order that still waits for its price needs the guards of this side.
+    // An open order may need the take-profit and stop-loss orders of this side.
     const isNeeded = orders.some(
       (order) => order.symbol === symbol && order.side !== closingSide && !order.reduceOnly,
     )
@@ -44,6 +44,6 @@ export async function closePosition(position: PerpPosition, qty: number): Promis
     await Promise.all(tpSlOrdersOf(position, triggers).map(({ id }) => osdexCancelTrigger(id)))
     return true
   } catch {
-    return false // the position is closed, and the user must hear that something may be left
+    return false // the position is closed, but the user has to check the remaining orders
   }
 }

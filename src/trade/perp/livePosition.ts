@@ -1,6 +1,6 @@
 import type { PerpPosition } from '../exchange/records'
 
-/** A position as it stands at the latest mark price of its market. */
+/** Recalculates a position with the latest mark price. */
 export function livePosition(position: PerpPosition, latestMark: number | undefined): PerpPosition {
   const { side, qty, entryPx, margin } = position
   const markPx = latestMark ?? position.markPx

@@ -52,7 +52,7 @@ test.each<[Partial<OrderPlan>, number | null, string | null]>([
   [{ type: 'twap', slices: 101 }, null, '请填写有效的时长与份数'],
   [{ type: 'twap', minutes: 1, slices: 60 }, null, null],
   [{ type: 'twap', minutes: 1, slices: 61 }, null, '请填写有效的时长与份数'],
-])('an order with %j and room for %j: %j', (changes, maxQty, refusal) => {
+])('an order with %j and a maximum of %j gives %j', (changes, maxQty, refusal) => {
   expect(orderError({ ...order, ...changes }, maxQty)).toBe(refusal)
 })
 
@@ -65,18 +65,18 @@ test.each<[Partial<OrderPlan>, number, boolean]>([
   [{ type: 'market', takeProfit: 95 }, 100, false],
   [{ type: 'market', side: 'short', takeProfit: 95, stopLoss: 105 }, 100, true],
   [{ type: 'market', side: 'short', stopLoss: 95 }, 100, false],
-])('guards %j at a mark of %i can stand: %s', (changes, markPx, isSound) => {
+])('trigger prices %j at a mark price of %i are valid: %s', (changes, markPx, isSound) => {
   expect(orderError({ ...order, ...changes }, null, markPx) === null).toBe(isSound)
 })
 
-test('only a limit price over a tenth away from a known mark is asked about', () => {
+test('only a limit price more than 10% from the mark price needs a confirmation', () => {
   const asks = (price: number, mark?: number) => isFarFromMarket({ ...order, price }, mark)
   expect([asks(90, 100), asks(110, 100), asks(5)]).toEqual([false, false, false])
   expect([asks(110.01, 100), asks(89.99, 100)]).toEqual([true, true])
   expect(isFarFromMarket({ ...order, type: 'market', price: 5 }, 100)).toBe(false)
 })
 
-test('price steps and parts of a quantity stay on the safe side', () => {
+test('price steps and percentages are rounded down', () => {
   expect([steppedPrice(65000, 1), steppedPrice(1.2345, -1)]).toEqual(['65065', '1.2333'])
   expect([steppedPrice(0, 1), steppedPrice(0, -1)]).toEqual(['0.01', '0'])
   expect([partOf(0.0000199, 100), partOf(1.5, 25)]).toEqual(['0.000019', '0.375'])
@@ -84,14 +84,14 @@ test('price steps and parts of a quantity stay on the safe side', () => {
   expect(withdrawableAfter(0.3, '1')).toBe('0')
 })
 
-test('closing everything leaves no dust, and never more than there is', () => {
+test('closing everything leaves no rest, and never exceeds the position', () => {
   const held = 1.23456789
   expect(closingQty(1.234568, held)).toBe(held)
   expect(closingQty(held * 0.999, held)).toBe(held * 0.999)
   expect(closingQty(held * 1.000002, held)).toBeNull()
 })
 
-test('a position follows the mark: what a long one gains, a short one loses', () => {
+test('a rising mark price is a profit for long positions and a loss for short ones', () => {
   const position = { symbol: 'BTC', entryPx: 100, qty: 2, margin: 40, markPx: 90, roe: -0.5 }
   const at = (side: string, mark?: number) =>
     livePosition({ ...position, side } as unknown as PerpPosition, mark)
@@ -153,7 +153,7 @@ test.each<[Fate, boolean, unknown, number]>([
   },
 )
 
-test('an order waits for no list, and where none was read its owner has to look', async () => {
+test('an order is sent without loading lists, and its outcome is unknown if none was loaded', async () => {
   const { fills } = openExchange(['unanswered'])
   invalidateLists()
   expect(await outcome(placeOrder(market))).toBe('unknown')
@@ -162,7 +162,7 @@ test('an order waits for no list, and where none was read its owner has to look'
   expect(fills.size).toBe(1)
 })
 
-test('a short order sells, and its guards belong to the short position', async () => {
+test('a short order sells, and its trigger prices protect the short position', async () => {
   await placeOrder({ ...market, side: 'short', stopLoss: 120 })
   const writes = req.mock.calls.filter(([method]) => method === 'POST')
   expect(writes.map(([, path, options]) => [path, options?.body])).toEqual([
@@ -181,13 +181,16 @@ test.each<[string, Fate[], object[], unknown]>([
     [{ kind: 'sl', triggerPx: 90 }],
     true,
   ],
-])('the owner of an order %s knows whether it is guarded', async (_, fates, triggers, guarded) => {
-  const lists = { '/triggers/me': triggers.map((trigger) => ({ symbol: 'BTC', ...trigger })) }
-  const { sent } = openExchange(fates, lists)
-  await readLists()
-  expect(await outcome(placeOrder({ ...market, stopLoss: 90 }))).toBe(guarded)
-  expect(sent).toEqual(['POST /order', 'POST /trigger'])
-})
+])(
+  'after an order %s, the user learns whether its trigger prices were accepted',
+  async (_, fates, triggers, guarded) => {
+    const lists = { '/triggers/me': triggers.map((trigger) => ({ symbol: 'BTC', ...trigger })) }
+    const { sent } = openExchange(fates, lists)
+    await readLists()
+    expect(await outcome(placeOrder({ ...market, stopLoss: 90 }))).toBe(guarded)
+    expect(sent).toEqual(['POST /order', 'POST /trigger'])
+  },
+)
 
 const position = { symbol: 'BTC', side: 'long', qty: 1 } as PerpPosition
 const waiting = { symbol: 'BTC', side: 'buy', reduceOnly: false }
@@ -197,7 +200,7 @@ test.each<[string, Record<string, object[]>, number]>([
   ['stay while the exchange lists it', { '/positions/me': [position] }, 0],
   ['stay for an order that still waits', { '/orders/me': [waiting] }, 0],
   ['go in spite of another order to close it', { '/orders/me': [{ ...waiting, side: 'sell' }] }, 1],
-])('the guards of a closed position %s', async (_, lists, cancelled) => {
+])('the take-profit and stop-loss orders of a closed position %s', async (_, lists, cancelled) => {
   const guard = { id: '7', symbol: 'BTC', closeSide: 'sell' }
   const { sent } = openExchange([], { '/triggers/me': [guard], ...lists })
   expect(await outcome(closePosition(position, 1))).toBe(true)

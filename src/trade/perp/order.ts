@@ -5,22 +5,22 @@ import type { PerpOrderPreview } from '../exchange/records'
 export type Side = 'long' | 'short'
 export type OrderType = 'limit' | 'market' | 'twap'
 
-/** An order as the user means it. */
+/** An order as the user entered it. */
 export type OrderPlan = {
   symbol: string
-  /** "long" buys and "short" sells, also when that closes a position of the other side. */
+  /** "long" buys and "short" sells, even if that closes a position. */
   side: Side
   type: OrderType
-  /** In the market's asset. */
+  /** Quantity in the market's asset. */
   qty: number
-  /** Of limit orders. */
+  /** Only for limit orders. */
   price: number
   leverage: number
   reduceOnly: boolean
   /** Trigger prices for the new position; 0 for none. */
   takeProfit: number
   stopLoss: number
-  /** Of orders in slices. */
+  /** Only for TWAP orders. */
   minutes: number
   slices: number
 }
@@ -29,29 +29,29 @@ export const numberOf = (typed: string) => Number(parseAmount(typed) ?? 0)
 
 export const opposite = (side: Side): Side => (side === 'long' ? 'short' : 'long')
 
-/** What the order does: closing a short position is a purchase, not a long position. */
+/** Names what an order does. A purchase that closes a short position opens no long one. */
 export function directionOf({ side, reduceOnly }: Pick<OrderPlan, 'side' | 'reduceOnly'>): string {
   if (reduceOnly) return side === 'long' ? '平空' : '平多'
   return side === 'long' ? '做多' : '做空'
 }
 
-/** Prices move between the question and the order. */
+/** The price may move before the order is sent. */
 const MAX_QTY_SLACK = 1.0001
 
-/** The price that an order names; the mark stands for a price that is still to be entered. */
+/** Returns the order's price, or the mark price while the field is empty. */
 const priceOf = ({ type, price }: OrderPlan, markPx: number) =>
   type === 'limit' && price ? price : markPx
 
-/** The price at which an order opens its position, as far as it can be told; else 0. */
+/** Returns the expected entry price, or 0 if unknown. */
 export function entryOf(order: OrderPlan, markPx: number): number {
   const price = priceOf(order, markPx)
   if (!markPx) return price
   return order.side === 'long' ? Math.min(price, markPx) : Math.max(price, markPx)
 }
 
-/** What an order is worth, and what it takes. */
+/** Returns the value, the margin and the fee of an order. */
 export function costOf(order: OrderPlan, markPx: number, preview: PerpOrderPreview | null) {
-  // The exchange reckons with the price of the moment; a limit order has its own.
+  // The exchange calculates with the current price, but a limit order has its own.
   const byExchange = order.type === 'limit' ? null : preview
   const notional = byExchange?.notional ?? order.qty * priceOf(order, markPx)
   return {
@@ -61,14 +61,14 @@ export function costOf(order: OrderPlan, markPx: number, preview: PerpOrderPrevi
   }
 }
 
-/** The largest quantity that the exchange would open; null while it has not said. */
+/** Returns the largest quantity that the exchange would open, or null if unknown. */
 export function openableOf(order: OrderPlan, markPx: number, preview: PerpOrderPreview | null) {
   const { maxQty = null, maxNotional } = preview ?? {}
   const entryPx = entryOf(order, markPx)
   return order.type === 'limit' && maxNotional && entryPx > 0 ? maxNotional / entryPx : maxQty
 }
 
-/** Guards on the wrong side of the entry would close the position at once, or never guard it. */
+/** Checks the trigger prices. On the wrong side of the entry price, they would close the position at once. */
 function tpSlError(order: OrderPlan, markPx: number): string | null {
   const { side, takeProfit, stopLoss } = order
   const entry = entryOf(order, markPx)
@@ -84,7 +84,7 @@ function tpSlError(order: OrderPlan, markPx: number): string | null {
 export const NO_MARGIN = '保证金不足,超出可开数量'
 export const NO_PRICE = '请输入委托价格'
 
-/** What is wrong with an order, or null. `maxQty` is null while unknown, `markPx` then 0. */
+/** Returns what is wrong with an order, or null. While unknown, `maxQty` is null and `markPx` is 0. */
 export function orderError(order: OrderPlan, maxQty: number | null, markPx = 0): string | null {
   const { type, qty, price, minutes, slices, reduceOnly } = order
   if (!(qty > 0)) return '请输入有效数量'
@@ -98,39 +98,39 @@ export function orderError(order: OrderPlan, maxQty: number | null, markPx = 0):
   return tpSlError(order, markPx)
 }
 
-/** A limit this far from the mark is more often a slip than a wish. */
+/** A limit price this far from the mark price is probably a typing error. */
 export const isFarFromMarket = ({ type, price }: OrderPlan, markPx = 0) =>
   type === 'limit' && markPx > 0 && Math.abs(price - markPx) / markPx > 0.1 + 1e-9
 
 const DECIMALS = 6
 
-/** A part of a quantity as text for a field; cut, so that it is never more than there is. */
+/** Returns a percentage of a quantity as text, rounded down. */
 export const partOf = (qty: number, percent: number): string =>
   fromBaseUnits(
     (toBaseUnits(decimalText(qty.toPrecision(15)) ?? '0', DECIMALS) * BigInt(percent)) / 100n,
     DECIMALS,
   )
 
-/** A price for a field: without a sign between the thousands. */
+/** Formats a price for an input field, without thousands separators. */
 export const plainPrice = (price: number) => decimalText(Number(price.toPrecision(12))) ?? ''
 
-/** The next price up or down: a thousandth of it, in two digits. */
+/** Returns the next higher or lower price, about a thousandth away. */
 export function steppedPrice(price: number, direction: 1 | -1): string {
   const step = price ? Math.max(0.0001, Number((price * 0.001).toPrecision(2))) : 0.01
   return plainPrice(Math.max(0, price + direction * step))
 }
 
-/** The usual steps up to the highest leverage of a market. */
+/** Returns the usual steps up to the market's maximum leverage. */
 export const leverageSteps = (steps: number[], cap: number): number[] => [
   ...steps.filter((step) => step < cap),
   cap,
 ]
 
-/** Whether the position that an order opens shall have a take-profit or a stop-loss. */
+/** Whether the order has a take-profit or stop-loss price. */
 export const wantsTpSl = ({ type, reduceOnly, takeProfit, stopLoss }: OrderPlan) =>
   type !== 'twap' && !reduceOnly && (takeProfit > 0 || stopLoss > 0)
 
-/** Answers whether the position got the guards that were asked for. */
+/** Places an order, and returns whether its take-profit and stop-loss orders were accepted. */
 export async function placeOrder(order: OrderPlan): Promise<boolean> {
   const { symbol, type, qty, leverage, reduceOnly, takeProfit, stopLoss } = order
   const side = order.side === 'long' ? 'buy' : 'sell'
@@ -148,6 +148,6 @@ export async function placeOrder(order: OrderPlan): Promise<boolean> {
     await osdexTrigger({ ...guards, orderId: type === 'limit' ? placed?.id : null })
     return true
   } catch {
-    return false // the order stands, and the user must hear that nothing guards it
+    return false // the order was accepted, but the user has to set both again
   }
 }

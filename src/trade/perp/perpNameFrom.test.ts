@@ -9,6 +9,6 @@ test.each([
   [null, 'USDT', 'USDT'],
   ['perp:', 'BTC', ''],
   [undefined, undefined, ''],
-])('%j and %j mean the market %j', (tokenKey, symbol, name) => {
+])('%j and %j give the market %j', (tokenKey, symbol, name) => {
   expect(perpNameFrom(tokenKey, symbol)).toBe(name)
 })

@@ -1,4 +1,4 @@
-/** The perpetual market that a token key names ("perp:BTC"), or else its symbol ("BTC-PERP"). */
+/** Returns the perpetual market that a token key ("perp:BTC") or a symbol ("BTC-PERP") names. */
 export function perpNameFrom(tokenKey?: string | null, symbol?: string | null): string {
   const name = /^perp:/i.test(tokenKey ?? '')
     ? (tokenKey ?? '').slice('perp:'.length)

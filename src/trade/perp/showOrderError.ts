@@ -2,7 +2,7 @@ import { translated } from '../../i18n/i18n'
 import { askToConfirm, showMessage } from '../../ui/dialogs'
 import { NO_MARGIN } from './order'
 
-/** Says what is wrong with an order, and leads to more margin where that would help. */
+/** Shows what is wrong with an order, and offers a deposit if the margin is too low. */
 export async function showOrderError(refusal: string, onTopUp: () => void) {
   const title = translated(refusal)
   if (refusal !== NO_MARGIN) return void showMessage(title)

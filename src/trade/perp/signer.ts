@@ -1,7 +1,7 @@
 import { useSession } from '../../account/session'
 import type { OsdexAuthContext } from '../exchange/login'
 
-/** Who trades with the active wallet; null while there is no user, wallet or EVM address. */
+/** Returns the user and the active wallet, or null without a user, wallet or EVM address. */
 export function ctxOrNull(): OsdexAuthContext | null {
   const { user, wallet } = useSession.getState()
   const { id, addresses } = wallet ?? {}

@@ -20,12 +20,13 @@ import { openOsdexWs } from '../exchange/stream'
 import { livePosition } from './livePosition'
 import { ctxOrNull } from './signer'
 
-/** Each of them is asked for, and may fail, by itself. */
+/** Each part is loaded on its own and may fail on its own. */
 const HELD = {
   async account() {
     const account = await osdexAccountMe()
-    // A page in place of figures, as under maintenance, reads like an account without money.
-    if (!('balance' in account) && !account.equity) throw new Error('no figures')
+    // During maintenance, the exchange may return a page that would look like an empty account.
+    if (!('balance' in account) && !account.equity)
+      throw new Error('The response contains no account')
     return account
   },
   positions: osdexPositionsMe,
@@ -35,14 +36,14 @@ const HELD = {
   fills: osdexFillsMe,
   claimable: osdexClaimableBonus,
 }
-/** What nobody knows yet is missing. */
+/** Parts that haven't loaded are missing. */
 type Holdings = { [Name in keyof typeof HELD]?: Awaited<ReturnType<(typeof HELD)[Name]>> }
 
 const NOTHING: Holdings = {}
 
 const isRefused = (error: unknown) => error instanceof ApiError && error.status === 401
 
-/** What could be had, unless the exchange no longer knows the login. */
+/** Returns the parts that loaded. Fails if the exchange rejects the login. */
 async function askForAll(): Promise<Holdings> {
   const answers = Object.entries(HELD).map(async ([name, ask]) => {
     try {
@@ -55,10 +56,10 @@ async function askForAll(): Promise<Holdings> {
   return Object.fromEntries((await Promise.all(answers)).flat())
 }
 
-/** The client holds one login at a time, of whichever wallet asked last. */
+/** The app has one login at a time, that of the last wallet. */
 const isCurrent = (address: string) => osdexActiveAddr() === address.toLowerCase()
 
-/** The active wallet's account on the exchange: its login, and everything it holds. */
+/** The active wallet's account at the exchange: login, balance, positions and orders. */
 export function useAccount(marks: Record<string, number>, noteMarks: (marks: PerpMark[]) => void) {
   const isFocused = useIsFocused()
   const address = useSession((session) => session.wallet?.addresses?.EVM ?? '')
@@ -71,7 +72,7 @@ export function useAccount(marks: Record<string, number>, noteMarks: (marks: Per
   const isLoggedIn = !!address && loginOf === address
   const mine = isLoggedIn && held.address === address ? held : NOTHING
 
-  // A login of an earlier visit, or one that another screen made, counts without a signature.
+  // A stored login, or one from another screen, needs no new signature.
   useEffect(() => {
     if (!address || !isFocused) return
     let wanted = true
@@ -85,7 +86,7 @@ export function useAccount(marks: Record<string, number>, noteMarks: (marks: Per
   }, [address, isFocused])
 
   const refresh = useCallback(async () => {
-    // A refresh that was planned before the wallet changed must not bring its login back.
+    // A refresh that was scheduled for another wallet must not activate its login.
     if (ctxOrNull()?.address !== address) return
     refreshes.current += 1
     const number = refreshes.current
@@ -96,12 +97,12 @@ export function useAccount(marks: Record<string, number>, noteMarks: (marks: Per
     try {
       if (!(await loadSession(address))) return await logOut()
       const news = await askForAll()
-      // The wallet changed meanwhile, or a later refresh knows better.
+      // The wallet has changed, or a later refresh has started.
       if (!isCurrent(address) || number !== refreshes.current) return
       setHeld((last) => ({ ...(last.address === address ? last : NOTHING), address, ...news }))
-      setLoginOf(address) // an order may have logged in anew
+      setLoginOf(address) // an order may have renewed the login
     } catch (error) {
-      // Anything else passes, and what was known stays on the screen.
+      // Other errors are temporary, so the known figures stay.
       if (isRefused(error)) await logOut()
     }
   }, [address])
@@ -115,7 +116,7 @@ export function useAccount(marks: Record<string, number>, noteMarks: (marks: Per
     return () => stream.close()
   }, [isFocused, isLoggedIn, address, noteMarks, refresh])
 
-  /** Answers whether it worked. */
+  /** Returns whether the login succeeded. */
   async function login(): Promise<boolean> {
     const ctx = ctxOrNull()
     if (!ctx) {
@@ -135,7 +136,7 @@ export function useAccount(marks: Record<string, number>, noteMarks: (marks: Per
     () => mine.positions?.map((position) => livePosition(position, marks[position.symbol])),
     [mine.positions, marks],
   )
-  /** Whether the exchange was asked for everything; what is still missing then did not come. */
+  /** Whether the first load has finished. Parts that are still missing have failed. */
   const isAsked = mine !== NOTHING
   return { ...mine, positions, isLoggedIn, isAsked, isLoggingIn, login, refresh }
 }

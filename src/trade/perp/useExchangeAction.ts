@@ -6,23 +6,23 @@ import { osdexEnsureToken } from '../exchange/login'
 import { isUnanswered } from '../exchange/request'
 import { ctxOrNull } from './signer'
 
-/** The exchange needs a moment until its lists show what it did. */
+/** The exchange updates its lists with a delay. */
 const RELOAD_AFTER_MS = 1500
 
 export const UNKNOWN_OUTCOME = '请求可能已经生效。重试之前,请先查看持仓与委托。'
 
-/** Sends orders and the like to the exchange, signed in as the active wallet and one at a time. */
+/** Sends changes such as orders to the exchange, one at a time and with the login of the active wallet. */
 export function useExchangeAction(reload: () => void) {
   const t = useT()
   const isBusy = useRef(false)
   const [running, setRunning] = useState<string | null>(null)
 
-  /** Answers whether it worked; the user has been told of a failure. */
+  /** Returns whether it succeeded. Failures are shown to the user. */
   async function write(
     name: string,
     failure: string,
     work: () => Promise<void>,
-    /** Answers whether it has told the user about a failure itself. */
+    /** Returns true if it has shown the failure itself. */
     onFailure: (error: unknown) => boolean = () => false,
   ) {
     const ctx = ctxOrNull()
@@ -47,6 +47,6 @@ export function useExchangeAction(reload: () => void) {
     }
   }
 
-  /** What is being sent right now, by the name given to `write`. */
+  /** The name of the running action, as passed to `write`. */
   return { write, running }
 }

@@ -20,7 +20,7 @@ type BySymbol<Value> = Record<string, Value>
 const bySymbol = <Value extends { symbol: string }>(list: Value[]): BySymbol<Value> =>
   Object.fromEntries(list.map((each) => [each.symbol, each]))
 
-/** The market a visit begins with: the last one that was picked, else Bitcoin. */
+/** Returns the market to start with: the last selected one, else Bitcoin. */
 function firstMarket(symbols: PerpSymbol[], last: string | null): string {
   const names = symbols.map(({ symbol }) => symbol)
   return (
@@ -33,7 +33,7 @@ function firstMarket(symbols: PerpSymbol[], last: string | null): string {
 
 const SILENT_MS = 5000
 
-/** Whether nothing new has come for a while. Every answer is another object. */
+/** Whether no update has arrived for a while. Every response is a new object. */
 function useIsSilent(latest: object | null, isAsking: boolean): boolean {
   const [old, setOld] = useState<object | null>()
   useEffect(() => {
@@ -45,8 +45,8 @@ function useIsSilent(latest: object | null, isAsking: boolean): boolean {
 }
 
 /**
- * The exchange's markets, one of them chosen. All figures are kept by market, so that none of them
- * can stand under another market's name.
+ * Loads the exchange's markets and the figures of the selected one. All figures are stored by market, so that
+ * late responses can't appear under another one.
  */
 export function useMarkets() {
   const isFocused = useIsFocused()
@@ -79,7 +79,7 @@ export function useMarkets() {
       setChosen(first)
     },
   )
-  // Nobody looks at prices behind another screen.
+  // No prices are loaded while another screen is in front.
   usePoll(isFocused ? 'marks' : null, 5000, osdexMarks, noteMarks)
   usePoll(isFocused ? 'tickers' : null, 60_000, osdexTickers, (list) => setTickers(bySymbol(list)))
   usePoll(isFocused ? 'funding' : null, 20_000, osdexFunding, (list) => setFundings(bySymbol(list)))
@@ -109,7 +109,7 @@ export function useMarkets() {
     market: symbols.find(({ symbol }) => symbol === chosen),
     choose(symbol: string) {
       setChosen(symbol)
-      AsyncStorage.setItem(LAST_SYMBOL, symbol).catch(() => {}) // the next visit begins elsewhere
+      AsyncStorage.setItem(LAST_SYMBOL, symbol).catch(() => {}) // the next start then shows another market
     },
     marks,
     noteMarks,

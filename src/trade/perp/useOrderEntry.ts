@@ -22,7 +22,7 @@ export type Field = Exclude<keyof typeof BLANK, 'percent'> | keyof typeof SLICIN
 
 type First = { side?: Side; type: OrderType; leverage: number }
 
-/** What is entered into a form for contracts, and the order that it makes. */
+/** The fields of an order form for perpetuals, and the resulting order. */
 export function useOrderEntry(market: PerpSymbol | undefined, markPx: number, first: First) {
   const symbol = market?.symbol ?? ''
   const [side, setSide] = useState<Side>(first.side ?? 'long')
@@ -31,7 +31,7 @@ export function useOrderEntry(market: PerpSymbol | undefined, markPx: number, fi
   const [reduceOnly, setReduceOnly] = useState(false)
   const [hasGuards, setHasGuards] = useState(false)
   const [slicing, setSlicing] = useState(SLICING)
-  // Amounts and prices mean nothing in another market.
+  // Amounts and prices are only valid for one market.
   const [entry, setEntry] = useState({ symbol, ...BLANK })
   const typed = entry.symbol === symbol ? entry : { symbol, ...BLANK }
 
@@ -61,7 +61,7 @@ export function useOrderEntry(market: PerpSymbol | undefined, markPx: number, fi
     order,
     cap,
     percent: typed.percent,
-    /** What a `NumberField` shows, and where it writes. */
+    /** Value and change handler for a `NumberField`. */
     field: (name: Field) => ({
       value: { ...typed, ...slicing }[name],
       onChange(text: string) {
@@ -84,10 +84,10 @@ export function useOrderEntry(market: PerpSymbol | undefined, markPx: number, fi
     hasGuards,
     setHasGuards,
     setLeverage,
-    /** Answers whether an order can go out; the user has been told why not. */
+    /** Returns whether an order is valid. Otherwise shows the reason. */
     accepts(asked: OrderPlan, maxQty: number | null, onTopUp: () => void): boolean {
       const refusal = orderError(asked, maxQty, markPx)
-      // The mark stood in the empty field and looked like a price: now it is one.
+      // The empty field showed the mark price, so it is filled in for the next attempt.
       if (refusal === NO_PRICE && markPx) pickPrice(markPx)
       if (refusal) void showOrderError(refusal, onTopUp)
       return !refusal

@@ -9,7 +9,7 @@ import { usePreview } from './usePreview'
 
 const LAST_LEVERAGE = 'osdex_last_leverage'
 
-/** The order panel's entries, and what they come to with what the account has. */
+/** The fields of the order panel, with costs and limits for the user's account. */
 export function useOrderForm(markets: Markets, { account, positions, isLoggedIn }: Account) {
   const { symbol, market, markPx = 0 } = markets
   const entry = useOrderEntry(market, markPx, {
@@ -25,13 +25,13 @@ export function useOrderForm(markets: Markets, { account, positions, isLoggedIn 
         const leverage = Math.round(Number(stored))
         if (leverage >= 1) setLeverage(leverage)
       },
-      () => {}, // the same as never stored
+      () => {}, // the default leverage stays
     )
   }, [setLeverage])
 
   /** Null while unknown. */
   const available = account?.available ?? null
-  // The most that can be opened does not depend on the quantity.
+  // The limit doesn't depend on the quantity.
   const preview = usePreview(isLoggedIn && !closes, { ...order, qty: 0 }, available ?? undefined)
   const openable = openableOf(order, markPx, preview)
 
@@ -42,7 +42,7 @@ export function useOrderForm(markets: Markets, { account, positions, isLoggedIn 
     entryPx > 0 && available !== null ? (available * order.leverage) / entryPx : null
   const position = positions?.find((held) => held.symbol === symbol)
   const held = positions ? (position?.qty ?? 0) : null
-  // What an empty account could open says nothing about one that was just filled.
+  // After a deposit, the limit of the empty account is outdated.
   const known = preview?.isOld ? openable || null : openable
   const maxQty = closes ? held : (known ?? affordable)
 
@@ -50,14 +50,14 @@ export function useOrderForm(markets: Markets, { account, positions, isLoggedIn 
     ...entry,
     setLeverage(leverage: number) {
       setLeverage(leverage)
-      AsyncStorage.setItem(LAST_LEVERAGE, String(leverage)).catch(() => {}) // asked again next time
+      AsyncStorage.setItem(LAST_LEVERAGE, String(leverage)).catch(() => {}) // the next start then uses the default
     },
     available,
     maxQty,
     fillPart: (percent: number) => entry.enterPart(percent, maxQty),
     margin,
     fee: preview?.takerFeeBps ? (notional * preview.takerFeeBps) / 10_000 : null,
-    /** The most that a press of this side can mean, as far as it is known for sure. */
+    /** Returns the maximum quantity for a side, or null if it isn't known for sure. */
     limitFor(pressed: Side): number | null {
       if (closes) return position && position.side !== opposite(pressed) ? 0 : held
       return pressed === side && !preview?.isOld ? openable : null

@@ -8,7 +8,7 @@ import { ContractOrderSheet } from './ContractOrderSheet'
 import type { Side } from './order'
 import { perpNameFrom } from './perpNameFrom'
 
-/** Opens an order for a contract of its own. The screen draws `sheet` once. */
+/** Opens the order form for a market. The screen has to render `sheet`. */
 export function useContractSheet() {
   const { opened, open, close } = useOpened<{ market: PerpSymbol; firstSide?: Side }>()
   return {
@@ -24,7 +24,7 @@ export function useContractSheet() {
   }
 }
 
-/** Lets a screen open contracts on what it shows. The screen draws `perpSheet` once. */
+/** Opens the order form for a token that a screen shows. The screen has to render `perpSheet`. */
 export function usePerpSheet() {
   const { navigate, isFocused } = useNavigation()
   const { open, sheet: perpSheet } = useContractSheet()
@@ -34,10 +34,10 @@ export function usePerpSheet() {
     if (!name) return
     try {
       const markets = await osdexSymbols()
-      if (!isFocused()) return // the user has gone on to another screen
+      if (!isFocused()) return // the user has left the screen
       const market = markets.find((one) => one.symbol.toUpperCase() === name)
       if (market) return open({ market, firstSide })
-      // Its page knows where else it is traded.
+      // The token's page links to another exchange.
       const page = { tokenKey: `perp:${name}`, symbol: name, chain: null, hint: 'perp' }
       navigate('TokenDetail', page)
     } catch (error) {

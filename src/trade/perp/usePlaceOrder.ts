@@ -6,16 +6,16 @@ import { directionOf, NO_MARGIN, type OrderPlan, placeOrder, wantsTpSl } from '.
 import { showOrderError } from './showOrderError'
 import { UNKNOWN_OUTCOME, useExchangeAction } from './useExchangeAction'
 
-/** Places orders and tells the user how that went. */
+/** Places orders, and shows the result. */
 export function usePlaceOrder(reload: () => void, onTopUp: () => void) {
   const t = useT()
   const { write, running } = useExchangeAction(reload)
 
-  /** Answers whether the exchange took it. */
+  /** Returns whether the exchange accepted the order. */
   function place(order: OrderPlan): Promise<boolean> {
     const { symbol, type, leverage, reduceOnly } = order
     function onFailure(error: unknown): boolean {
-      // Before the first login nobody knows how much margin there is.
+      // Before the first login, the available margin is unknown.
       if (!reduceOnly && error instanceof ApiError && error.code === 'MARGIN') {
         void showOrderError(NO_MARGIN, onTopUp)
         return true

@@ -10,8 +10,8 @@ const TYPING_PAUSE_MS = 350
 type Asked = Pick<OrderPlan, 'symbol' | 'qty' | 'leverage' | 'side'>
 
 /**
- * What the exchange says an order would mean; null until it answered for exactly this one. It asks
- * again when the free margin changed, and until then its answer `isOld`.
+ * Loads the exchange's preview of an order. Returns null until there is one for exactly this order. After a change
+ * of the free margin, the preview `isOld` until a new one has loaded.
  */
 export function usePreview(
   enabled: boolean,

@@ -8,7 +8,7 @@ const FIRST_VISIT = 'zv_perp_first_visit_v1'
 const SEEN = 'zv_perp_promo_seen_v2'
 const PAUSE_MS = 7 * DAY
 
-/** The promotion to show now: none on the first visit, and then at most one a week. */
+/** Returns the promotion to show: none on the first visit, then at most one a week. */
 async function duePromotion(): Promise<PerpPromo | undefined> {
   const now = Date.now()
   if (!(await AsyncStorage.getItem(FIRST_VISIT))) {
@@ -20,7 +20,7 @@ async function duePromotion(): Promise<PerpPromo | undefined> {
   return (await osdexPromoPublic()).find(({ asBonus, remaining = 1 }) => asBonus && remaining > 0)
 }
 
-/** Changing between the two ways to trade is no new visit; starting the app anew is one. */
+/** A visit lasts until the app restarts, also when the user switches to swaps in between. */
 let isVisiting = false
 
 export function usePromotion() {
@@ -35,7 +35,7 @@ export function usePromotion() {
       setPromotion(due)
       await AsyncStorage.setItem(SEEN, String(Date.now()))
     }
-    look().catch(() => {}) // an offer can wait for the next visit
+    look().catch(() => {}) // tried again on the next visit
     return () => {
       wanted = false
     }

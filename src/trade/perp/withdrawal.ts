@@ -2,13 +2,13 @@ import { amountLess, decimalText, fromBaseUnits, toBaseUnits } from '../../forma
 
 const USDC_DECIMALS = 6
 
-/** USDC of the exchange as exact text; sums of numbers may miss by a hair. */
+/** Converts USDC amounts of the exchange to exact text, without rounding errors. */
 export const usdcText = (value: number): string =>
   fromBaseUnits(
     toBaseUnits(decimalText(Math.max(0, value).toPrecision(15)) ?? '0', USDC_DECIMALS),
     USDC_DECIMALS,
   )
 
-/** What can leave the account once the fee is paid. */
+/** Returns the amount that can be withdrawn after the fee. */
 export const withdrawableAfter = (balance: number, fee: string) =>
   amountLess(usdcText(balance), fee)

@@ -10,7 +10,7 @@ import { nativeSymbol } from './fees'
 import { sameToken } from './pair'
 import type { Swap } from './useSwap'
 
-/** Says what is missing, and leads on once nothing is. */
+/** Names what is missing, or opens the review. */
 export function ActionButton({ swap }: { swap: Swap }) {
   const t = useT()
   const { pay, receive, amount, shortage, sponsorship, quote, route } = swap
@@ -30,7 +30,7 @@ export function ActionButton({ swap }: { swap: Swap }) {
     )
   }
   if (!canExec(route.kind)) return off(t('该路由请用网页版'))
-  // The review holds the switch that lets the service pay.
+  // The user can switch the sponsorship on in the review.
   const isSwitchedOff = sponsorship.offered && !sponsorship.wanted
   if (shortage === 'fee' && !isSwitchedOff) {
     if (!pay.token?.isNative && !sponsorship.quoting) {

@@ -10,7 +10,7 @@ import { impactPercent, isHighImpact } from './priceImpact'
 
 type Props = { label: string; color?: string; children: ReactNode }
 
-/** One line of what a swap brings and costs. */
+/** A row with a label and a value. */
 export function CostRow({ label, color, children }: Props) {
   return (
     <View style={styles.row}>
@@ -36,7 +36,7 @@ export function ImpactRow({ route }: { route: SwapRoute }) {
 
 type FeeProps = { route: SwapRoute; sponsorship: { isFree: boolean; chargeUsd?: number } }
 
-/** What the network and the exchange take, as far as the provider says it: some say null. */
+/** The network fee and the service fee. Some providers return null for them. */
 export function FeeRows({ route, sponsorship }: FeeProps) {
   const t = useT()
   const { gasUsd, feeUsd } = route

@@ -19,14 +19,14 @@ const ROWS: Key[][] = [
   ['.', '0', 'back'],
 ]
 
-/** What a keyboard calls some of them. */
+/** Names of keys on a hardware keyboard. */
 const NAMES: { [name: string]: Key | undefined } = { Backspace: 'back', ',': '.' }
 
-/** Above the keys stands the whole form, or what ends with the quick amounts, or the amounts alone. */
+/** Possible heights of the form above the keypad: all of it, up to the quick amounts, or only the amounts. */
 const FORMS = [408, 338, 294]
 const ALL_ELSE = 159
 
-/** No row of the form is cut through, and on the smallest phones both amounts can still be seen. */
+/** Chooses the largest height that fits, so that no row is cut and both amounts stay visible. */
 function keyHeight(screenHeight: number) {
   const heights = FORMS.map((form) => (screenHeight - ALL_ELSE - form) / ROWS.length)
   return Math.min(58, heights.find((height) => height >= 40) ?? 38)
@@ -34,7 +34,7 @@ function keyHeight(screenHeight: number) {
 
 type Props = { onKey: (key: Key) => void }
 
-/** Apart from the keys, which stay as they are when the screen comes and goes. */
+/** A component of its own, so that the keys don't render again when the screen gains focus. */
 function TypedKeys({ onKey }: Props) {
   const type = (name: string) => {
     const key = ROWS.flat().find((key) => key === (NAMES[name] ?? name))
@@ -50,7 +50,7 @@ export const NumKeypad = memo(function NumKeypad({ onKey }: Props) {
   const height = keyHeight(useWindowDimensions().height - top - bottom)
 
   return (
-    // Digits stand in this order in every language.
+    // The digits have the same order in right-to-left languages.
     <View style={leftToRight}>
       <TypedKeys onKey={onKey} />
       {ROWS.map((row) => (

@@ -10,7 +10,7 @@ type Props = { symbol?: string; spendable: string; onFill: (amount: string) => v
 const DOLLARS = ['100', '500', '1000']
 const PERCENTS = [25, 50, 75]
 
-/** Usual amounts at one tap: round sums of dollar coins, shares of everything else. */
+/** Fills in usual amounts: round amounts of stablecoins, percentages of other coins. */
 export const QuickAmounts = memo(function QuickAmounts({ symbol, spendable, onFill }: Props) {
   const t = useT()
   const share = (percent: number) => () => {

@@ -10,7 +10,7 @@ import { tc } from '../../ui/tradePalette'
 import { GradientButton } from '../../ui/walletKit'
 import type { Swap } from './useSwap'
 
-/** Covers the app while a swap is carried out, and says why when it was not. */
+/** Covers the app during a swap, and shows the reason if it fails. */
 export function ResultOverlay({ swap }: { swap: Swap }) {
   const { execution, dismiss } = swap
   return (
@@ -57,7 +57,7 @@ function Failed({ swap, message, needsSettings }: FailedProps) {
         {needsSettings && (
           <GradientButton
             label={t('去系统设置')}
-            // Then the user finds the settings alone.
+            // Some devices can't open the settings from an app.
             onPress={() => void openAppSettings().catch(() => {})}
           />
         )}

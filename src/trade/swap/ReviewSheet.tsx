@@ -105,7 +105,7 @@ function Terms({ swap, route }: { swap: Swap; route: SwapRoute }) {
   const received = dispSym(swap.receive.token?.symbol)
   const amountOut = route.amountOutReadable ?? 0
   const networks = [swap.pay, swap.receive].map(({ chain }) => getChain(chain)?.name ?? chain)
-  // Across chains one coin may stand on both sides: only its network tells where the money goes.
+  // A bridge can have the same coin on both sides, so the network is named as well.
   const on = (chain = '', sum: string) =>
     swap.isCross ? fmtT(t('{chain} 上的 {amount}'), { amount: sum, chain }) : sum
   const lines = swap.isCross ? 2 : 1

@@ -38,7 +38,7 @@ export function Swap() {
 
   const { pay, receive, typed, route } = swap
   const receives = typed.half === 'receive'
-  // On a small screen the rest of the form lies below the amounts.
+  // On small screens the rest of the form is below the amounts.
   const form = useRef<ScrollView>(null)
   const showAmounts = () => form.current?.scrollTo({ y: 0 })
   const { press, fill } = useStableCallbacks({
@@ -136,6 +136,6 @@ const styles = StyleSheet.create({
   value: { flexShrink: 1, fontWeight: '600', color: tc.text },
   slippage: { ...inRow, gap: 2 },
   bottom: { paddingHorizontal: 16, paddingBottom: 18 },
-  // Its room is always there, so that no key moves away under the finger.
+  // Always takes up space, so that the keys never move.
   hint: { fontSize: 13, lineHeight: 18, height: 18, textAlign: 'center' },
 })

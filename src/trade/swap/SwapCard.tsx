@@ -21,9 +21,9 @@ type Props = {
   label: string
   side: Side
   balance: string
-  /** As it is shown. */
+  /** The displayed amount. */
   amount: string
-  /** The keypad writes here. */
+  /** The keypad changes this amount. */
   active: boolean
   onActivate: () => void
   onPick: () => void
@@ -31,13 +31,13 @@ type Props = {
   children?: ReactNode
 }
 
-/** One half of the swap: how much of what, and on which chain. */
+/** One side of the swap: amount, token and chain. */
 export function SwapCard({ label, side, balance, amount, active, testID, ...props }: Props) {
   const t = useT()
   const heldFigure = useHeldFigure()
   const isShort = useWindowDimensions().height < 600
   return (
-    // Screen readers and keyboards get the amount and the buttons one by one.
+    // Not a button itself: screen readers have to reach the amount and the buttons inside.
     <Pressable
       accessible={false}
       focusable={false}
@@ -131,7 +131,7 @@ const styles = StyleSheet.create({
   short: { paddingVertical: 8, gap: 2 },
   row: { ...inRow, justifyContent: 'space-between', gap: 12 },
   small: { fontSize: 13 },
-  /** The button between the cards reaches down to the first line. */
+  /** Leaves space for the button between the cards. */
   besideFlip: { maxWidth: '42%' },
   amount: { fontSize: 34, lineHeight: 42, fontWeight: '800' },
   choice: { alignItems: 'flex-end', gap: 6 },

@@ -27,7 +27,7 @@ import type { Half, Swap } from './useSwap'
 const NONE: readonly SwapToken[] = []
 
 type Props = {
-  /** The half to choose for; null while closed. */
+  /** The side to choose a token for, or null while the sheet is closed. */
   half: Half | null
   swap: Swap
   onClose: () => void
@@ -37,7 +37,7 @@ export function SwapTokenPicker({ half, swap, onClose }: Props) {
   const t = useT()
   const [search, setSearch] = useState('')
   const balances = useSession((session) => session.balances)
-  // While the sheet slides away it keeps what it showed.
+  // Keeps the content during the closing animation.
   const [shown, setShown] = useState<Half>('pay')
   if (half && half !== shown) setShown(half)
   const chains = useChains()
@@ -134,7 +134,7 @@ type RowProps = {
 }
 
 function TokenRow({ token, chain, detail, end, onPress }: RowProps) {
-  // Anybody can make a token, and choose its names.
+  // Anybody can create a token with the name of a known one.
   const isFalse = token.verified === false
   return (
     <ItemRow

@@ -4,14 +4,14 @@ import { wait } from '../../platform/durations'
 import { type Call, callContract } from '../../wallet/fees/callContract'
 import { padUint } from '../../wallet/padUint'
 
-/** Takes a new allowance only when nothing is left of the old one. */
+/** This token rejects a new allowance while the old one isn't 0. */
 const ETHEREUM_USDT = '0xdac17f958d2ee523a2206206994597c13d831ec7'
 
 const ALLOWANCE_POLL_MS = 5000
 const ALLOWANCE_POLLS = 12
 const BLIND_WAIT_MS = 20_000
 
-/** Call data of an ERC-20 `approve(address,uint256)`. */
+/** Encodes a call of `approve(address,uint256)`. */
 export const erc20ApproveData = (spender: string, amount: bigint | string) =>
   `0x095ea7b3${padUint(spender)}${padUint(amount)}`
 
@@ -19,13 +19,13 @@ type Allowance = {
   token: string
   spender: string
   needed: bigint
-  /** As it was shown for the approval, in the chain's coin; else it is what one usually costs. */
+  /** The displayed fee of the approval in the chain's coin. Estimated if missing. */
   fee?: number
 }
 
 /**
- * Lets a contract take exactly what `call` is about to need, and waits until the chain agrees. Answers
- * whether the owner was asked, and so has confirmed the call, too.
+ * Approves exactly the amount that `call` needs, and waits until the approval is confirmed. Returns whether the
+ * user was asked, which also confirms the call.
  */
 export async function ensureAllowance(
   { token, spender, needed, fee }: Allowance,
@@ -34,7 +34,7 @@ export async function ensureAllowance(
 ): Promise<boolean> {
   const { chain, from, userId, wallet } = call
   const canAsk = chainCan(chain, 'allowance')
-  /** Nothing while it is not known: a further approval does no harm. */
+  /** Undefined if unknown. An unnecessary approval does no harm. */
   const allowed = async () => {
     if (!canAsk) return undefined
     try {
@@ -66,7 +66,7 @@ export async function ensureAllowance(
       const allowance = await allowed()
       if (allowance !== undefined && isThere(allowance)) return
     }
-    // Without it the next step would fail on the chain and still cost its fee.
+    // The swap would fail on chain, and still cost its fee.
     throw new Error('代币授权没完成,请重试')
   }
 

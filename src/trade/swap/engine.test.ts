@@ -103,7 +103,7 @@ const allowances = (...answers: string[]) =>
     allowance: answers.length > 1 ? answers.shift() : answers[0],
   }))
 
-test('a token is approved for exactly its amount, and swapped once the chain knows it', async () => {
+test('exactly the paid amount is approved, and the swap waits for the approval', async () => {
   const asked = allowances('2499999', '0', '2500000')
   const { answer } = await run(evmBuild)
   expect(answer.txHash).toBe('hash2')
@@ -118,7 +118,7 @@ test('a token is approved for exactly its amount, and swapped once the chain kno
   expect(steps.at(-1)).toBe('授权已广播,等待上链(约 30s)…')
 })
 
-test('the USDT of Ethereum gets a new allowance once the old one is gone', async () => {
+test('for USDT on Ethereum, the old allowance is set to 0 first', async () => {
   allowances('1', '1', '0', '2500000')
   const fromTok = { ...CAKE, symbol: 'USDT', address: '0xdAC17F958D2ee523a2206206994597C13D831ec7' }
   const built = { ...evmBuild, data: callFor('0x01', 1), routerAddress: undefined }
@@ -138,14 +138,14 @@ test.each<[string, Partial<SwapOrder>, object]>([
   ['coins', { fromTok: COIN }, { pays: [coins], gets: [dai] }],
   ['a token for coins', { toTok: COIN }, { gets: [bnb] }],
   ['coins for a bridge', { fromTok: COIN, toChain: 'ETH' }, { pays: [coins], gets: [] }],
-])('a swap that pays %s is held to what was agreed', async (_, order, terms) => {
+])('the terms of a swap that pays %s match the review', async (_, order, terms) => {
   allowances('2500000')
   const built = { ...evmBuild, data: callFor('0x01', order.toChain ? 1 : 56, order.toTok && '0x0') }
   await run(built, { route: { ...route, amountOutReadable: 100 }, ...order })
   expect(signed[0]?.args.terms).toMatchObject(terms)
 })
 
-test("a bridge's own fee in coins is paid; a dear one only once its user has seen it", async () => {
+test("a bridge's own fee is paid, but an unusual one needs a confirmation", async () => {
   allowances('2500000')
   let button = 0
   const ask = vi.spyOn(Alert, 'alert').mockImplementation((_title, _question, buttons) => {
@@ -165,29 +165,29 @@ test("a bridge's own fee in coins is paid; a dear one only once its user has see
 })
 
 test.each<[string, Partial<SwapBuild>, Partial<SwapOrder>?]>([
-  ['calls a contract', { to: '0xbad' }],
+  ['calls an unknown contract', { to: '0xbad' }],
   ['calls the token itself', { to: CAKE.address }],
-  ['lets a contract take the token', { routerAddress: '0xbad' }],
-  ['buys a token', { data: callFor('0x01', 56, '0xbad') }],
-  ['pays a recipient', { data: callFor('0xbad') }],
+  ['lets an unknown contract take the token', { routerAddress: '0xbad' }],
+  ['buys another token', { data: callFor('0x01', 56, '0xbad') }],
+  ['pays somebody else', { data: callFor('0xbad') }],
   [
-    "pays a recipient said to be the wallet's",
+    'pays somebody else who is named as the sender',
     { data: callFor('0xbad') },
     { fromAddress: '0xbad' },
   ],
-  ['pays a recipient on another chain', { data: callFor('0xbad', 1) }, { toChain: 'ETH' }],
-  ['tells no recipient on another chain', { to: '0xbb' }, { toChain: 'ETH' }],
+  ['pays somebody else on another chain', { data: callFor('0xbad', 1) }, { toChain: 'ETH' }],
+  ['names no recipient on another chain', { to: '0xbb' }, { toChain: 'ETH' }],
   [
     'calls a contract of another chain',
     { to: '0xbb', routerAddress: '0xb0' },
     { fromChain: 'ETH', toChain: 'ETH' },
   ],
   [
-    'calls a contract on Tron',
+    'calls an unknown contract on Tron',
     { kind: 'trx_trigger', to: 'TBad', routerAddress: 'T' },
     { fromChain: 'TRX', toChain: 'TRX' },
   ],
-])('a swap that %s which this build does not know is not signed', async (_, built, order) => {
+])("a swap isn't signed if it %s", async (_, built, order) => {
   allowances('0')
   await expect(run({ ...evmBuild, ...built }, order)).rejects.toThrow(/不认识的合约|没有跨链桥/)
   expect(signed).toEqual([])
@@ -218,7 +218,7 @@ test('the review shows the first route whose call guarantees what arrives', asyn
   expect(build).not.toHaveBeenCalled()
 })
 
-test('where no build names who may take coins, no price is offered', async () => {
+test('a build without routers offers no routes', async () => {
   const routes = [{ ...route, amountOutReadable: 1 }]
   vi.spyOn(SwapAgg, 'quote').mockResolvedValue({ ok: true, routes })
   const pair = { fromChain: 'BSC', toChain: 'SOL', fromTok: CAKE, toTok: CAKE }
@@ -228,7 +228,7 @@ test('where no build names who may take coins, no price is offered', async () =>
   expect(await quoteSwap(asked)).toEqual([])
 })
 
-test('a swap that will not bring what was agreed costs no approval', async () => {
+test('a swap that brings too little is refused before the approval', async () => {
   allowances('0')
   foreseen = { changes: [{ units: '98999998', token: '0xDa1' }], recipients: [], risks: [] }
   const order = { route: { ...route, amountOutReadable: 100 } }
@@ -236,7 +236,7 @@ test('a swap that will not bring what was agreed costs no approval', async () =>
   expect(signed).toEqual([])
 })
 
-test('where nothing is tried out, a call that does not say what it brings is up to its user', async () => {
+test('without a simulation, a call that guarantees nothing needs a confirmation', async () => {
   allowances('2500000')
   const ask = vi.spyOn(Alert, 'alert').mockImplementation((_title, _question, buttons) => {
     buttons?.[0]?.onPress?.()
@@ -253,7 +253,7 @@ test('where nothing is tried out, a call that does not say what it brings is up 
   expect(ask).toHaveBeenCalledTimes(4)
 })
 
-test('what only a trial showed is not signed where the next trial shows nothing', async () => {
+test('a result that only a simulation showed must be simulated again before signing', async () => {
   allowances('2500000')
   foreseen = { changes: [{ units: '98999999', token: '0xDa1' }], recipients: [], risks: [] }
   const order = { route: { ...route, amountOutReadable: 100 } }
@@ -264,33 +264,36 @@ test('what only a trial showed is not signed where the next trial shows nothing'
 })
 
 test.each([
-  ['counts in other units', { decimals: 8 }],
-  ['is the coin itself', { address: '', isNative: true, decimals: 18 }],
-  ['calls a dollar', { address: '0x55d398326f99059fF775485246999027B3197955', decimals: 6 }],
-  ['calls by the name of a dollar', { symbol: 'USDT' }],
-])('a token that its list %s is not paid', async (_, listed) => {
+  ['gives it other decimals', { decimals: 8 }],
+  ['presents it as a coin', { address: '', isNative: true, decimals: 18 }],
+  [
+    'gives it the address of a stablecoin',
+    { address: '0x55d398326f99059fF775485246999027B3197955', decimals: 6 },
+  ],
+  ['gives it the name of a stablecoin', { symbol: 'USDT' }],
+])("a token isn't paid if the list %s", async (_, listed) => {
   await expect(run(evmBuild, { fromTok: { ...CAKE, ...listed } })).rejects.toThrow('前后不一致')
   expect(signed).toEqual([])
 })
 
-test('what goes by the name of a dollar is not bought', async () => {
+test("a token with the name of a known stablecoin isn't bought", async () => {
   const toTok = { symbol: 'USDT', address: '0xFa15e' }
   await expect(run(evmBuild, { toTok })).rejects.toThrow('前后不一致')
   expect(signed).toEqual([])
 })
 
-test('coins of another chain are not paid', async () => {
+test("a transaction for another chain isn't signed", async () => {
   await expect(run({ ...evmBuild, kind: 'trx_trigger' })).rejects.toThrow('build 返回异常')
   expect(signed).toEqual([])
 })
 
-test('without the allowance no swap goes out, for it would only cost its fee', async () => {
+test("no swap is sent if the approval isn't confirmed", async () => {
   allowances('0')
   await expect(run(evmBuild)).rejects.toThrow('代币授权没完成,请重试')
   expect(signed).toHaveLength(1)
 })
 
-test('the coin itself needs no approval, and neither does an allowance that is there', async () => {
+test('coins and tokens with an allowance need no approval', async () => {
   const asked = allowances('2500000')
   await run(evmBuild)
   const native = {
@@ -303,7 +306,7 @@ test('the coin itself needs no approval, and neither does an allowance that is t
   expect(signed.map(({ args }) => args.to)).toEqual(['0xb0', '0xb0'])
 })
 
-test('the user pays when the service will not', async () => {
+test("the user pays the fee if the service doesn't sponsor it", async () => {
   allowances('2500000')
   const settle = vi.spyOn(Gas, 'settle').mockResolvedValue({})
   vi.spyOn(Gas, 'authorize')
@@ -317,7 +320,7 @@ test('the user pays when the service will not', async () => {
   expect(signed[1]?.args.fee).toBe(0.1) // as granted, or the user would be asked about a free fee
 })
 
-test('whoever was promised a free swap agrees to every fee, the approval included', async () => {
+test('after a promised sponsorship fails, every fee needs a confirmation', async () => {
   allowances('0', '2500000')
   vi.spyOn(Gas, 'authorize').mockRejectedValue(new Error('busy'))
   const fromTok = { ...CAKE, address: '0xA3' }
@@ -325,7 +328,7 @@ test('whoever was promised a free swap agrees to every fee, the approval include
   expect(signed.map(({ args }) => args.fee)).toEqual([0, 0])
 })
 
-test('the build decides how to sign; another chain needs an address there', async () => {
+test('the kind of the built transaction decides who signs, and a bridge needs a recipient', async () => {
   const solana = await run(
     { kind: 'sol_versioned', swapTransaction: 'AQ==' },
     { fromChain: 'SOL', toChain: 'BSC' },
@@ -350,7 +353,7 @@ test('the build decides how to sign; another chain needs an address there', asyn
   expect(signed).toHaveLength(2)
 })
 
-test('nobody is led onto a chain that has ended', () => {
+test("chains that have ended can't be swapped to", () => {
   expect(swapChains()).toContain('AVALANCHE')
   expect(swapChains()).not.toContain('FANTOM')
 })

@@ -15,10 +15,10 @@ type Payment = {
   isCross: boolean
   token: SwapToken | null
   amount: string
-  /** What there is of the token, and of the chain's own coin. */
+  /** The balances of the token and of the chain's own coin. */
   balance: string
   coinBalance: string
-  /** The whole of the usual fee stays back when coins are sold, not half of it. */
+  /** Reserves the whole usual fee when coins are sold, not half of it. */
   keepsFee?: boolean
 }
 
@@ -26,7 +26,7 @@ export const nativeSymbol = (chain: string) => dispSym(getChain(chain)?.native)
 
 const half = (amount: string) => fromBaseUnits(toBaseUnits(amount, 18) / 2n, 18)
 
-/** What has to stay back for network fees, and what that leaves to spend. */
+/** Returns the reserve for network fees, and the rest that can be spent. */
 export function reserveOf(payment: Omit<Payment, 'amount'>, config: ClientConfig['swap']) {
   const { chain, isCross, token, balance, keepsFee } = payment
   const gasMin = figure(config.gasMin[chain] ?? GAS_MIN[chain])
@@ -38,21 +38,21 @@ export function reserveOf(payment: Omit<Payment, 'amount'>, config: ClientConfig
 }
 
 /**
- * The network fee of a route, which its sheet shows in dollars, in the chain's coin. What the coin is worth
- * nobody sees there: priced too low, a few cents would be a fortune.
+ * Converts the network fee, which the review shows in dollars, to the chain's coin. A wrong coin price could turn
+ * a few cents into a fortune, so an unusual fee is treated as unknown.
  */
 export function shownFee({ gasUsd }: SwapRoute, chain: string, balances: readonly BalanceRow[]) {
   const coin = findHolding(balances, nativeAsset(chain))
   return coin?.usd && gasUsd ? defaultMaxFee(chain, (gasUsd * coin.amount) / coin.usd) : undefined
 }
 
-/** Whether the network takes more than a tenth of what is paid. */
+/** Whether the network fee is more than a tenth of the payment. */
 export const isFeeHigh = ({ gasUsd, amountInUsd }: SwapRoute) =>
   !!gasUsd && !!amountInUsd && gasUsd > amountInUsd / 10
 
 export type Shortage = 'none' | 'token' | 'fee'
 
-/** What the wallet lacks to pay: the token itself, or the coin for the fee. */
+/** Returns what the wallet has too little of: the token, or the coin for the fee. */
 export function shortageOf(
   payment: Payment,
   config: ClientConfig['swap'],
@@ -69,11 +69,11 @@ export function shortageOf(
   return isShort ? 'fee' : 'none'
 }
 
-/** The fee that the service is asked to pay: an approval costs about as much as the swap. */
+/** Estimates the fee that the service is asked to pay. An approval costs about as much as the swap. */
 export const sponsoredFee = (chain: string, token: SwapToken | null) =>
   fromBaseUnits(toBaseUnits(figure(GAS_MIN[chain]), 18) * (token?.isNative ? 1n : 2n), 18)
 
-/** Whoever holds tokens and no coin could pay nothing at all. */
+/** Whether the wallet has the token but no coin for the fee. */
 export const lacksCoin = ({ chain, token, coinBalance }: Payment, config: ClientConfig['swap']) =>
   !!token &&
   !token.isNative &&
@@ -86,7 +86,7 @@ const REFUSALS = new Map([
   ['ACCOUNT_TOO_NEW', '账户过新暂不可代付,本次由你的余额支付网络费'],
 ])
 
-/** Who pays the network fee, as a Chinese source text; empty until that is known. */
+/** Says who pays the network fee, as a Chinese source text. Empty while unknown. */
 export function sponsorshipText(quote: GasQuote | null): string {
   if (!quote) return ''
   if (!quote.ok) return REFUSALS.get(quote.code ?? '') ?? '本次由你的余额支付网络费'

@@ -4,10 +4,10 @@ import { compareAmounts } from '../../format/amounts'
 import type { BalanceRow } from '../../wallet/balances/fetchBalances'
 import { holdingOf } from '../../wallet/balances/holdingOf'
 
-/** What to look for in a chain's list once it is there. */
+/** The token to select once the chain's list has loaded. */
 type Wish = { symbol: string; tokenAddress?: string }
 
-/** One half of a swap. Without a token it waits for the list of its chain. */
+/** One side of a swap. The token is null until the chain's list has loaded. */
 export type Side<Token = SwapToken> = { chain: string; token: Token | null; wish?: Wish }
 
 type List = readonly SwapToken[]
@@ -18,7 +18,7 @@ export const sameToken = (a: Side, b: Side): boolean =>
   !!b.token &&
   a.token.address.toLowerCase() === b.token.address.toLowerCase()
 
-/** The holding that is worth most, lending positions aside. */
+/** Returns the most valuable holding, without lending positions. */
 export function bestHolding(balances: readonly BalanceRow[], chains: readonly string[]) {
   return balances
     .filter(({ chain, category }) => category !== 'defi' && chains.includes(chain))
@@ -37,7 +37,7 @@ function findWished<Token extends SwapToken>(
   )
 }
 
-/** What to pay with: the wished token, else the largest holding, else the chain's own coin. */
+/** Chooses the token to pay with: the requested one, the largest holding, or the chain's own coin. */
 export function defaultPay<Token extends SwapToken>(
   list: readonly Token[],
   { chain, wish }: Side,
@@ -56,7 +56,7 @@ const called = (list: List, symbol: string) => list.find((token) => token.symbol
 const withoutToken = (list: List, chain: string, other: Side) =>
   list.filter((token) => !sameToken({ chain, token }, other))
 
-/** What to buy: the wished token, else a dollar coin, unless that is what is paid with. */
+/** Chooses the token to buy: the requested one, or a stablecoin that isn't the paid token. */
 export function defaultReceive(list: List, { chain, wish }: Side, pay: Side): SwapToken | null {
   const wished = wish && findWished(list, wish)
   if (wished) return wished
@@ -65,7 +65,7 @@ export function defaultReceive(list: List, { chain, wish }: Side, pay: Side): Sw
   return withoutToken(list, chain, pay)[0] ?? choice
 }
 
-/** What to buy instead when both sides have come to the same token. */
+/** Chooses another token to buy if both sides have the same one. */
 export function otherReceive(list: List, chain: string, pay: Side): SwapToken | null {
   const others = withoutToken(list, chain, pay)
   return called(others, 'USDC') ?? called(others, 'USDT') ?? others[0] ?? null

@@ -7,15 +7,15 @@ const HIGH_PERCENT = 3
 const CONFIRM_PERCENT = 10
 
 /**
- * How much less than its worth a swap brings, in percent; null while nobody can tell. A maker's own
- * word may leave out taxes, fees and other pools, so the worse of it and the dollar figures counts.
+ * Returns the loss of a swap against the market price in percent, or null if unknown. The provider's own figure
+ * may leave out taxes and fees, so the worse of it and the difference in dollars counts.
  */
 export function impactPercent({
   priceImpact,
   amountInUsd,
   amountOutUsd,
 }: SwapRoute): number | null {
-  const said = typeof priceImpact === 'number' ? Math.abs(priceImpact) : null // some say it with a minus
+  const said = typeof priceImpact === 'number' ? Math.abs(priceImpact) : null // negative at some providers
   if (!amountInUsd || !amountOutUsd) return said
   return Math.max(said ?? 0, (1 - amountOutUsd / amountInUsd) * 100)
 }
@@ -23,8 +23,8 @@ export function impactPercent({
 export const isHighImpact = (impact: number) => impact >= HIGH_PERCENT
 
 /**
- * Asks once more before a swap that hardly anybody can want; answers whether to go on. What it may lose on
- * the way counts, too: whoever builds it would take that, and the usual slippage is the service's choice.
+ * Asks for confirmation before a swap with a very bad price, and returns the answer. The slippage counts as well:
+ * a dishonest service would use all of it, and the service chooses the default.
  */
 export async function confirmImpact(
   route: SwapRoute,

@@ -73,7 +73,7 @@ const ownWord = toHex(addressWord(OWN_SOL), { size: 32 })
 const isSigned = (data: string, arrival: typeof toBase) =>
   isTrusted('BSC', { to: ROUTER, data, spender: ROUTER }, arrival)
 
-test('a call of a bridge is signed if it brings what was bought to its owner', async () => {
+test('a bridge call is signed only if it delivers the bought coins to the user', async () => {
   expect(await isSigned(sending(), toBase)).toBe(true)
   const abroad = { receiver: ELSEWHERE, chain: 1151111081099710n }
   expect(await isSigned(sending(abroad, ownWord), toSolana)).toBe(true)
@@ -107,7 +107,7 @@ test('a call of a bridge is signed if it brings what was bought to its owner', a
   }
 })
 
-test('where no trial shows it, an exchange has to say what it brings', async () => {
+test('on chains without simulations, a call has to contain the received amount', async () => {
   const order = parseAbi([
     'function swapExactInput(address[] path, string[] versions, uint256[] lengths, uint24[] fees, (uint256 amount, uint256 least, address to, uint256 deadline) order)',
   ])
@@ -133,7 +133,7 @@ test('where no trial shows it, an exchange has to say what it brings', async () 
   }
 })
 
-test('swaps between chains are offered once a build names who carries them', () => {
+test('bridges are offered only for chains with a known router', () => {
   const roads = () =>
     ['ETH BASE', 'BASE SOL', 'SOL BASE', 'ETH ETH', 'SOL SOL'].filter((road) => {
       const [from = '', to = ''] = road.split(' ')

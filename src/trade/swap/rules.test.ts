@@ -20,11 +20,11 @@ test.each<[string, Key, string]>([
   ['7', 'back', ''],
   ['1.12345678', '9', '1.12345678'],
   ['12345678901', '2', '123456789012'],
-])('%j and the key %s make %j', (text, key, result) => {
+])('%j and the key %s give %j', (text, key, result) => {
   expect(applyKey(text, key)).toBe(result)
 })
 
-test('amounts that are worked out are plain decimals, never more than there is', () => {
+test('computed amounts are decimal text and never exceed the balance', () => {
   expect(toPay('100', { pay: '1', receive: '400' })).toBe('0.25')
   expect(toPay('1', { pay: '1', receive: '3' })).toBe('0.33333333')
   expect(shareOf('0.0000012', 25)).toBe('0.0000003')
@@ -48,7 +48,7 @@ test.each([
   expect(parseUnits(typed, decimals)).toBe(units)
 })
 
-test('what is no amount is refused, and an approval names exactly its amount', () => {
+test('invalid amounts are refused, and an approval contains exactly its amount', () => {
   for (const text of ['1e5', '-1', '0x10']) expect(() => parseUnits(text, 2)).toThrow()
   const spender = '0x00000000000000000000000000000000000000aB'
   const word = (digits: string) => digits.padStart(64, '0')
@@ -72,7 +72,7 @@ test.each([
   ['the first when none runs here', [web], 'web', 'web'],
   ['none when there is none', [], '', undefined],
   ['none when its price is not named', [{ ...sol, amountOutReadable: 0 }], '', undefined],
-])('the route is %s', (_, routes, recommended_route_id, chosen) => {
+])('the first route is %s', (_, routes, recommended_route_id, chosen) => {
   expect(sortRoutes({ ok: true, routes, recommended_route_id })[0]?.route_id).toBe(chosen)
 })
 
@@ -94,20 +94,23 @@ test.each([
   [bnb, true, '0.008', 'none', '0.008'],
   [bnb, true, '0.0081', 'fee', '0.008'],
   [usdt, false, '0.01', 'none', '0.01'],
-])('%o: across chains %s, paying %s lacks %s', (paid, isCross, amount, lacks, spendable) => {
-  const payment = {
-    chain: 'BSC',
-    isCross,
-    token: paid,
-    amount,
-    balance: '0.01',
-    coinBalance: '0.01',
-  }
-  expect(shortageOf(payment, config, false)).toBe(lacks)
-  expect(reserveOf(payment, config).spendable).toBe(spendable)
-})
+])(
+  '%o, across chains %s, amount %s: the shortage is %s',
+  (paid, isCross, amount, lacks, spendable) => {
+    const payment = {
+      chain: 'BSC',
+      isCross,
+      token: paid,
+      amount,
+      balance: '0.01',
+      coinBalance: '0.01',
+    }
+    expect(shortageOf(payment, config, false)).toBe(lacks)
+    expect(reserveOf(payment, config).spendable).toBe(spendable)
+  },
+)
 
-test('a token needs the coin for its fee, unless the service pays', () => {
+test('paying a token needs coins for the fee, unless the service sponsors it', () => {
   const payment = { chain: 'BSC', isCross: false, token: usdt, amount: '1', balance: '5' }
   const poor = { ...payment, coinBalance: '0.0007' }
   expect(shortageOf(poor, config, false)).toBe('fee')
@@ -128,13 +131,13 @@ const row = (symbol: string, usd: number, more: Partial<BalanceRow> = {}): Balan
   ...more,
 })
 
-test('half a dollar is no word on a fee in coins that are said to be worth one', () => {
+test('a fee is unknown if the coin price makes it unusually high', () => {
   const fee = (usd: number) =>
     shownFee({ ...route('a', 'evm_tx'), gasUsd: 0.5 }, 'BSC', [row('BNB', usd)])
   expect([fee(500), fee(1)]).toEqual([0.001, undefined])
 })
 
-test('a swap that may lose half on its way is asked about, though its offer is fair', async () => {
+test('a very high slippage needs a confirmation, even at a fair price', async () => {
   const ask = vi.spyOn(Alert, 'alert').mockImplementation((_title, _text, buttons) => {
     buttons?.[0]?.onPress?.()
   })
@@ -144,7 +147,7 @@ test('a swap that may lose half on its way is asked about, though its offer is f
   ask.mockRestore()
 })
 
-test('a token pays only with decimals that are known: those of the list or of the wallet', () => {
+test('a token can only be paid if the list or the wallet knows its decimals', () => {
   const pasted = { symbol: 'NEW', address: '0xNEW' }
   const held = row('NEW', 5, { tokenDecimals: 6 })
   expect(payable(pasted, 'BSC', [])).toBeNull()
@@ -163,20 +166,20 @@ test.each<[unknown, object | null]>([
   ],
   [{ symbol: 'USDT', address: '0x1', decimals: null }, { decimals: undefined }],
   [{ symbol: 'USDT', address: '0x1', decimals: '6' }, { decimals: 6 }],
-])('the entry %j of an outside list becomes %j', (entry, token) => {
+])('the entry %j of the token list becomes %j', (entry, token) => {
   const read = toSwapToken(entry, 'SOL')
   if (token) expect(read).toMatchObject({ ...token, address: expect.any(String) })
   else expect(read).toBeNull()
 })
 
-test("a dear swap is told by the worse of its maker's word and what both sides are worth", () => {
+test("the price impact is the worse of the provider's figure and the difference in dollars", () => {
   const sold = { ...evm, amountInUsd: 100, amountOutUsd: 64 }
   const routes = [sold, { ...sold, priceImpact: 0.01 }, { ...sold, priceImpact: -40 }, evm]
   expect(routes.map(impactPercent)).toEqual([36, 36, 40, null])
   expect(impactPercent({ ...evm, priceImpact: 2 })).toBe(2)
 })
 
-test('the pair begins with what the wallet holds, and never with one token twice', () => {
+test('the pair starts with the largest holding, and with two different tokens', () => {
   const rows = [row('BNB', 5), row('USDC', 9, { category: 'defi' }), row('USDT', 7), row('X', 7)]
   expect(bestHolding(rows, ['BSC'])?.symbol).toBe('USDT')
   expect(bestHolding(rows, ['SOL'])).toBeNull()

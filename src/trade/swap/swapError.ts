@@ -16,7 +16,7 @@ type Swap = {
   reserve: string
 }
 
-/** Why a swap cannot go out after all; much may have changed since its review opened. */
+/** Returns why a swap can't be sent, or null. The balance may have changed since the review opened. */
 export function swapError(swap: Swap, t: (text: string) => string) {
   const { route, chain, isCross, token, balance, shortage, reserve } = swap
   if (!canExec(route.kind)) {

@@ -7,7 +7,7 @@ import { isGenuine } from '../../chains/isGenuine'
 import { decimalText, toBaseUnits } from '../../format/amounts'
 import { coinDecimals, isNative, type PayableToken } from './tokens'
 
-/** What is exchanged for what, and on which conditions. */
+/** The tokens and the price of a swap. */
 export type SwapDeal = {
   route: SwapRoute
   fromTok: PayableToken
@@ -17,20 +17,20 @@ export type SwapDeal = {
   slippageBps: number
 }
 
-/** What a swap has to bring, in whole units: the offer less the slippage that was agreed to. */
+/** Returns the minimum received amount in whole units: the quoted amount less the slippage. */
 export const minReceived = ({ amountOutReadable }: SwapRoute, slippageBps: number) =>
   (amountOutReadable ?? 0) * (1 - slippageBps / 10_000)
 
-/** Figures of floating point may be off by this share. */
+/** The relative rounding error of floating-point numbers. */
 const ROUNDING = 1e-9
 
 const addressOf = (token: SwapToken) => (isNative(token) ? undefined : token.address)
 
-/** As the chain has them, whatever a list says. */
+/** Reads the decimals from the chain, since a token list could be wrong. */
 const decimalsOf = async (chain: string, token?: string) =>
   token ? (await signMpc().call('tokenDecimals', { chain, token })).decimals : coinDecimals(chain)
 
-/** What the user agrees to with a swap that takes so many base units, and the least that it brings. */
+/** Returns the terms of a swap that pays `units` base units, and the minimum that it has to bring. */
 export async function termsOfSwap(
   order: SwapDeal,
   units: string,
@@ -43,7 +43,7 @@ export async function termsOfSwap(
     decimalsOf(fromChain, token),
     decimalsOf(toChain, bought),
   ])
-  // A list that counts a token in other units, or calls it by a false name, changes what was typed.
+  // With wrong decimals or a false name, the user would pay or receive something else than displayed.
   const isAsListed =
     decimals === known &&
     isGenuine({ chain: fromChain, symbol, token, decimals }) &&
@@ -51,13 +51,13 @@ export async function termsOfSwap(
   if (!isAsListed) throw new Error('代币信息前后不一致,没有签名')
   const leastText = decimalText(minReceived(route, slippageBps) * (1 - ROUNDING)) ?? '0'
   const least = { units: String(toBaseUnits(leastText, boughtDecimals)), token: bought }
-  // A bridge delivers later and elsewhere, and Tron tries nothing out.
+  // A bridge delivers later on another chain, and Tron has no simulations.
   const comesAtOnce = fromChain === toChain && fromChain !== 'TRX'
   const terms = {
     pays: [{ units, token }],
     gets: comesAtOnce ? [least] : [],
-    // Where a chain tries nothing out, only the call's own words and the exact approval limit it.
-    // The trusted contracts keep nothing that is the wallet's.
+    // On chains without simulations, the call itself and the exact approval limit the swap. The known routers hold
+    // no deposits of the wallet that the call could use.
     risks: [UNKNOWN_RESULT, MAY_DO_MORE],
   }
   return { terms, least }

@@ -3,7 +3,7 @@ import { isGenuine } from '../../chains/isGenuine'
 import type { BalanceRow } from '../../wallet/balances/fetchBalances'
 import { holdingRow } from '../../wallet/balances/holdingOf'
 
-/** Stands for a chain's own coin where a contract address is asked for; in any letter case. */
+/** Represents a chain's own coin where a contract address is required. Compare it without case. */
 export const NATIVE_PSEUDO = '0xEeeeeEeeeEeEeeEeEeEeeEEEeeeeEeeeeeeeEEeE'
 const WRAPPED_SOL = 'So11111111111111111111111111111111111111112'
 
@@ -15,7 +15,7 @@ export const nativeAddress = (chain: string) => (chain === 'SOL' ? WRAPPED_SOL :
 export const isNative = (token: SwapToken) =>
   token.isNative === true || token.address.toLowerCase() === NATIVE_PSEUDO.toLowerCase()
 
-/** Nothing but a whole number tells what an amount means. */
+/** Reads a number of decimals, or returns undefined if it isn't valid. */
 export const decimalsFrom = (value: unknown): number | undefined => {
   const decimals = value === null || value === '' ? Number.NaN : Number(value)
   return Number.isInteger(decimals) && decimals >= 0 && decimals <= 36 ? decimals : undefined
@@ -23,7 +23,7 @@ export const decimalsFrom = (value: unknown): number | undefined => {
 
 const textOf = (value: unknown) => (typeof value === 'string' && value ? value : undefined)
 
-/** An entry of an outside list, or null when it names no token. */
+/** Reads an entry of the service's token list, or returns null if it is invalid. */
 export function toSwapToken(entry: unknown, chain: string): SwapToken | null {
   const sent = Object(entry) as Record<string, unknown>
   const isCoin = sent.isNative === true
@@ -36,17 +36,17 @@ export function toSwapToken(entry: unknown, chain: string): SwapToken | null {
   return { symbol, address, decimals, isNative: isCoin, name, logo, verified }
 }
 
-/** What can be swapped on a chain. */
+/** Loads the tokens that can be swapped on a chain. */
 export async function fetchSwapTokens(chain: string): Promise<SwapToken[]> {
   const { tokens } = await SwapAgg.tokens(chain)
   const entries = Array.isArray(tokens) ? tokens : []
   return entries.map((entry) => toSwapToken(entry, chain)).filter((token) => token !== null)
 }
 
-/** Wrong decimals would pay a thousand times what was typed: here they are known for certain. */
+/** A token with known decimals. With wrong ones, the user could pay a thousand times the typed amount. */
 export type PayableToken = SwapToken & { decimals: number }
 
-/** A token as it can be paid with; null while nobody knows its decimals. */
+/** Returns the token with its decimals, or null if they are unknown. */
 export function payable(
   token: SwapToken | null | undefined,
   chain: string,

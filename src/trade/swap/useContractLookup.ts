@@ -36,7 +36,7 @@ async function resolve(chain: string, contract: string): Promise<Lookup> {
   return { status: 'found', token }
 }
 
-/** The token behind a pasted contract address; an empty text asks for none. */
+/** Looks up the token of a pasted contract address. Does nothing for an empty text. */
 export function useContractLookup(chain: string, contract: string): Lookup {
   const subject = contract && `${chain} ${contract}`
   const isTyping = useDebounced(subject, TYPING_PAUSE_MS) !== subject

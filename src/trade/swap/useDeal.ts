@@ -15,7 +15,7 @@ import { type Side, sameToken } from './pair'
 import type { PayableToken } from './tokens'
 import { type QuoteListener, useQuote } from './useQuote'
 
-/** Addresses without an owner, for the prices that a guest sees. */
+/** Unused addresses, for quotes without a wallet. */
 const NOBODY = new Map([
   ['SOL', '11111111111111111111111111111111'],
   ['TRX', 'T9yD14Nj9j7xAB4dbGeiX9h8unkKHxuWwb'],
@@ -24,7 +24,7 @@ const nobodyOn = (chain: string) => NOBODY.get(chain) ?? `0x${'0'.repeat(36)}dEa
 
 const NATIVE = { address: '', isNative: true }
 
-/** A swap of one unit; null while there is nothing to exchange. */
+/** Returns the request for a swap of one unit, or null if the pair is incomplete. */
 export function unitOf(
   pay: Side<PayableToken>,
   receive: Side,
@@ -48,7 +48,7 @@ export function unitOf(
 }
 
 type Deal = {
-  /** Asked for while it is there. */
+  /** The request for the quote, or null to load none. */
   request: QuoteRequest | null
   pay: Side<PayableToken>
   toChain: string
@@ -56,7 +56,7 @@ type Deal = {
   keepsFee?: boolean
 }
 
-/** What a swap brings and costs, who pays its network fee, and what the wallet lacks for it. */
+/** Combines the quote of a swap with its fees, their payer, and the balances of the wallet. */
 export function useDeal(
   { request, pay, toChain, amount, keepsFee }: Deal,
   listener: QuoteListener,
@@ -89,7 +89,7 @@ export function useDeal(
       tokenAddress: token && !token.isNative ? token.address : undefined,
       walletId: wallet?.id ?? 0,
     },
-    // A transfer to another chain costs more: only whoever could not pay at all gets help.
+    // Bridges cost more, so only wallets without coins for the fee get them sponsored.
     canBe: isEvmChain(chain) && (!payment.isCross || lacksCoin(payment, config)),
     isTaken: () => true,
     amount: isPositive(amount) ? amount : '0',
@@ -98,7 +98,7 @@ export function useDeal(
   return {
     ...payment,
     ...reserveOf(payment, config),
-    // What is not known yet may well be enough.
+    // Unknown balances don't count as too low.
     shortage:
       wallet && balances !== NOT_LOADED
         ? shortageOf(payment, config, sponsorship.isSponsored)

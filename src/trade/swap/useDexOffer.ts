@@ -3,13 +3,13 @@ import { fmtT, useT } from '../../i18n/i18n'
 import { askToConfirm } from '../../ui/dialogs'
 import { cc } from '../../wallet/config/clientConfig'
 
-/** Where the exchange writes a chain's name in another way. */
+/** Names of chains in the URLs of the exchange, where they differ. */
 const CHAIN_WORDS = new Map([
   ['ETH', 'mainnet'],
   ['BSC', 'bnb'],
 ])
 
-/** Where a token can be bought when the app finds no route. */
+/** Returns an outside exchange for tokens without a route in the app. */
 function recommendedDex(chain: string, token: string): { url: string; name: string } {
   const { jupiterSwap, sunswap, uniswapSwap } = cc().urls
   if (chain === 'SOL') return { url: `${jupiterSwap}USDC-${token}`, name: 'Jupiter' }
@@ -18,7 +18,7 @@ function recommendedDex(chain: string, token: string): { url: string; name: stri
   return { url: `${uniswapSwap}?outputCurrency=${token}&chain=${word}`, name: 'Uniswap' }
 }
 
-/** Offers an outside exchange for a token that the app finds no route for. */
+/** Suggests an outside exchange if the app finds no route for a token. */
 export function useDexOffer() {
   const t = useT()
   const { navigate } = useNavigation()

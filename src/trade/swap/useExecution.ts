@@ -12,7 +12,7 @@ type Execution =
 
 const IDLE: Execution = { status: 'idle' }
 
-/** Carries a swap out, once at a time, and then shows how it goes on. */
+/** Executes one swap at a time, and then opens its progress page. */
 export function useExecution(onSent: () => void) {
   const t = useT()
   const send = useSendSwap()

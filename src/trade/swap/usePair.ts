@@ -9,12 +9,12 @@ import { answerOf, useLoad } from '../../ui/useLoad'
 import { bestHolding, defaultPay, defaultReceive, otherReceive, type Side, sameToken } from './pair'
 import { fetchSwapTokens, type PayableToken, payable } from './tokens'
 
-/** Until a list has come, since nothing can be swapped without it. */
+/** Retries until the token list has loaded. Nothing can be swapped without it. */
 const RETRY_MS = 5000
 
 const START = { chain: 'BSC', token: null }
 
-/** What can be swapped on a chain. */
+/** Loads the tokens that can be swapped on a chain. */
 function useSwapTokens(chain: string) {
   const { load, retry } = useLoad(chain, () => fetchSwapTokens(chain), 'swap tokens')
   const isMissing = load.status === 'failed'
@@ -22,7 +22,7 @@ function useSwapTokens(chain: string) {
   return answerOf(load)
 }
 
-/** The two halves of the swap: first what suits the wallet, then what the user chooses. */
+/** The two sides of the swap. They start with tokens that fit the wallet, until the user chooses others. */
 export function usePair(params: TabParams['trade']) {
   const { swapToChain, swapToSym = 'USDC', swapFrom, _ts } = params ?? {}
   const balances = useSession((session) => session.balances)
@@ -30,7 +30,7 @@ export function usePair(params: TabParams['trade']) {
   const [receive, setReceive] = useState<Side>(START)
   const [payChosenBy, setPayChosenBy] = useState<'nobody' | 'holdings' | 'user'>('nobody')
 
-  // The same wish with a new `_ts` counts again.
+  // A new `_ts` applies the same parameters again.
   useEffect(() => {
     if (!swapToChain) return
     setReceive({ chain: swapToChain, token: null, wish: { symbol: swapToSym } })
@@ -52,7 +52,7 @@ export function usePair(params: TabParams['trade']) {
 
   useEffect(() => {
     if (payChosenBy !== 'nobody') return
-    // Who has none of a chain's own coin cannot pay for it there.
+    // To buy the chain's own coin for fees, the wallet has to pay on another chain.
     const isStranded =
       getChain(swapToChain)?.native === swapToSym &&
       !balances.some((row) => row.chain === swapToChain && row.symbol === swapToSym && row.amount)
@@ -70,7 +70,7 @@ export function usePair(params: TabParams['trade']) {
     [lists.pay, pay.chain, balances],
   )
 
-  // A list that is known from before comes at once, together with what suits the wallet: that stays.
+  // A cached list arrives in the same render as the wallet's choice, which must not be replaced.
   useEffect(() => {
     if (pay.token || !payList?.length) return
     const next = { chain: pay.chain, token: defaultPay(payList, pay, balances) }
@@ -87,7 +87,7 @@ export function usePair(params: TabParams['trade']) {
     if (next) setReceive((now) => (now === receive ? { chain, token: next } : now))
   }, [receive, receiveList, pay, payChosenBy])
 
-  /** What is bought cannot always be paid with. */
+  /** False if the decimals of the received token are unknown, so that it can't be paid with. */
   const canFlip = !receive.token || !!payable(receive.token, receive.chain, balances)
   const flip = () => {
     take('pay', receive)

@@ -8,14 +8,14 @@ const TYPING_PAUSE_MS = 600
 
 const RETRY_MS = 5000
 
-/** How long a price can be relied on. */
+/** How long a quoted price is valid. */
 export const QUOTE_LIFETIME_MS = 30_000
 
 export type Quote =
   | { status: 'asking' }
   /** The first route is shown. The others stand in for it if it isn't safe to sign. */
   | { status: 'ready'; routes: [SwapRoute, ...SwapRoute[]]; askedAt: number }
-  /** No answer, or no route: another try may bring one. */
+  /** No response or no route. The user can retry. */
   | { status: 'failed' }
 
 const ASKING: Quote = { status: 'asking' }
@@ -27,8 +27,7 @@ export type QuoteListener = {
 }
 
 /**
- * The quote for a request, asked for once the user pauses. A quote for anything else than what is
- * wanted now never shows.
+ * Loads the quote for a request once the user stops typing. Quotes for earlier requests are never returned.
  */
 export function useQuote(request: QuoteRequest | null, listener: QuoteListener) {
   const subject = JSON.stringify(request)
@@ -62,12 +61,12 @@ export function useQuote(request: QuoteRequest | null, listener: QuoteListener) 
     }
   }, [])
 
-  // `subject` is the request by its content.
+  // `subject` identifies the request by its content.
   useEffect(() => {
     const timer = setTimeout(ask, TYPING_PAUSE_MS)
     return () => {
       clearTimeout(timer)
-      turn.current += 1 // what is on its way answers a question of yesterday
+      turn.current += 1 // drops the pending response
     }
   }, [subject, ask])
 
@@ -75,8 +74,8 @@ export function useQuote(request: QuoteRequest | null, listener: QuoteListener) 
 }
 
 /**
- * What the two tokens are worth to each other, for amounts typed on the receiving side. The first
- * answer comes from a quote for a single unit; every later quote is passed to `learn`.
+ * Returns the exchange rate, for amounts that are typed on the receiving side. The first rate comes from a quote
+ * for one unit. `learn` updates it with every later quote.
  */
 export function useRate(unit: QuoteRequest | null) {
   const pair = JSON.stringify(unit)

@@ -10,7 +10,7 @@ import { amountFigure } from './rateText'
 const BALANCES_AFTER_MS = 5000
 const USUAL_SECONDS = 180
 
-/** Sends a swap, notes it for the history, and then shows how it goes on. */
+/** Sends a swap, records it in the history, and then opens its progress page. */
 export function useSendSwap() {
   const t = useT()
   const { navigate } = useNavigation()
@@ -38,7 +38,7 @@ export function useSendSwap() {
   }
 }
 
-/** The swap is on its way: without these records only its history is poorer. */
+/** Records a sent swap. A failure only affects the history. */
 function record(order: SwapOrder, txHash: string) {
   const { route, fromTok, toTok, fromChain, toChain, fromAddress, amountIn } = order
   const isCross = fromChain !== toChain

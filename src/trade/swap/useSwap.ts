@@ -23,7 +23,7 @@ export type Half = 'pay' | 'receive'
 
 const NOTHING = { half: 'pay' as Half, pay: '', receive: '' }
 
-/** Everything the swap screen shows and does. */
+/** State and actions of the swap screen. */
 export function useSwap(params: TabParams['trade']) {
   const t = useT()
   const offerDex = useDexOffer()
@@ -39,7 +39,7 @@ export function useSwap(params: TabParams['trade']) {
   const { pay, receive } = pair
 
   useEffect(() => void refreshBalances(), [refreshBalances])
-  // What was typed as dollars is no amount of the coin that is now paid with.
+  // The typed amount counted another coin.
   const wish = (params?.swapToChain || params?.swapFrom) && params._ts
   useEffect(() => setTyped(NOTHING), [wish])
 
@@ -48,9 +48,9 @@ export function useSwap(params: TabParams['trade']) {
   const amount = amountToPay()
   const amountIn = figure(amount)
   const request = unit && isPositive(amount) ? { ...unit, amountIn, slippageBps } : null
-  // Behind another tab or screen nobody waits for a price, or for what went wrong with it.
+  // Loads no quotes and shows no errors while another screen is in front.
   const isFocused = useIsFocused()
-  /** Asked without being told to, the screen says only once that a pair has no route. */
+  /** The last pair without a route. Automatic quotes report it only once. */
   const unroutable = useRef('')
   const pairName = JSON.stringify([
     pay.chain,
@@ -87,7 +87,7 @@ export function useSwap(params: TabParams['trade']) {
   })
   const { execution, execute, dismiss } = useExecution(() => setTyped(NOTHING))
 
-  /** What is typed on the receiving side tells what to pay, once the rate is known. */
+  /** Computes the amount to pay from an amount that was typed on the receiving side. */
   function amountToPay(): string {
     if (typed.half === 'pay') return typed.pay
     if (!isPositive(typed.receive)) return ''
@@ -106,17 +106,17 @@ export function useSwap(params: TabParams['trade']) {
     setSlippageBps,
     quote,
     route,
-    /** What one unit brings, in words. */
+    /** The price of one unit, as text. */
     price: rateText(
       { symbol: pay.token?.symbol ?? '', amount: Number(amountIn) },
       { symbol: receive.token?.symbol ?? '', amount: route?.amountOutReadable ?? 0 },
     ),
-    /** Whoever asks once more hears once more that there is no route. */
+    /** Loads a new quote, and reports a missing route again. */
     ask() {
       unroutable.current = ''
       void deal.ask()
     },
-    /** Prices are for everybody, but only a wallet can pay. */
+    /** Guests see prices, but need a wallet to pay. */
     isGuest,
     signIn: () => openOnboarding('create'),
     shortage: deal.shortage,
@@ -142,7 +142,7 @@ export function useSwap(params: TabParams['trade']) {
       setTyped({ ...typed, half, pay: isNew ? '' : amount })
     },
 
-    /** Answers whether the key had room. */
+    /** Returns false if the amount has the maximum number of decimals. */
     press(key: Key): boolean {
       const text = typed[typed.half]
       if (/\d/.test(key) && isFull(text)) return false

@@ -25,7 +25,7 @@ const MODES = [
   ['line', '趋势线'],
 ] as const
 
-/** The chart with its intervals, and the figures of the day. */
+/** The chart with its intervals, and the token's market figures. */
 export function Market({ page }: { page: TokenPage }) {
   const t = useT()
   const lang = useI18n((i18n) => i18n.lang)
@@ -126,7 +126,7 @@ function Choice({ label, active, onPress }: ChoiceProps) {
   )
 }
 
-/** How a perpetual market stands. */
+/** Figures of a perpetual market. */
 export function PerpFigures({ stats }: { stats: RadarPerpStats }) {
   const { funding, openInterestUsd, maxLeverage, markPx, oraclePx, dayNtlVlm } = stats
   const rate = formatSignedPercent(funding && funding * 100, 4)
@@ -149,7 +149,7 @@ export function PerpFigures({ stats }: { stats: RadarPerpStats }) {
 
 type Figure = { label: string; value: string; color?: string }
 
-/** Labels with their figures below, a few to a row. */
+/** A grid of labels with their values. */
 function FigureGrid({ figures, columns }: { figures: readonly Figure[]; columns: number }) {
   const t = useT()
   return (

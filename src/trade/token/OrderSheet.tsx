@@ -32,7 +32,7 @@ type Props = {
 
 const SHARES = [25, 50, 75, 100]
 
-/** Buys or sells a token for dollars on its own chain. */
+/** Buys or sells a token for stablecoins on its own chain. */
 export function OrderSheet({ visible, onClose, target, initialSide, page }: Props) {
   const t = useT()
   const heldFigure = useHeldFigure()
@@ -133,7 +133,7 @@ export function OrderSheet({ visible, onClose, target, initialSide, page }: Prop
         />
       )}
       <CostRow label={t('预计获得')}>{expected()}</CostRow>
-      {/* The service names the token, and could have a dear one sold by a cheap one's name. */}
+      {/* The service names the token, and could show an expensive one under the name of a cheap one. */}
       {contract !== 'native' && !stablecoinAt(contract) && (
         <CostRow label={t('代币合约地址')}>{shortAddress(contract)}</CostRow>
       )}

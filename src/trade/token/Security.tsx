@@ -14,7 +14,7 @@ const colorOf = (status: string | undefined, tc: TradePalette) =>
 
 type Props = { report: TokenSecurity | null; settled: boolean }
 
-/** What a check of the token's contract found, in the words of the service. */
+/** The service's security report about the token's contract. */
 export function Security({ report, settled }: Props) {
   const t = useT()
   const score = report?.certik?.score
@@ -52,7 +52,7 @@ export function Security({ report, settled }: Props) {
 
 const SHOWN_HOLDERS = 10
 
-/** Who holds most of a token, and how much of it. */
+/** The largest holders of a token. */
 export function TopHolders({ report }: { report: TokenSecurity | null }) {
   const t = useT()
   const { holders = [], lp_holders: pools = [] } = report?.raw ?? {}

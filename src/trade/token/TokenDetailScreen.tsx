@@ -19,7 +19,7 @@ import { TokenTrades } from './TokenTrades'
 import { TradeBar } from './TradeBar'
 import { type TokenPage, useTokenPage } from './useTokenPage'
 
-/** One token: what it costs, how it moved, how safe it looks, and the way to buy and sell it. */
+/** The page of a token: price, chart, security report, trades, and buttons to buy and sell. */
 export function TokenDetailScreen() {
   const t = useT()
   const page = useTokenPage(useParams('TokenDetail'))

@@ -11,7 +11,7 @@ import { color, S } from '../../ui/theme'
 import { usePages } from '../../ui/usePages'
 import { SectionTitle } from './Security'
 
-/** What users shared of their trades with this token. */
+/** Trades of this token that users have shared. */
 export function TokenTrades({ tradeKey }: { tradeKey: string }) {
   const t = useT()
   const lang = useLang()

@@ -12,7 +12,7 @@ import type { TokenPage } from './useTokenPage'
 
 type Props = { target: TradeTarget; page: TokenPage }
 
-/** The way to buy and sell, below everything there is to know about a token. */
+/** The buttons to buy and sell at the bottom of a token's page. */
 export function TradeBar({ target, page }: Props) {
   const t = useT()
   const wallet = useSession((session) => session.wallet)

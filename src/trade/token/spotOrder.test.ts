@@ -8,7 +8,7 @@ const ETH: SwapToken = { symbol: 'ETH', address: '0xEeee', decimals: 18, isNativ
 
 const target = { chain: 'ETH', contract: 'native', symbol: 'ETH', decimals: null }
 
-test('a token is traded as the exchange lists it, else by its own facts', () => {
+test("the swap service's token list has priority over the page's data", () => {
   expect(baseToken(target, [USDC, ETH])).toBe(ETH)
   expect(baseToken({ ...target, contract: USDC.address.toLowerCase() }, [USDT, USDC])).toBe(USDC)
   expect(baseToken({ ...target, contract: '0xother', decimals: 4 }, [USDC]).decimals).toBe(4)
@@ -19,7 +19,7 @@ test('a token is traded as the exchange lists it, else by its own facts', () => 
   })
 })
 
-test('a dollar coin is paid with another dollar coin', () => {
+test('a stablecoin is bought with another stablecoin', () => {
   expect(stableToken(ETH, [ETH, USDT, USDC])).toBe(USDC)
   expect(stableToken(USDC, [ETH, USDC, USDT])).toBe(USDT)
   expect(stableToken(USDC, [ETH, USDC])).toBeUndefined()
@@ -34,6 +34,9 @@ test.each([
   ['3', 25, undefined, '0.75'],
   ['2', 100, '0.0006', '1.9994'],
   ['0.0005', 100, '0.0006', '0'],
-])('of %s, %i%% with a reserve of %s is %s', (available, percent, reserve, share) => {
-  expect(shareOf(available, percent, reserve)).toBe(share)
-})
+])(
+  'with a balance of %s, %i%% and a reserve of %s give %s',
+  (available, percent, reserve, share) => {
+    expect(shareOf(available, percent, reserve)).toBe(share)
+  },
+)

@@ -14,7 +14,7 @@ const isCalled = (symbol: string) => (token: SwapToken) =>
 const isAt = (address: string) => (token: SwapToken) =>
   normalAddress(token.address) === normalAddress(address)
 
-/** The token of the page as the exchange lists it, or as it would. */
+/** Returns the page's token as listed by the swap service, or built from the page's data. */
 export function baseToken(target: TradeTarget, listed: readonly SwapToken[]): SwapToken {
   const { chain, contract } = target
   const symbol = target.symbol.toUpperCase()
@@ -29,8 +29,8 @@ export function baseToken(target: TradeTarget, listed: readonly SwapToken[]): Sw
 }
 
 /**
- * The dollar coin that buys it and that a sale brings: another one on a dollar coin's own page, and
- * the one of which there is most.
+ * Returns the stablecoin to pay with or to receive: the one with the largest balance, but never the page's own
+ * token.
  */
 export function stableToken(
   base: SwapToken,
@@ -45,7 +45,7 @@ export function stableToken(
 
 const SHARE_DIGITS = 8
 
-/** A part of what is available, cut to a readable length; all of it is exactly all of it. */
+/** Returns a percentage of the available amount. Less than 100% is rounded down to a readable length. */
 export function shareOf(available: string, percent: number, reserve = '0'): string {
   if (percent === 100) return amountLess(available, reserve)
   const units = (toBaseUnits(available, SHARE_DIGITS) * BigInt(percent)) / 100n

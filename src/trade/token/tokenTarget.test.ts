@@ -30,13 +30,13 @@ test.each([
   expect(tradeTarget(opened, resolved, null)).toBeNull()
 })
 
-test('names lose the market before them', () => {
+test('token symbols are shown without their market', () => {
   expect(perpName({ ...target, tokenKey: 'perp:xyz:GOLD' })).toBe('xyz:GOLD')
   expect(perpName({ ...target, hint: 'perp', symbol: 'xyz:GOLD' })).toBe('GOLD')
   expect(perpName(target)).toBeNull()
 })
 
-test('of equal pools the first counts', () => {
+test('the first of equally liquid pools is used', () => {
   const pools = [{ poolAddress: 'a' }, { poolAddress: 'b', liquidityUsd: 5 }]
   expect(bestPool([...pools, { poolAddress: 'c', liquidityUsd: 5 }])?.poolAddress).toBe('b')
 })

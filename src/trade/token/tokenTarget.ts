@@ -4,7 +4,7 @@ import { swapChains } from '../../chains/swapChains'
 import type { TokenDetailTarget } from '../../chains/tokenKeys'
 import { cleanSym } from '../../social/kit/tokenTexts'
 
-/** What the spot order sheet trades. `contract` is "native" for a chain's own coin. */
+/** The token that the spot order sheet trades. `contract` is "native" for a chain's own coin. */
 export type TradeTarget = {
   chain: string
   contract: string
@@ -12,13 +12,13 @@ export type TradeTarget = {
   decimals: number | null
 }
 
-/** "network:contract" in its two parts; the second is empty when there is none. */
+/** Splits "network:contract". The contract is empty if it is missing. */
 export function keyParts(tokenKey: string | null): [network: string, contract: string] {
   const [network = '', contract = ''] = (tokenKey ?? '').split(/:(.*)/s)
   return [network, contract]
 }
 
-/** The market whose figures the page of a perpetual contract shows, or null for other pages. */
+/** Returns the market of a perpetual's page, or null for other pages. */
 export function perpName({ tokenKey, symbol, hint }: TokenDetailTarget): string | null {
   if (tokenKey?.startsWith('perp:')) return tokenKey.slice('perp:'.length) || null
   return hint === 'perp' && symbol ? cleanSym(symbol) : null
@@ -26,20 +26,20 @@ export function perpName({ tokenKey, symbol, hint }: TokenDetailTarget): string 
 
 const liquidity = (pool: TokenPool) => Number(pool.liquidityUsd) || 0
 
-/** The pool with the most money in it; the first of equals. */
+/** Returns the pool with the highest liquidity, the first one of equals. */
 export const bestPool = (pools: readonly TokenPool[] = []): TokenPool | undefined =>
   pools.reduce<TokenPool | undefined>(
     (best, pool) => (best && liquidity(best) >= liquidity(pool) ? best : pool),
     undefined,
   )
 
-/** How the app can buy and sell a token, or null when it cannot. */
+/** Returns where the app can trade a token, or null. */
 export function tradeTarget(
   target: TokenDetailTarget,
   resolved: ResolvedToken | null,
   market: TokenMarket | null,
 ): TradeTarget | null {
-  // The page of a contract trades the contract, and is no place to buy the coin behind it.
+  // The page of a perpetual offers only the perpetual, not the coin.
   if (!resolved || target.hint === 'perp' || target.tokenKey?.startsWith('perp:')) return null
   const [keyNetwork, contract] = keyParts(target.tokenKey)
   const place =

@@ -4,7 +4,7 @@ import { answerOf, useLoad } from '../../ui/useLoad'
 import type { Candle } from './chart/bars'
 import type { TokenPage } from './useTokenPage'
 
-/** What the service of the pools takes for each choice: the length of one bar. */
+/** The bar length of each interval, as parameters of the candle request. */
 const POOL_INTERVALS = {
   '1H': ['minute', '15'],
   '4H': ['hour', '1'],
@@ -21,7 +21,7 @@ export const intervalsOf = (kind: TokenPage['kind']): readonly Interval[] =>
 const BARS = 200
 const NONE: readonly Candle[] = []
 
-/** The bars of an interval. Those of the one before stay until the new ones have arrived. */
+/** Loads the bars of an interval. The previous bars stay until then. */
 export function useCandles(page: TokenPage, interval: Interval) {
   const { kind, network, contract, resolved } = page
   const pool = page.pool?.poolAddress ?? ''

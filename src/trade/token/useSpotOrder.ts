@@ -23,10 +23,10 @@ import type { TradeTarget } from './tokenTarget'
 const SLIPPAGE_BPS = 100
 
 const NONE: readonly SwapToken[] = []
-/** The sheet says in its own place what a quote has come to. */
+/** The sheet shows the result of a quote itself. */
 const SILENT = { onRoute() {}, onNoRoute() {}, onError() {} }
 
-/** An order to buy or sell a token for dollars, from the first digit to the sent transaction. */
+/** State and actions of the sheet that buys or sells a token for stablecoins. */
 export function useSpotOrder(
   target: TradeTarget,
   { initialSide, isShown, onDone }: { initialSide: Side; isShown: boolean; onDone: () => void },
@@ -66,7 +66,7 @@ export function useSpotOrder(
 
   useEffect(() => void refreshBalances(), [refreshBalances])
 
-  // What the sheet shows is what a tap on its button gets.
+  // Keeps the displayed price valid, since there is no review before the signature.
   useEffect(() => {
     if (!route || busy) return
     const timer = setTimeout(ask, QUOTE_LIFETIME_MS)
@@ -90,7 +90,7 @@ export function useSpotOrder(
   const max = deal.spendable
   const needsCoin = lacksGas && !sponsorship.quoting && (!paysCoin || max === '0')
 
-  /** Why nothing can be sent yet, where the button does not say so. */
+  /** Returns why the order can't be sent, unless the button says so. */
   function notice(): string {
     if (!lacksGas || sponsorship.quoting) {
       return quote.status === 'failed' && !tooMuch ? t('暂无可用路由') : ''
@@ -122,10 +122,10 @@ export function useSpotOrder(
     isTradable: !!stable && !!paid,
     isReady: !!route && !tooMuch && !lacksGas,
     notice: notice(),
-    /** Spending less would not help. */
+    /** The wallet needs more coins for the fee, whatever the amount. */
     needsCoin,
     sponsorship,
-    /** Who pays the network fee in place of the user, as a Chinese source text. */
+    /** Says who sponsors the network fee, as a Chinese source text. */
     sponsorHint: sponsorship.isSponsored ? sponsorshipText(sponsorship.quote) : '',
     ownsNothing: balances !== NOT_LOADED && balances.every((row) => row.amount === 0),
     receive() {

@@ -7,7 +7,7 @@ import { cleanSym } from '../../social/kit/tokenTexts'
 import { answerOf, useLoad } from '../../ui/useLoad'
 import { bestPool, keyParts, perpName, tradeTarget } from './tokenTarget'
 
-/** What the service knows of the token that the screen was opened with. */
+/** Loads the service's data about the token of the page. */
 export function useTokenPage(target: TokenDetailTarget) {
   const { tokenKey, symbol } = target
   const resolution = useLoad(JSON.stringify(target), () => Discover.resolve(target))
@@ -43,7 +43,7 @@ export function useTokenPage(target: TokenDetailTarget) {
     resolved,
     chain,
     contract,
-    /** The market's name on the page of a perpetual contract. */
+    /** The market's name, on the page of a perpetual. */
     perp,
     perpStats,
     network: facts?.network || chain.toLowerCase(),
@@ -51,7 +51,7 @@ export function useTokenPage(target: TokenDetailTarget) {
     securitySettled: security.load.status !== 'loading',
     security: answerOf(security.load) ?? null,
     symbol: name,
-    /** Anybody can make a token and call it like a known one. */
+    /** Whether the token only has the name of a known one. */
     isFalse:
       isToken && !isGenuine({ chain, symbol: name, token: contract, verified: token?.verified }),
     logoUrl: token?.imageUrl || resolved?.image,

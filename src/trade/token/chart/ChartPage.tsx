@@ -1,6 +1,6 @@
 'use dom'
 
-// On phones this runs in a web view of its own, in the browser it is part of the page.
+// On phones this runs in a separate web view, in the browser it is part of the page.
 
 import type { DOMProps } from 'expo/build/dom/dom.types'
 import { type CSSProperties, useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react'
@@ -12,7 +12,7 @@ import { chartPrice, decimalsFor, volumeText } from './figures'
 type Props = {
   candles: readonly Candle[]
   mode: ChartMode
-  /** Which data the candles are: others than before are shown from their latest bar. */
+  /** Identifies the data. After a change, the chart scrolls to the latest bar. */
   dataKey: string
   look: ChartLook
   onReady: () => Promise<void>
@@ -24,11 +24,11 @@ export default function ChartPage({ candles, mode, dataKey, look, onReady }: Pro
   const chart = useRef<ReturnType<typeof drawChart>>(null)
   const shownKey = useRef('')
   const [pointed, setPointed] = useState<number | null>(null)
-  /** What the price axis leaves free: it grows with the digits of its prices. */
+  /** The width without the price axis, which grows with the digits of the prices. */
   const [width, setWidth] = useState(0)
   const bars = useMemo(() => usableBars(candles), [candles])
 
-  // Every message from the app brings equal but new objects.
+  // Each message from the app creates new objects with equal content.
   const lookText = JSON.stringify(look)
   useLayoutEffect(() => {
     if (!container.current) return
@@ -38,7 +38,7 @@ export default function ChartPage({ candles, mode, dataKey, look, onReady }: Pro
     return () => drawn.remove()
   }, [lookText])
 
-  // `lookText`: a new chart needs its bars as well.
+  // Depends on `lookText` because a new chart needs its bars again.
   useLayoutEffect(() => {
     chart.current?.setBars(bars)
     if (bars.length === 0 || shownKey.current === dataKey) return
@@ -74,7 +74,7 @@ type LegendProps = {
   width: number
 }
 
-/** What the bar under the finger says, else the latest. */
+/** Shows the figures of the touched bar, else of the latest one. */
 function Legend({ bars, index, mode, look, width }: LegendProps) {
   const { colors, lang, maPeriods } = look
   const averages = useMemo(
@@ -126,7 +126,7 @@ const legendBox: CSSProperties = {
   font: '10px/14px system-ui, sans-serif',
   pointerEvents: 'none',
 }
-/** What has no room in its line is left out as a whole, never cut in the middle of a figure. */
+/** Hides figures that don't fit into the line, instead of cutting them. */
 const legendLine: CSSProperties = {
   display: 'flex',
   flexWrap: 'wrap',

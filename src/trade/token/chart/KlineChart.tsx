@@ -13,14 +13,14 @@ type Props = {
   colors: ChartColors
   lang: ChartLang
   maPeriods?: readonly number[]
-  /** Which data the candles are: others than before are shown from their latest bar. */
+  /** Identifies the data. After a change, the chart scrolls to the latest bar. */
   dataKey: string
   loading?: boolean
 }
 
 const AVERAGES = [10, 30, 60]
 
-/** The chart's page loads nothing and leads nowhere, its maker's mark included. */
+/** Blocks all requests and links of the chart's page. */
 const webView = {
   useExpoDOMWebView: false,
   scrollEnabled: false,
@@ -32,7 +32,7 @@ const webView = {
   onShouldStartLoadWithRequest: ({ url }: { url: string }) => !/^https?:/i.test(url) || __DEV__,
 } as const
 
-/** Prices over time, as candles with volume and averages or as a plain line. */
+/** A price chart with candles, volume and moving averages, or with a line. */
 export const KlineChart = memo(function KlineChart({
   candles,
   mode = 'candle',

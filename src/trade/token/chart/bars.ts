@@ -1,6 +1,6 @@
 /** One bar of a price chart. */
 export type Candle = {
-  /** Unix time in seconds; a chart also takes milliseconds. */
+  /** Unix time in seconds. Charts also accept milliseconds. */
   t: number
   o: number
   h: number
@@ -11,7 +11,7 @@ export type Candle = {
 
 const MILLISECONDS_FROM = 1e12
 
-/** What a chart can draw of the candles: in order, one for each second, and no figure missing. */
+/** Prepares candles for the chart: sorted, with unique times and complete figures. */
 export function usableBars(candles: readonly Candle[]): Candle[] {
   const bars = candles
     .filter(({ t, c }) => Number.isFinite(t) && Number.isFinite(c) && c > 0)
@@ -30,7 +30,7 @@ export function usableBars(candles: readonly Candle[]): Candle[] {
   return bars.filter(({ t }, index) => t !== bars[index + 1]?.t)
 }
 
-/** Mean of the last `period` closes at each bar; nothing while there are fewer. */
+/** The moving average of the last `period` closes, from the first full period on. */
 export function movingAverage(bars: readonly Candle[], period: number): (number | undefined)[] {
   let sum = 0
   return bars.map(({ c }, index) => {
@@ -39,7 +39,7 @@ export function movingAverage(bars: readonly Candle[], period: number): (number 
   })
 }
 
-/** The smallest difference that the price axis tells apart. */
+/** Returns the price step of the axis. */
 export function priceStep(bars: readonly Candle[]): number {
   const least = Math.min(...bars.map(({ l }) => l).filter((low) => low > 0))
   return Number.isFinite(least) ? Math.min(0.01, 10 ** (Math.floor(Math.log10(least)) - 3)) : 0.01
@@ -47,13 +47,13 @@ export function priceStep(bars: readonly Candle[]): number {
 
 const AXIS_STEPS = 3
 
-/** About the distance between two figures at the axis of these bars. */
+/** Estimates the distance between two labels of the price axis. */
 export function axisStep(bars: readonly Candle[]): number {
   const prices = bars.flatMap(({ h, l }) => [h, l]).filter(Number.isFinite)
   return prices.length ? (Math.max(...prices) - Math.min(...prices)) / AXIS_STEPS : 0
 }
 
-/** Percent against the close before; the first bar against its own open. */
+/** The change in percent against the previous close, or against the open for the first bar. */
 export function barChange(bars: readonly Candle[], index: number): number {
   const from = bars[index - 1]?.c ?? bars[index]?.o
   const to = bars[index]?.c

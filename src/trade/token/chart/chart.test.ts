@@ -6,7 +6,7 @@ const bar = (t: number, c: number, more: Partial<Candle> = {}): Candle => {
   return { t, o: c, h: c, l: c, c, v: 0, ...more }
 }
 
-test('bars are put in order, and what cannot be drawn is left out', () => {
+test('bars are sorted, and invalid ones are removed', () => {
   const candles = [
     bar(300, 3),
     bar(100, 1),
@@ -22,14 +22,14 @@ test('bars are put in order, and what cannot be drawn is left out', () => {
   ])
 })
 
-test('a bar without a figure keeps its place: the close stands in', () => {
+test('missing figures of a bar are replaced by its close', () => {
   const none = null as unknown as number // as some services send it
   expect(usableBars([bar(100, 3, { o: none, h: Number.NaN, l: none, v: none })])).toEqual([
     bar(100, 3),
   ])
 })
 
-test('an average begins with the first full period', () => {
+test('a moving average starts after the first full period', () => {
   const bars = [2, 4, 6, 8].map((close, index) => bar(index, close))
   expect(movingAverage(bars, 3)).toEqual([undefined, undefined, 4, 6])
   expect(barChange(bars, 1)).toBe(100)
@@ -41,7 +41,7 @@ test.each([
   [5, 0.001],
   [50_000, 0.01],
   [0, 0.01],
-])('with a lowest price of %s the axis goes by %s', (low, step) => {
+])('a lowest price of %s gives a price step of %s', (low, step) => {
   expect(priceStep([bar(0, 1, { l: low })])).toBeCloseTo(step, 12)
 })
 
@@ -54,11 +54,11 @@ test.each([
   [1e-20, '0'],
   [0, '0'],
   [undefined, '--'],
-])('the price %s is written %s', (price, text) => {
+])('the price %s is formatted as %s', (price, text) => {
   expect(chartPrice(price)).toBe(text)
 })
 
-test('prices around one dollar get the digits that tell them apart', () => {
+test('prices around one dollar get enough decimals to differ', () => {
   const usdt = [1.0001, 0.9998, 1].map((close, index) => bar(index, close))
   const decimals = decimalsFor(axisStep(usdt))
   expect([1, 0.9998].map((price) => chartPrice(price, decimals))).toEqual(['1.0000', '0.9998'])
@@ -72,11 +72,11 @@ test.each([
   [1_234_567, '1.23M'],
   [999, '999'],
   [0.5, '0.50'],
-])('the volume %s is written %s', (volume, text) => {
+])('the volume %s is formatted as %s', (volume, text) => {
   expect(volumeText(volume)).toBe(text)
 })
 
-test('times are written in the manner of the language', () => {
+test('times have the format of the language', () => {
   const morning = Date.UTC(2026, 0, 5, 9, 5) / 1000
   expect(timeText(morning, 'en')).toBe('Jan 5, 2026 09:05')
   expect(timeText(morning, 'zh')).toBe('2026-01-05 09:05')

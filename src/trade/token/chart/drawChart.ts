@@ -20,7 +20,7 @@ import {
 
 export type ChartMode = 'candle' | 'line'
 
-/** `up`, `down` and `line` as "#" and six digits: an opacity is appended to them. */
+/** `up`, `down` and `line` need the form "#rrggbb", since an opacity is appended. */
 export type ChartColors = {
   bg: string
   text: string
@@ -53,8 +53,7 @@ const marks: Partial<Record<TickMarkType, Mark>> = {
 }
 
 /**
- * `onPoint` learns which bar is under the finger, null when there is none; `onWidth` how wide the
- * part is that shows the bars.
+ * Draws a chart. `onPoint` gets the touched bar or null, and `onWidth` the width of the plot area.
  */
 export function drawChart(
   container: HTMLElement,
@@ -62,7 +61,7 @@ export function drawChart(
   onPoint: (index: number | null) => void,
   onWidth: (pixels: number) => void,
 ) {
-  // The library draws everything in UTC, so the bars are moved to the local time.
+  // The library only supports UTC, so the bars are shifted to local time.
   const shift = -new Date().getTimezoneOffset() * 60
   const timeOf = (bar: Candle) => (bar.t + shift) as UTCTimestamp
   let indexAt = new Map<unknown, number>()
@@ -88,7 +87,7 @@ export function drawChart(
     },
     crosshair: { mode: 0, vertLine: crosshairLine, horzLine: crosshairLine },
     localization: { timeFormatter: (time: UTCTimestamp) => timeText(time, lang) },
-    // A finger that moves up or down scrolls the screen around the chart.
+    // Vertical gestures scroll the screen instead of the chart.
     handleScroll: { vertTouchDrag: false },
     handleScale: { axisPressedMouseMove: { time: true, price: false } },
   })

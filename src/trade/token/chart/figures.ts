@@ -1,11 +1,11 @@
 import { fmtPrice, formatFixed } from '../../../format/figures'
-/** How the chart writes prices, volumes and times. It has no room for more digits than it needs. */
+/** Short formats for the chart's prices, volumes and times. */
 
-/** The decimals that tell prices apart which stand so close to each other. */
+/** Returns the decimals that are needed to distinguish prices with this step. */
 export const decimalsFor = (step: number): number =>
   step > 0 ? Math.min(18, Math.max(0, -Math.floor(Math.log10(step) + 1e-9))) : 0
 
-/** `decimals`: at least so many, where prices have to be told apart. */
+/** `decimals` is the minimum number of decimals. */
 export function chartPrice(price: number | undefined, decimals = 0): string {
   if (price === undefined || !Number.isFinite(price)) return '--'
   const text = usualPrice(price)
@@ -34,7 +34,7 @@ export type ChartLang = 'en' | 'zh'
 const MONTHS = 'Jan Feb Mar Apr May Jun Jul Aug Sep Oct Nov Dec'.split(' ')
 const two = (value: number) => String(value).padStart(2, '0')
 
-/** The parts of a time that was moved by the offset from UTC beforehand. */
+/** Returns the parts of a time that was already shifted to local time. */
 function partsOf(shiftedSeconds: number) {
   const date = new Date(shiftedSeconds * 1000)
   return {
@@ -45,7 +45,7 @@ function partsOf(shiftedSeconds: number) {
   }
 }
 
-/** Beside the crosshair: "Jan 5, 2026 09:05". */
+/** The time at the crosshair, such as "Jan 5, 2026 09:05". */
 export function timeText(shiftedSeconds: number, lang: ChartLang): string {
   const { year, month, day, clock } = partsOf(shiftedSeconds)
   return lang === 'en'
@@ -55,7 +55,7 @@ export function timeText(shiftedSeconds: number, lang: ChartLang): string {
 
 export type Mark = 'year' | 'month' | 'day' | 'time'
 
-/** Along the time axis. */
+/** The labels of the time axis. */
 export function markText(shiftedSeconds: number, mark: Mark, lang: ChartLang): string {
   const { year, month, day, clock } = partsOf(shiftedSeconds)
   switch (mark) {
