@@ -1,6 +1,6 @@
 import { namedNodes } from '../src/chains/namedNodes'
 
-/** Values of the page's build; a build that sets none talks to the service that served the page. */
+/** Settings of the build. Without them, the page uses the service that it comes from. */
 const settings: Record<string, string | undefined> =
   (import.meta as { env?: Record<string, string> }).env ?? {}
 
@@ -14,14 +14,14 @@ export function nextNodes(node: string): string[] {
   return nodesOfChain.slice(1)
 }
 
-/** Begins the addresses of nodes that only the app may ask. */
+/** Prefix for nodes that only the app can reach. */
 export const OWN_NODE = 'own:'
 
-/** The chain number of a network that the user added; its key ends with it. */
+/** Returns the chain ID of a network that the user added. Its key ends with it. */
 export const ownNumber = (chain: string): number | undefined =>
   Number(/^CUSTOM_[A-Z\d]*_(\d+)$/.exec(chain)?.[1]) || undefined
 
-/** Addresses of the chain nodes, all in the form public nodes use. */
+/** URLs of the nodes. All of them have the API of public nodes. */
 export type Nodes = {
   evm(chain: string): string
   tron: string
@@ -29,7 +29,7 @@ export type Nodes = {
   /** Of another operator, if the build names one. The two check each other. */
   secondSolana?: string
   sui: string
-  /** An Esplora-style API that also answers /v1/fees/recommended. */
+  /** An Esplora API that also supports /v1/fees/recommended. */
   bitcoin: string
 }
 
@@ -42,7 +42,7 @@ export const nodes: Nodes = {
   bitcoin: nodeOf('BTC', 'btc'),
 }
 
-/** Where outside DApps are reached. */
+/** The WalletConnect relay. */
 export const relay = {
   url:
     settings.VITE_WALLETCONNECT_RELAY ||

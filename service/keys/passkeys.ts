@@ -12,14 +12,14 @@ import { pending } from './pending'
 import { BASE } from './wallets'
 import { challengeOf, createdKey, passkeyAnswer, signedIn } from './webauthn'
 
-/** Browsers look for no more than 64 at a time. */
+/** Browsers accept at most 64 passkeys in a request. */
 const MAX_PASSKEYS = 50
 
 type Asked = Pick<FastifyRequest, 'headers'>
 
 /**
- * Passkeys: a further proof for whoever has a session or an e-mail code. Alone they let nobody in, so
- * a lost phone that was signed out stays out.
+ * Passkeys are a second factor, in addition to a session or an e-mail code. They don't sign in alone, so a lost
+ * phone that was signed out stays out.
  */
 export function passkeys(
   { app, db, accounts, origin }: Service,
@@ -44,7 +44,7 @@ export function passkeys(
     return holder
   }
 
-  /** Whoever asked for the answer's challenge, if they may still do so: they can be signed out since. */
+  /** Returns the user who requested the challenge. Fails if they were signed out since. */
   function holderFor(request: Asked, challenge: string) {
     const asked = challenges.take(challenge)
     if (!asked) throw new ServiceError(400, '通行密钥无效,请重试', 'BAD_PASSKEY')
@@ -74,8 +74,8 @@ export function passkeys(
     const { wallet, deviceName, ...answer } = request.body
     const challenge = challengeOf(answer)
     const { email, byEmail } = holderFor(request, challenge)
-    // With a stolen session anybody could else make a passkey, and of it a session that stays. They have the
-    // key of a wallet, too, that they add to the account: only its first one may be younger than the session.
+    // Otherwise a thief could turn a stolen session into a passkey, and that into permanent access. A wallet that
+    // was added during the session proves nothing, unless it is the account's first one.
     const isOwnDevice = () =>
       wallet &&
       db.row`select 1 from wallets join sessions using (user_id) where wallets.id = ${wallet.id}

@@ -2,55 +2,55 @@ import type { Settings } from '../../scripts/settings'
 import { namedNodes } from '../chains/namedNodes'
 import { isThisMachine } from './isOwnOrigin'
 
-/** What this build was given. Without a build, as in tests, the variables themselves count. */
+/** The settings of the build. In tests, the environment variables are used directly. */
 const given: Settings = JSON.parse(process.env.EXPO_PUBLIC_SETTINGS ?? 'null') ?? process.env
 
-/** The browser build talks to the origin that served it; a phone build names its service. */
+/** The browser build uses the service that it comes from. Phone builds name theirs. */
 export const webHost: string =
   given.EXPO_PUBLIC_WEB_HOST ??
-  // Phones have a location too while they are developed: that of the scripts.
+  // On phones, `location` is the development server.
   (process.env.EXPO_OS === 'web' ? location.origin : 'http://localhost:8080')
 
 /**
- * What stands on this machine alone. Everybody has the keys behind it, and could put something else in the
- * same place elsewhere: so a build with an online service trusts nothing but what it names itself.
+ * Returns a value that is only valid for the local service. Everybody knows the keys of the local contracts, so a
+ * build for an online service must not trust their addresses.
  */
 const onlyHere = (value: string, elsewhere = '') => (isThisMachine(webHost) ? value : elsewhere)
 
-/** A further web host of the product; its links open inside the app. */
+/** Another host of the service. Its links open the app as well. */
 export const secondWebHost: string = given.EXPO_PUBLIC_SECOND_WEB_HOST ?? webHost
 
 /** The host of the profile links that users share outside the app. */
 export const profileHost: string = given.EXPO_PUBLIC_PROFILE_HOST ?? webHost
 
 const named = namedNodes(given.VITE_NODES)
-/** The service has a node of every kind. */
+/** Returns the nodes of a chain. The service has one for every chain. */
 const nodesOf = (chain: string, path: string) => named.get(chain) ?? [`${webHost}/chain/${path}`]
 const nodeOf = (chain: string, path: string) => nodesOf(chain, path)[0] ?? ''
 const [solana = '', secondSolana = solana] = nodesOf('SOL', 'sol')
 
 export const nodes = {
-  /** In the order of trial. */
+  /** The next one is asked if one doesn't respond. */
   evm: (chainKey: string) => nodesOf(chainKey, `evm/${chainKey}`),
   tron: nodeOf('TRX', 'tron'),
   solana,
-  /** Asked when the first does not answer. */
+  /** Asked if the first one doesn't respond. */
   secondSolana,
   sui: nodeOf('SUI', 'sui'),
-  /** An Esplora-style API that also answers /v1/fees/recommended. */
+  /** An Esplora API that also supports /v1/fees/recommended. */
   bitcoin: nodeOf('BTC', 'btc'),
   litecoin: nodeOf('LTC', 'ltc'),
 }
 /** Chains whose nodes this build names. */
 export const namedChains = [...named.keys()]
 
-/** Reads EVM chains and Solana beside the nodes, when host and key are there. */
+/** An additional provider for EVM chains and Solana, if both are set. */
 export const rpcProvider = {
   host: given.EXPO_PUBLIC_RPC_PROVIDER_HOST ?? '',
   key: given.EXPO_PUBLIC_RPC_PROVIDER_KEY ?? '',
 }
 
-/** Where a transaction can be looked up: the local chains have pages with the same paths. */
+/** Returns the block explorer's URL. The local chains have pages with the same paths. */
 export const explorerOf = (chain: string, address: string): string =>
   // A "#" would hide the path from the service.
   onlyHere(address.replace(/^https:\/\/[^/]+(\/#)?/, `${webHost}/chain/explorer/${chain}`), address)
@@ -69,15 +69,15 @@ export const logoRepository: string =
 export const exchangeHost: string = given.EXPO_PUBLIC_EXCHANGE_HOST ?? `${webHost}/exchange`
 
 /**
- * The contract on Arbitrum that holds the exchange's deposits. Built in, so that whoever answers in the
- * exchange's name can send them nowhere else.
+ * The contract on Arbitrum that holds the exchange's deposits. It is part of the build, so that a hijacked exchange
+ * can't redirect them.
  */
 export const exchangeVault: string =
   given.EXPO_PUBLIC_EXCHANGE_VAULT ?? onlyHere('0x8BdD89Cc5B5e60F6A19ccfa17020d5E235d36f2C')
 
 /**
- * The contracts that hold the money of red packets, by chain or family of chains. No wallet gives them any
- * rights, so whatever a wallet calls there without paying can only bring it something.
+ * The contracts that hold the money of red packets, by chain or family of chains. Wallets never give them
+ * allowances, so calls without a payment can't take anything.
  */
 export const packetVaults: string =
   given.EXPO_PUBLIC_PACKET_VAULT ?? onlyHere('EVM=0xA19C083BBBc4000FF5aAA33fC261aaB6161E5e90')
@@ -97,16 +97,16 @@ export const swapRouters: string =
 /** The project under which the push service issues this app's device tokens: a UUID. */
 export const pushProjectId: string = given.EXPO_PUBLIC_PUSH_PROJECT_ID ?? ''
 
-/** Where links to Telegram and X lead. The local service has pages that stand in for the two. */
+/** Hosts of Telegram and X. The local service replaces them with its own pages. */
 export const telegramHost: string = onlyHere(`${webHost}/social/telegram`, 'https://t.me')
 export const xHost: string = onlyHere(`${webHost}/social/x`, 'https://x.com')
 
 /** The bot that checks memberships, without its "@". */
 export const telegramBot: string = given.EXPO_PUBLIC_TELEGRAM_BOT ?? 'ZelvianBot'
 
-/** Where users write to. */
+/** The e-mail address of the support. */
 export const supportAddress: string = given.EXPO_PUBLIC_SUPPORT_EMAIL ?? 'support@zelvian.example'
 
-/** For the widget that sells coins. A placeholder in the form of the provider's keys: it needs a real one. */
+/** The key of the widget that sells coins. The default is only a placeholder. */
 export const onramperKey: string =
   given.EXPO_PUBLIC_ONRAMPER_KEY ?? 'pk_prod_00000000000000000000000000'

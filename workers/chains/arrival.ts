@@ -4,32 +4,33 @@ import { stablecoins } from '../../src/chains/stablecoins'
 import { normalAddress } from '../../src/chains/tokenKeys'
 import { type AssetAmount, COINS } from './assets'
 
-/** What a swap has to bring, and to which address. */
+/** The minimum that a swap has to deliver, and the recipient. */
 export type Arrival = { chain: string; to: string; least: AssetAmount }
 
-/** Whom a build lets take coins. Where methods are named, with the places at which their calls say what. */
+/** A contract that the build allows to take coins. `says` tells where the calls of its methods contain what. */
 export type Router = { address: string; methods: string[]; says: [what: string, place: string][] }
 
-/** Whether a call is one that this build knows; both in hexadecimal digits. */
+/** Whether the build allows this call. `methods` and `call` are hexadecimal. */
 export const isRouterCall = ({ address, methods }: Router, to: string, call: string): boolean =>
   address === normalAddress(to) && methods.some((method) => call.startsWith(method))
 
-/** Whether a call says that it brings what was bought; `read` finds the number at one of its places. */
+/** Whether a call guarantees the delivery. `read` returns the number at a place of the call. */
 export function matchesArrival(
   { says }: Router,
   from: string,
   arrival: Arrival,
   read: (place: string) => bigint,
 ): boolean {
-  // Of two chains' own coins, both 0, one may be worth next to nothing: which is meant has to be named.
-  const isOnItsWay = says.some(([what]) => what === 'sent')
-  const least = isOnItsWay ? sameOn(from, arrival) : arrival.least
+  // A bridge that delivers the same coin names it only on the paying chain. Chains' own coins are all 0 there, so
+  // both chains must have the same one.
+  const isSent = says.some(([what]) => what === 'sent')
+  const least = isSent ? sameOn(from, arrival) : arrival.least
   if (!least) return false
   const { token, units } = least
   const isBought = (number: bigint) => (token ? [addressWord(token)] : COINS).includes(number)
   const chainId = chainRecord(arrival.chain)?.chainId
   const isMeant: Record<string, (number: bigint) => boolean> = {
-    // Whatever has no such number has another one at each bridge.
+    // Chains without an ID have a different number at each bridge.
     chain: (number) =>
       chainId
         ? number === BigInt(chainId)
@@ -45,7 +46,7 @@ export function matchesArrival(
   })
 }
 
-/** The same coin on the paying chain: bridges that exchange there say only what they bring over. */
+/** Returns the same coin on the paying chain, for bridges whose calls only contain that one. */
 function sameOn(from: string, { chain, least }: Arrival): AssetAmount | undefined {
   const { token, units } = least
   if (!token) return chainRecord(chain)?.native === chainRecord(from)?.native ? least : undefined
