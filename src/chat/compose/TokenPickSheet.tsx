@@ -12,6 +12,7 @@ import { besideKeyboard, TextInput } from '../../ui/TextInput'
 import { Touch } from '../../ui/Touch'
 import { centred, color, inRow, S } from '../../ui/theme'
 import type { BalanceRow } from '../../wallet/balances/fetchBalances'
+import { FindToken } from './FindToken'
 import { type PickedToken, pickableHoldings, useTokenPick } from './useTokenPick'
 
 type Props = {
@@ -38,7 +39,7 @@ const CHAINS: ChainKey[] = [
   'SOL',
 ]
 
-/** Names one token: one of the user's own, or any by its contract. */
+/** Picks a token by its name, from the user's holdings, or by its contract address. */
 export function TokenPickSheet({
   visible,
   onClose,
@@ -87,6 +88,7 @@ export function TokenPickSheet({
         showsVerticalScrollIndicator={false}
       >
         {!!note && <Text style={styles.note}>{t(note)}</Text>}
+        <FindToken onPick={pick.pickHit} />
         {holdings.length > 0 && (
           <>
             <Text style={S.label}>{t('我的持仓')}</Text>

@@ -1,5 +1,6 @@
 import { useRef, useState } from 'react'
-import { type TokenLookup, Tokens } from '../../api/wallet'
+import { type TokenLookup, type TokenSearchHit, Tokens } from '../../api/wallet'
+import { chainOfNetwork } from '../../chains/catalogue'
 import { amountChars, parseAmount } from '../../format/amounts'
 import type { BalanceRow } from '../../wallet/balances/fetchBalances'
 
@@ -56,14 +57,13 @@ export function useTokenPick(withMin: boolean) {
     setLookup(next.symbol ? 'done' : 'none')
   }
 
-  async function resolve() {
-    const address = contract.trim()
+  async function resolve(onChain = chain, address = contract.trim()) {
     if (!address) return
     latest.current += 1
     const mine = latest.current
     setLookup('running')
     // Without an answer the symbol can be typed.
-    const found = await Tokens.resolve(chain, address).then(readToken, () => null)
+    const found = await Tokens.resolve(onChain, address).then(readToken, () => null)
     if (mine !== latest.current) return
     if (found) setDetails((now) => ({ ...found, symbol: found.symbol || now.symbol }))
     setLookup('done')
@@ -72,7 +72,10 @@ export function useTokenPick(withMin: boolean) {
   const minAmount = parseAmount(min)
   const symbol = withoutDollar(details.symbol)
   const isComplete =
-    !!contract.trim() && !!symbol && (!withMin || (minAmount !== null && Number(minAmount) > 0))
+    lookup !== 'running' &&
+    !!contract.trim() &&
+    !!symbol &&
+    (!withMin || (minAmount !== null && Number(minAmount) > 0))
   const token: PickedToken | null = isComplete
     ? {
         ...details,
@@ -93,11 +96,18 @@ export function useTokenPick(withMin: boolean) {
     min,
     setMin: (typed: string) => setMin(amountChars(typed)),
     lookup,
-    resolve,
+    resolve: () => resolve(),
     pickHolding(row: BalanceRow) {
       const { symbol: held, logoUrl, tokenDecimals } = row
       const known = { symbol: withoutDollar(held), logo: logoUrl, decimals: tokenDecimals }
       begin(row.chain.toUpperCase() || 'BSC', row.tokenAddress, known)
+    },
+    pickHit({ network, tokenAddress = '', baseSymbol = '', imageUrl }: TokenSearchHit) {
+      const found = { symbol: withoutDollar(baseSymbol).toUpperCase(), logo: imageUrl }
+      const hitChain = chainOfNetwork(network)?.key ?? network.toUpperCase()
+      begin(hitChain, tokenAddress, found)
+      // Search results lack the decimals.
+      void resolve(hitChain, tokenAddress)
     },
     /** The next pick starts on the same chain. */
     clear() {

@@ -11,8 +11,14 @@ import { ItemRow } from '../../ui/ItemRow'
 import { Text } from '../../ui/Text'
 import { color, gainColor, S } from '../../ui/theme'
 
-/** One token in one pool. */
-export function TokenHit({ hit }: { hit: TokenSearchHit }) {
+type Props = {
+  hit: TokenSearchHit
+  /** Called at a tap, instead of opening the token's page. */
+  onPick?: (hit: TokenSearchHit) => void
+}
+
+/** Shows one search result. */
+export function TokenHit({ hit, onPick }: Props) {
   const t = useT()
   const { navigate } = useNavigation()
   const { network, tokenAddress, imageUrl, liquidityUsd, priceUsd } = hit
@@ -21,6 +27,7 @@ export function TokenHit({ hit }: { hit: TokenSearchHit }) {
   const moved = formatSignedPercent(Number(hit.change24h) || 0)
 
   function open() {
+    if (onPick) return onPick(hit)
     const target = tokenDetailTarget(`${chain}:${tokenAddress}`, symbol, { chain })
     if (target) navigate('TokenDetail', target)
   }

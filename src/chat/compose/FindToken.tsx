@@ -1,0 +1,42 @@
+import { useEffect, useEffectEvent, useState } from 'react'
+import { View } from 'react-native'
+import type { TokenSearchHit } from '../../api/wallet'
+import { TokenHit } from '../../dapp/search/TokenHit'
+import { useTokenSearch } from '../../dapp/search/useTokenSearch'
+import { useT } from '../../i18n/i18n'
+import { EmptyState } from '../../ui/EmptyState'
+import { SearchField } from '../../ui/SearchField'
+import { useDebounced } from '../../ui/useDebounced'
+
+const DEBOUNCE_MS = 350
+const MAX_HITS = 5
+
+/** Finds a token by its name or symbol. */
+export function FindToken({ onPick }: { onPick: (hit: TokenSearchHit) => void }) {
+  const t = useT()
+  const [typed, setTyped] = useState('')
+  const words = useDebounced(typed, DEBOUNCE_MS)
+  const { hits, status, search, clear } = useTokenSearch()
+  const update = useEffectEvent(() => (words ? void search(words) : clear()))
+  useEffect(() => update(), [words])
+
+  const pick = (hit: TokenSearchHit) => {
+    setTyped('')
+    onPick(hit)
+  }
+
+  return (
+    <View style={{ marginBottom: 16 }}>
+      <SearchField
+        testID="find-token"
+        value={typed}
+        onChangeText={setTyped}
+        placeholder={t('搜索代币')}
+      />
+      {hits.slice(0, MAX_HITS).map((hit) => (
+        <TokenHit key={`${hit.network} ${hit.tokenAddress}`} hit={hit} onPick={pick} />
+      ))}
+      {!!words && status === 'searched' && !hits.length && <EmptyState text={t('无匹配代币')} />}
+    </View>
+  )
+}
