@@ -3,8 +3,8 @@ import { type ChatMessage, type MessageBody, readBody } from './records'
 const NUMBERS = new Set(['w', 'h', 'dur', 'size', 'userId', 'convId', 'memberCount', 'packetId'])
 
 /**
- * The body of a message for drawing. Its sender may have written anything: a field that is not the
- * text or the number it should be counts as missing.
+ * Returns the body of a message for display. The sender controls its content, so fields with the
+ * wrong type are left out.
  */
 export function bodyFields<T extends keyof MessageBody>(
   message: Pick<ChatMessage, 'body'>,

@@ -15,7 +15,7 @@ export type ChatFields = {
   wsStatus: 'connecting' | 'open' | 'closed'
   /** In the order they are shown. */
   conversations: Conversation[]
-  /** The service did not answer the last request for the list. */
+  /** True if the last request for the list failed. */
   listFailed: boolean
   /** By conversation, in order. */
   msgs: Record<number, ChatMessage[]>
@@ -23,7 +23,7 @@ export type ChatFields = {
   groupLives: Record<number, GroupLive[]>
   /** By conversation: how often something about the group has changed. */
   groupChanges: Record<number, number>
-  /** By conversation: up to where my own messages have burnt or were cleared. */
+  /** By conversation: the last message that has disappeared or was cleared. */
   goneUpTo: Record<number, number>
   /** By conversation and user: how far that user has read. */
   peerRead: Record<number, Record<number, number>>
@@ -34,34 +34,34 @@ export type ChatFields = {
   lastStartError: string | null
   _ws: ImSocket | null
   _hydrated: boolean
-  /** What the chat room shows. */
+  /** The conversation on screen. */
   activeConvId: number | null
-  /** What became of loading its newest messages. */
+  /** State of the newest messages of that conversation. "closed": the user is no longer a member. */
   history: 'loading' | 'ready' | 'failed' | 'closed'
 }
 
-/** What became of a message. A refusal is a text of the service. */
+/** The result of sending a message. `refused` is a text of the service. */
 export type Sent = 'sent' | 'failed' | { refused: string; friendsOnly: boolean }
 
 type CardTarget = { code: string } | { convId: number }
 
-/** None of them ever fails towards its caller. */
+/** None of them throws. */
 export type ChatActions = {
   setActiveConv(convId: number | null): void
-  /** Brings the store up to date after a time without news. */
+  /** Reloads everything after a time without a connection. */
   resync(): void
-  /** Tries again what has failed. Answers whether anything is still on its way. */
+  /** Repeats failed requests, and returns whether any are still pending. */
   catchUp(): boolean
-  /** Shows the list of last time until the service answers. */
+  /** Shows the cached list until the service answers. */
   hydrate(): Promise<void>
   initWs(): Promise<void>
   stopWs(): void
-  /** Forgets everything of the account that was signed in, also on the device. */
+  /** Clears all data of the account that was signed in. */
   reset(): void
   loadConversations(): Promise<void>
   /** The newest messages. */
   loadHistory(convId: number): Promise<void>
-  /** One page of older messages; false when it did not come. */
+  /** Loads a page of older messages, and returns whether that worked. */
   loadMore(convId: number): Promise<boolean>
   loadGroupLives(convId: number): Promise<void>
   send(
@@ -78,34 +78,34 @@ export type ChatActions = {
     type: 'live' | 'group',
     target: CardTarget,
   ): Promise<{ ok: true } | { ok: false; message: string }>
-  /** What another app shares may come without its size, length or name. */
+  /** Files shared by other apps may lack size, duration or name. */
   sendImage(convId: number, url: string, w?: number, h?: number): Promise<Sent>
   sendVoice(convId: number, url: string, durationMs: number): Promise<Sent>
   sendVideo(convId: number, url: string, fields: Partial<Omit<VideoBody, 'url'>>): Promise<Sent>
   sendFile(convId: number, url: string, fields: Partial<Omit<FileBody, 'url'>>): Promise<Sent>
   forwardMessage(convId: number, message: ChatMessage): Promise<Sent>
-  /** Sends a failed copy again. */
+  /** Sends a failed message again. */
   retry(convId: number, clientMsgId: string): Promise<Sent>
-  /** Deletes what was not received yet. On its way already, it is taken back once it arrives. */
+  /** Deletes an unsent message. If it arrives all the same, it is recalled. */
   discard(convId: number, clientMsgId: string): void
-  /** Sends everything again that found no connection. */
+  /** Resends all messages that found no connection. */
   resend(): void
-  /** I have seen the messages up to this one. */
+  /** Marks the messages up to this one as read. */
   markRead(convId: number, seq: number): Promise<void>
-  /** Answers whether the service did it. */
+  /** Returns whether it succeeded. */
   recall(convId: number, messageId: number): Promise<boolean>
   /** Hides a message on this device, after it was reported. */
   hideLocal(convId: number, messageId?: number, clientMsgId?: string): void
-  /** Answers whether the service did it. */
+  /** Returns whether it succeeded. */
   clearHistory(convId: number): Promise<boolean>
-  /** These answer whether the service did it. */
+  /** These return whether they succeeded. */
   pin(convId: number, pinned: boolean): Promise<boolean>
   mute(convId: number, muted: boolean): Promise<boolean>
   blockUser(userId: number): Promise<boolean>
   unblockUser(userId: number): Promise<boolean>
   loadBlocks(): Promise<void>
   loadFriendReqCount(): Promise<void>
-  /** The direct chat with a user; null with `lastStartError` when there is none. */
+  /** Opens the direct chat with a user. Returns null and sets `lastStartError` if that fails. */
   startChat(peer: { userId?: number; handle?: string }): Promise<number | null>
   totalUnread(): number
 }

@@ -1,6 +1,6 @@
 /**
- * Runs one load at a time. Who asks while one is under way gets a further one: the first may have
- * been answered before that happened which made them ask.
+ * Runs one load at a time. Calls during a load share one further load, because the response to the
+ * current one may already be outdated.
  */
 export function coalesceLoads(load: () => Promise<void>) {
   let running: Promise<void> | null = null

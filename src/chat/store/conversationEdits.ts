@@ -7,7 +7,7 @@ export const chatOf =
   ({ conversations }: Pick<ChatFields, 'conversations'>) =>
     conversations.find((each) => each.convId === convId)
 
-/** Changes of the store's lists; each reads the state at the moment it is applied. */
+/** The functions below return updates for the store's `set`. */
 
 export const changeConversation =
   (convId: number, change: Partial<Conversation>) =>
@@ -24,7 +24,7 @@ export const setMessages =
 export const addMessages = (convId: number, incoming: ChatMessage[]) =>
   setMessages(convId, (held) => merge(held, incoming))
 
-/** Changes the messages that match; a conversation that holds none stays as it is. */
+/** Changes the matching messages. Without any, the state stays the same object. */
 export const changeMessages =
   (convId: number, matches: (message: ChatMessage) => boolean, change: Partial<ChatMessage>) =>
   (state: ChatFields) =>
@@ -34,23 +34,23 @@ export const changeMessages =
         )(state)
       : {}
 
-/** The conversation comes first and tells of the message. */
+/** Moves the conversation to the top of the list and updates its preview. */
 export const bump =
-  (message: ChatMessage, isNews = false) =>
+  (message: ChatMessage, isUnread = false) =>
   ({ conversations, myId }: ChatFields) => {
     const known = chatOf(message.convId)({ conversations })
     if (!known) return {}
     const seq = message.seq ?? known.lastSeq
     const bumped = {
       ...known,
-      // Answers and events may overtake each other: the newest message stays the last one.
+      // Responses and events may arrive in the wrong order: the newest message stays the last one.
       ...(seq >= known.lastSeq && {
         lastSeq: seq,
         lastMsgPreview: previewOf(message),
         lastMsgSender: message.senderId === myId ? null : (message.senderName ?? null),
         lastMsgAt: message.createdAt,
       }),
-      unread: known.unread + Number(isNews),
+      unread: known.unread + Number(isUnread),
     }
     return { conversations: [bumped, ...conversations.filter((each) => each !== known)] }
   }

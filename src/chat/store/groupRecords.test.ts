@@ -10,11 +10,11 @@ test.each([
   [DAY_SECONDS, '1 天'],
   [14 * DAY_SECONDS, '14 天'],
   [1.5 * DAY_SECONDS, '2 天'],
-])('messages that stay %s seconds: %s', (seconds, text) => {
+])('a retention of %s seconds reads %s', (seconds, text) => {
   expect(retentionText((source) => source, seconds)).toBe(text)
 })
 
-test('the price bar takes a token once, and only so many', () => {
+test('a token is pinned once, and only up to the maximum', () => {
   const token = { chain: 'ETH', contract: '0xAb', symbol: 'A' }
   const one = addTicker([], token)
   expect(addTicker(one, { ...token, contract: '0xaB' })).toBe(one)

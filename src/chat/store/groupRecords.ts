@@ -6,14 +6,13 @@ export type { GroupDetail, GroupMember, GroupTicker, GroupToken, JoinMode } from
 type T = (text: string) => string
 type Role = GroupRole | string | null | undefined
 
-/** The service decides what somebody may do. These rules only say what the app offers. */
+/** The service checks all permissions. These rules only decide what the app offers. */
 
 export const isGroupOwner = (role: Role) => role === 'owner'
 
-/** Owner and admins run a group. */
 export const runsGroup = (role: Role) => role === 'owner' || role === 'admin'
 
-/** Chinese source text; an ordinary member has no label. */
+/** Returns a Chinese source text, or null for ordinary members. */
 export function roleLabel(role: Role): string | null {
   if (role === 'owner') return '群主'
   return role === 'member' ? null : '管理员'
@@ -23,19 +22,19 @@ export function mayInvite(myRole: Role, joinMode: JoinMode | undefined): boolean
   return runsGroup(myRole) || joinMode !== 'paid'
 }
 
-/** Whose profile opens from the chat room: fellow members may be kept apart from each other. */
+/** A group can prevent its members from opening each other's profiles. */
 export function mayOpenProfiles(myRole: Role, forbidAdd: boolean | undefined): boolean {
   return runsGroup(myRole) || !forbidAdd
 }
 
 export const isMuted = (member: Pick<GroupMember, 'mutedUntil'>) => Boolean(member.mutedUntil)
 
-/** Texts here and below are Chinese sources. */
+/** All texts here and below are Chinese source texts. */
 export const JOIN_MODES: readonly { key: JoinMode; label: string; description: string }[] = [
   { key: 'public', label: '完全公开', description: '任何人可直接加入' },
   { key: 'apply', label: '申请加入', description: '需群主/管理员通过申请' },
   { key: 'token', label: '持币加入', description: '持有群代币达标才能加入' },
-  // Nobody can choose it yet.
+  // Not available yet.
   { key: 'paid', label: '付费加入', description: '暂未开放' },
 ]
 
@@ -59,7 +58,7 @@ export const MUTE_DURATIONS = [
   { minutes: 10_080, label: '7 天' },
 ] as const
 
-/** How many characters each text of a group may have. */
+/** The maximum length of each text of a group, in characters. */
 export const TEXT_LIMITS = {
   title: 32,
   intro: 512,
@@ -70,7 +69,7 @@ export const TEXT_LIMITS = {
   dappUrl: 512,
 } as const
 
-/** What must be held to join, such as "$ZELV · at least 100". */
+/** Returns the holding required to join, such as "$ZELV · at least 100". */
 export function groupTokenText(t: T, token: Pick<GroupToken, 'symbol' | 'min'>): string {
   if (!token.min) return `$${token.symbol}`
   return fmtT(t('{symbol} · 门槛 ≥{min}'), { symbol: `$${token.symbol}`, min: token.min })
@@ -78,7 +77,7 @@ export function groupTokenText(t: T, token: Pick<GroupToken, 'symbol' | 'min'>):
 
 export const MAX_TICKERS = 10
 
-/** The list with the token added; the same list when it is full or has the token. */
+/** Adds a token. Returns the same list if it is full or already has the token. */
 export function addTicker(tickers: GroupTicker[], token: GroupTicker): GroupTicker[] {
   const same = (each: GroupTicker) =>
     each.chain === token.chain && each.contract.toLowerCase() === token.contract.toLowerCase()

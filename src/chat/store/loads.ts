@@ -19,7 +19,7 @@ export function loads({ set, get, ask }: SessionScope) {
   const histories = new Map<number, ReturnType<typeof coalesceLoads>>()
   const fetchingOlder = new Set<number>()
   let listLoaded = false
-  /** The list as it was when the load under way began. */
+  /** The list when the current load began. */
   let before: Conversation[] = []
 
   const list = coalesceLoads(async () => {
@@ -34,17 +34,17 @@ export function loads({ set, get, ask }: SessionScope) {
       answer.conversations.map(mapConv),
     )
     set({ conversations })
-    // Words may be taken back while this phone is off, so it keeps none of them.
+    // Messages may be recalled while this device is offline, so the cache holds no text.
     const nothing = { lastMsgPreview: null, lastMsgSender: null }
     const kept = conversations.map((each) => ({ ...each, ...nothing }))
     void writeCache(cacheKey.conversations, kept)
   })
 
-  /** Takes over a page. Answers where it begins; 0 when the service has nothing older. */
-  async function renew(convId: number, limit: number, before?: number): Promise<number> {
+  /** Loads a page, and returns the position of its first message, or 0 if there is nothing older. */
+  async function reloadPage(convId: number, limit: number, before?: number): Promise<number> {
     const asked = get().msgs[convId] ?? []
     const { messages } = await Im.messages(convId, { beforeSeq: before, limit })
-    if (!messages) throw new Error('no answer')
+    if (!messages) throw new Error('Could not load messages: the response has none')
     const page = messages.map(mapMsg)
     const from = page.length < limit ? 0 : (firstSeq(page) ?? 0)
     const join = before === undefined ? mergeNewest : merge
@@ -56,22 +56,22 @@ export function loads({ set, get, ask }: SessionScope) {
     return from
   }
 
-  async function renewHistory(convId: number) {
-    const tell = (history: ChatState['history']) => {
+  async function reloadHistory(convId: number) {
+    const setHistory = (history: ChatState['history']) => {
       if (get().activeConvId === convId) set({ history })
     }
-    tell('loading')
+    setHistory('loading')
     try {
-      let from = await renew(convId, PAGE)
-      tell('ready')
+      let from = await reloadPage(convId, PAGE)
+      setHistory('ready')
       retryNow()
-      // However far up somebody reads, the place stays, and what is gone there goes.
+      // Also reloads the older pages that are held, to remove messages deleted there.
       while ((firstSeq(get().msgs[convId]) ?? from) < from) {
-        from = await renew(convId, OLDER_PAGE, from)
+        from = await reloadPage(convId, OLDER_PAGE, from)
       }
     } catch (error) {
       const isOut = error instanceof ApiError && error.status === 404
-      if (get().history === 'loading') tell(isOut ? 'closed' : 'failed')
+      if (get().history === 'loading') setHistory(isOut ? 'closed' : 'failed')
       scheduleRetry()
     }
   }
@@ -99,7 +99,7 @@ export function loads({ set, get, ask }: SessionScope) {
     loadConversations: list,
 
     loadHistory(convId) {
-      const history = histories.get(convId) ?? coalesceLoads(() => renewHistory(convId))
+      const history = histories.get(convId) ?? coalesceLoads(() => reloadHistory(convId))
       histories.set(convId, history)
       return history()
     },
@@ -110,7 +110,7 @@ export function loads({ set, get, ask }: SessionScope) {
       fetchingOlder.add(convId)
       const answer = await ask(() => Im.messages(convId, { beforeSeq, limit: 30 }))
       fetchingOlder.delete(convId)
-      // The page must lead up to what is held now, not to what was held when it was asked for.
+      // The held messages may have changed since the request; a page with a gap is dropped.
       if (answer?.messages?.length && firstSeq(get().msgs[convId]) === beforeSeq) {
         set(addMessages(convId, answer.messages.map(mapMsg)))
       }

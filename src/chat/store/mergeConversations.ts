@@ -1,12 +1,12 @@
 import type { Conversation } from './records'
 
-/** The same record as before where nothing has changed, so that nobody draws it again. */
-const steady = (known: Conversation | undefined, renewed: Conversation) =>
+/** Keeps the known object if nothing has changed, so that its row doesn't render again. */
+const keepIfEqual = (known: Conversation | undefined, renewed: Conversation) =>
   known && JSON.stringify(known) === JSON.stringify(renewed) ? known : renewed
 
 /**
- * The service's list takes the place of the one shown. Only what has changed here while the answer
- * was under way (a message came, a chat was read) stays, since the answer does not know of it.
+ * Replaces the list by the service's, except for conversations that have changed here during the
+ * request, for example by a new message.
  */
 export function mergeConversations(
   before: readonly Conversation[],
@@ -23,7 +23,8 @@ export function mergeConversations(
   for (const each of listed) {
     const mine = changed.get(each.convId)
     if (mine && mine.lastSeq > each.lastSeq) ahead.push(mine)
-    else rest.push(mine?.lastSeq === each.lastSeq ? mine : steady(known.get(each.convId), each))
+    else
+      rest.push(mine?.lastSeq === each.lastSeq ? mine : keepIfEqual(known.get(each.convId), each))
   }
   return [...ahead, ...rest]
 }

@@ -17,7 +17,7 @@ const range = (from: number, to: number) =>
   Array.from({ length: to - from + 1 }, (_, i) => message({ seq: from + i }))
 const seqs = (messages: ChatMessage[]) => messages.map(({ seq }) => seq)
 
-test('a copy and what the service made of it become one message, in its place', () => {
+test('a local copy and the message from the service become one, at its position there', () => {
   const copy = message({ clientMsgId: 'a', pending: true, mentions: [7] })
   const stored = message({ clientMsgId: 'a', id: 90, seq: 4, createdAt: '2027-01-01T09:00:00Z' })
   const merged = merge([...range(2, 3), message({ seq: 5 }), copy], [stored])
@@ -26,7 +26,7 @@ test('a copy and what the service made of it become one message, in its place', 
   expect(merged[2]?.createdAt).toBe(stored.createdAt)
 })
 
-test('what has no place yet follows by time, and the same page twice changes nothing', () => {
+test('unsent messages come last, by time, and merging a page twice changes nothing', () => {
   const late = message({ clientMsgId: 'late', createdAt: '2027-01-01T10:00:09Z' })
   const early = message({ clientMsgId: 'early', createdAt: '2027-01-01T10:00:01Z' })
   const nameless = message({ createdAt: '2020-01-01T00:00:00Z' })
@@ -41,13 +41,13 @@ test('what has no place yet follows by time, and the same page twice changes not
   expect(merge(once, range(1, 2))).toEqual(once)
 })
 
-test("nobody replaces another one's message by reusing its client id", () => {
+test('a reused client id does not replace the message of another user', () => {
   const mine = message({ clientMsgId: 'a', seq: 1, body: 'mine' })
   const theirs = message({ clientMsgId: 'a', seq: 2, body: 'theirs', senderId: 3 })
   expect(merge([mine], [theirs]).map(({ body }) => body)).toEqual(['mine', 'theirs'])
 })
 
-test('an older answer brings back neither what was recalled nor what was reported', () => {
+test('a late response restores neither recalled nor reported messages', () => {
   const held = [
     message({ seq: 1, type: 'recall', body: null }),
     message({ seq: 2, clientMsgId: 'b', moderated: true, body: null }),
@@ -59,11 +59,16 @@ test('an older answer brings back neither what was recalled nor what was reporte
 describe('the newest page', () => {
   const copy = message({ clientMsgId: 'copy', failed: true })
   test.each([
-    ['after a gap takes the place of all that is older', range(1, 40), range(60, 109), 60],
-    ['joins what leads up to it', range(1, 59), range(60, 109), 1],
-    // Some messages were missed; later ones came over the socket.
-    ['leaves no gap further back', [...range(1, 40), ...range(58, 59)], range(60, 109), 58],
-    ['that is empty drops nothing', range(3, 40), [], 3],
+    ['replaces older messages after a gap', range(1, 40), range(60, 109), 60],
+    ['joins older messages without a gap', range(1, 59), range(60, 109), 1],
+    // Some messages were missed, later ones came from the socket.
+    [
+      'removes messages before an earlier gap',
+      [...range(1, 40), ...range(58, 59)],
+      range(60, 109),
+      58,
+    ],
+    ['keeps all messages if it is empty', range(3, 40), [], 3],
   ])('%s', (_, held, page, first) => {
     const merged = mergeNewest([...held, copy], page)
     const last = Math.max(held.at(-1)?.seq ?? 0, page.at(-1)?.seq ?? 0)

@@ -1,8 +1,8 @@
 import type { ChatMessage } from './records'
 
 /**
- * Joins what is held with what arrived, in the order of the conversation. The copy made when
- * sending and the service's message are one: they carry the same client id.
+ * Merges received messages into the held ones, in the order of the conversation. A local copy and the
+ * service's message have the same client id and become one.
  */
 export function merge(
   held: readonly ChatMessage[],
@@ -10,43 +10,43 @@ export function merge(
 ): ChatMessage[] {
   const byClientId = new Map<string, ChatMessage>()
   const bySeq = new Map<number, ChatMessage>()
-  const keyless: ChatMessage[] = []
+  const withoutKey: ChatMessage[] = []
   for (const message of [...held, ...incoming]) {
     const { clientMsgId, seq } = message
     const known = clientMsgId ? byClientId.get(clientMsgId) : undefined
     if (clientMsgId && (!known || isSame(known, message))) {
-      byClientId.set(clientMsgId, known ? renew(known, message) : message)
+      byClientId.set(clientMsgId, known ? update(known, message) : message)
     } else if (seq !== undefined) {
       const earlier = bySeq.get(seq)
-      bySeq.set(seq, earlier ? renew(earlier, message) : message)
+      bySeq.set(seq, earlier ? update(earlier, message) : message)
     } else {
-      keyless.push(message)
+      withoutKey.push(message)
     }
   }
 
   const sent = [...byClientId.values()]
   const taken = new Set(sent.map((message) => message.seq))
   const received = [...bySeq.values()].filter((message) => !taken.has(message.seq))
-  return [...[...sent, ...received].sort(inOrder), ...keyless]
+  return [...[...sent, ...received].sort(inOrder), ...withoutKey]
 }
 
-/** A client id that somebody else reuses does not replace the message that had it first. */
+/** Another user could reuse a client id, which must not replace the first message. */
 const isSame = (known: ChatMessage, message: ChatMessage) =>
   known.seq === undefined || message.seq === undefined || known.seq === message.seq
 
-function renew(known: ChatMessage, message: ChatMessage): ChatMessage {
+function update(known: ChatMessage, message: ChatMessage): ChatMessage {
   const renewed = { ...known, ...message }
-  // The service has it after all; only the answer had been lost.
+  // The message had arrived, and only the response was lost.
   if (renewed.failed && message.seq !== undefined) {
     renewed.failed = false
     delete renewed.failReason
   }
-  // An older answer that arrives late brings back neither what was recalled nor what was reported.
+  // A late response must not restore a recalled or reported message.
   if (known.type === 'recall') return { ...renewed, type: 'recall', body: null }
   return known.moderated ? { ...renewed, moderated: true, body: null } : renewed
 }
 
-/** What has no place yet comes last. */
+/** Unsent messages come last. */
 function inOrder(a: ChatMessage, b: ChatMessage): number {
   if (a.seq !== undefined && b.seq !== undefined) return a.seq - b.seq
   if (a.seq !== undefined) return -1
@@ -54,18 +54,18 @@ function inOrder(a: ChatMessage, b: ChatMessage): number {
   return a.createdAt < b.createdAt ? -1 : Number(a.createdAt > b.createdAt)
 }
 
-/** Where a page lies: it is all that the service has from one place on and before another. */
-type Stretch = { from: number; before?: number }
+/** The part of the conversation that a page covers completely. */
+type PageRange = { from: number; before?: number }
 
 /**
- * Drops what the service has no more: it was held when the page was asked for, and the page lacks it.
- * What has arrived since stays, for the page may not know it yet.
+ * Removes messages that the service has deleted: they were held at the time of the request, and the
+ * page lacks them. Messages that have arrived since then stay.
  */
 export function withoutDeleted(
   held: readonly ChatMessage[],
   asked: readonly ChatMessage[],
   page: readonly ChatMessage[],
-  { from, before = Number.POSITIVE_INFINITY }: Stretch,
+  { from, before = Number.POSITIVE_INFINITY }: PageRange,
 ): ChatMessage[] {
   const seqs = (messages: readonly ChatMessage[]) => new Set(messages.map(({ seq }) => seq))
   const [known, there] = [seqs(asked), seqs(page)]
@@ -75,8 +75,8 @@ export function withoutDeleted(
 }
 
 /**
- * Joins the newest page. Older messages stay only as far as they lead up to the page without a
- * gap; the others come back when the user scrolls to them.
+ * Merges the newest page. Older messages stay only if there is no gap before the page; the others are
+ * loaded again when the user scrolls to them.
  */
 export function mergeNewest(
   held: readonly ChatMessage[],
@@ -94,7 +94,7 @@ export function mergeNewest(
   )
 }
 
-/** The lowest place held; undefined when there is none. */
+/** Returns the lowest position held. */
 export function firstSeq(messages: readonly ChatMessage[] = []): number | undefined {
   return messages.find((message) => message.seq !== undefined)?.seq
 }

@@ -16,12 +16,12 @@ class FakeSocket {
   close = vi.fn()
 }
 
-let heard: (Frame | string | number)[]
+let received: (Frame | string | number)[]
 const open = () =>
   openImWs('token', {
-    onStatus: (status) => heard.push(status),
-    onReady: (userId) => heard.push(userId),
-    onEvent: (frame) => heard.push(frame),
+    onStatus: (status) => received.push(status),
+    onReady: (userId) => received.push(userId),
+    onEvent: (frame) => received.push(frame),
   })
 const latest = () => FakeSocket.opened.at(-1) as FakeSocket
 
@@ -29,14 +29,14 @@ beforeEach(() => {
   vi.useFakeTimers()
   vi.stubGlobal('WebSocket', FakeSocket)
   FakeSocket.opened = []
-  heard = []
+  received = []
 })
 afterEach(() => {
   vi.useRealTimers()
   vi.unstubAllGlobals()
 })
 
-test('waits longer after every failure or refusal, and briefly again after a success', () => {
+test('reconnects with exponential backoff, which a successful sign-in resets', () => {
   open()
   const waits = [1, 2, 4, 8, 16, 30, 30]
   for (const [failures, seconds] of waits.entries()) {
@@ -54,7 +54,7 @@ test('waits longer after every failure or refusal, and briefly again after a suc
   expect(FakeSocket.opened).toHaveLength(waits.length + 2)
 })
 
-test('every connection signs in, stays awake and hands on what it hears', () => {
+test('every connection signs in, sends pings and passes on events', () => {
   open()
   latest().onopen()
   vi.advanceTimersByTime(25_000)
@@ -72,10 +72,10 @@ test('every connection signs in, stays awake and hands on what it hears', () => 
   }
   latest().onmessage({ data: '<html>' })
   vi.advanceTimersByTime(0)
-  expect(heard).toEqual(['connecting', 'open', 42, typing])
+  expect(received).toEqual(['connecting', 'open', 42, typing])
 })
 
-test('a connection that died without a word is replaced, and heard no more', () => {
+test('a connection that answers no pings is replaced', () => {
   open()
   const dead = latest()
   dead.onopen()
@@ -83,15 +83,15 @@ test('a connection that died without a word is replaced, and heard no more', () 
   expect(FakeSocket.opened).toHaveLength(2)
   expect(dead.close).toHaveBeenCalled()
   expect([dead.onmessage, dead.onclose]).toEqual([null, null])
-  expect(heard).toEqual(['connecting', 'open', 'closed', 'connecting'])
+  expect(received).toEqual(['connecting', 'open', 'closed', 'connecting'])
 })
 
-test('once closed it neither comes back nor hands on a late frame', () => {
+test('a closed socket neither reconnects nor passes on late frames', () => {
   const socket = open()
   latest().onclose()
   socket.close()
   latest().onmessage({ data: '{"type":"msg"}' })
   vi.advanceTimersByTime(60_000)
   expect(FakeSocket.opened).toHaveLength(1)
-  expect(heard).toEqual(['connecting', 'closed', 'closed'])
+  expect(received).toEqual(['connecting', 'closed', 'closed'])
 })

@@ -11,18 +11,18 @@ type Callbacks = {
   onEvent(frame: Frame): void
 }
 
-/** Stays connected with this token until it is closed. */
+/** Opens the chat socket, which reconnects with the same token until it is closed. */
 export function openImWs(token: string, { onStatus, onReady, onEvent }: Callbacks): ImSocket {
   let closed = false
-  let heard: Frame[] = []
+  let queued: Frame[] = []
 
-  /** What comes in one rush is told in one go, so that the screens are drawn once for all of it. */
-  function tellSoon(frame: Frame) {
-    heard.push(frame)
-    if (heard.length > 1) return
+  /** Handles frames that arrive together in one go, so that the screens render only once. */
+  function queueFrame(frame: Frame) {
+    queued.push(frame)
+    if (queued.length > 1) return
     setTimeout(() => {
-      const frames = heard
-      heard = []
+      const frames = queued
+      queued = []
       for (const each of frames) if (!closed) onEvent(each)
     })
   }
@@ -37,7 +37,7 @@ export function openImWs(token: string, { onStatus, onReady, onEvent }: Callback
     },
     onFrame(frame) {
       if (frame.type === 'ready') onReady(Number(frame.userId))
-      else if (frame.type !== 'pong') tellSoon(frame)
+      else if (frame.type !== 'pong') queueFrame(frame)
     },
     onDrop: () => onStatus('closed'),
   })

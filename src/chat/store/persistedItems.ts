@@ -4,12 +4,12 @@ import { readCache, writeCache } from '../../platform/cache'
 type Named<Item> = Readonly<Record<string, Item>>
 
 /**
- * Things of the signed-in account that outlive the app; signing out deletes them. Nothing is written
- * until what was kept has been brought back, or the emptiness of a fresh start would take its place.
+ * Keeps items of the signed-in account on the device until the user signs out. Call `load` first:
+ * `keep` writes nothing before it, so that an empty store can't overwrite the saved items.
  */
 export function persistedItems<Item>(
   keyOf: (userId: number) => string,
-  bringBack: (kept: Named<Item>) => void,
+  restore: (kept: Named<Item>) => void,
 ) {
   let ownerId: number | null = null
   let known = new Map<string, string>()
@@ -27,9 +27,9 @@ export function persistedItems<Item>(
       if (userId !== userNow()) return
       ownerId = userId
       known = textsOf(kept)
-      bringBack(kept)
+      restore(kept)
     },
-    /** Writes what has changed: another window of the browser keeps its own beside it. */
+    /** Writes only changed items, because another browser window may have saved its own. */
     keep(items: Named<Item>) {
       const owner = ownerId
       if (owner === null || owner !== userNow()) return
@@ -48,7 +48,7 @@ export function persistedItems<Item>(
         if (owner === userNow()) await writeCache(keyOf(owner), kept)
       })
     },
-    /** The account is gone from the screens. */
+    /** Call this when the account signs out. */
     leave() {
       ownerId = null
       known.clear()

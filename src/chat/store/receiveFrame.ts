@@ -16,7 +16,7 @@ import { isBlocked, unreadIn } from './unreadIn'
 
 const TYPING_MS = 4000
 
-/** Applies what the service pushes to the store. */
+/** Applies frames of the chat socket to the store. */
 export function frameReceiver({ set, get }: SessionScope) {
   const typingTimers = new Map<string, ReturnType<typeof setTimeout>>()
 
@@ -32,11 +32,11 @@ export function frameReceiver({ set, get }: SessionScope) {
     if (!known) return void loadConversations()
     const room = { group: known.type === 'group', myId, blockedIds }
     if (isBlocked(message.senderId, room)) return
-    // The list may have been loaded with this message already counted.
+    // The loaded list may already include this message in its unread count.
     set(bump(message, unreadIn([message], known.lastSeq, room).length > 0))
   }
 
-  /** Lives that nobody has looked at are loaded when somebody does. */
+  /** Lists that no screen has loaded yet are loaded when they are first shown. */
   function reloadLives(convId: number) {
     if (get().groupLives[convId]) void get().loadGroupLives(convId)
   }
@@ -76,18 +76,18 @@ export function frameReceiver({ set, get }: SessionScope) {
     setTyping(convId, (users) => users.filter((each) => each !== userId))
   }
 
-  /** The answer to its sending may still be on its way. */
-  const noteGone = (convId: number, upToSeq: number) =>
+  /** The response to a message that has already disappeared may arrive later. */
+  const markGone = (convId: number, upToSeq: number) =>
     set(({ goneUpTo }) => ({ goneUpTo: { ...goneUpTo, [convId]: upToSeq } }))
 
   /**
-   * What is gone leaves quotes, the list's preview and its badge too, and no page that is still on
-   * its way brings it back.
+   * Removes deleted messages from quotes, and from the preview and unread count of the list. Reloads a
+   * page that was requested before the deletion.
    */
-  function forgetWords(convId: number, afterSeq: number, upToSeq: number, tag?: string) {
-    const quotesThem = ({ replyTo }: ChatMessage) =>
+  function removeTraces(convId: number, afterSeq: number, upToSeq: number, tag?: string) {
+    const quotesDeleted = ({ replyTo }: ChatMessage) =>
       Boolean(replyTo && replyTo.seq > afterSeq && replyTo.seq <= upToSeq)
-    set(changeMessages(convId, quotesThem, { replyTo: null }))
+    set(changeMessages(convId, quotesDeleted, { replyTo: null }))
     const { activeConvId, history, loadConversations, loadHistory } = get()
     const known = chatOf(convId)(get())
     if (known && upToSeq >= known.lastSeq) {
@@ -103,13 +103,13 @@ export function frameReceiver({ set, get }: SessionScope) {
     recall({ convId, seq, removed }) {
       const recalled = { type: 'recall', body: null, removed: removed === true } as const
       set(changeMessages(Number(convId), has(seq), recalled))
-      forgetWords(Number(convId), Number(seq) - 1, Number(seq), previewOf(recalled))
+      removeTraces(Number(convId), Number(seq) - 1, Number(seq), previewOf(recalled))
     },
     hide({ convId, seq }) {
       set(changeMessages(Number(convId), has(seq), { moderated: true, body: null }))
-      forgetWords(Number(convId), Number(seq) - 1, Number(seq))
+      removeTraces(Number(convId), Number(seq) - 1, Number(seq))
     },
-    // The reader keeps no word of what the others wrote; a copy on its way stays, and so does money.
+    // Disappearing messages: what the reader has read is deleted, except red packets and own messages.
     burn({ convId, upToSeq, afterSeq = 0, by }) {
       const stays = ({ seq, senderId, type }: ChatMessage) =>
         seq === undefined ||
@@ -120,24 +120,24 @@ export function frameReceiver({ set, get }: SessionScope) {
         senderId === Number(by)
       const held = get().msgs[Number(convId)]
       if (held && !held.every(stays)) set(setMessages(Number(convId), (held) => held.filter(stays)))
-      if (Number(by) !== get().myId) noteGone(Number(convId), Number(upToSeq))
-      forgetWords(Number(convId), Number(afterSeq), Number(upToSeq))
+      if (Number(by) !== get().myId) markGone(Number(convId), Number(upToSeq))
+      removeTraces(Number(convId), Number(afterSeq), Number(upToSeq))
     },
-    // On another phone of mine.
+    // The user cleared the chat on another device.
     cleared({ convId, upToSeq }) {
       const stays = ({ seq }: ChatMessage) => seq === undefined || seq > Number(upToSeq)
       set(setMessages(Number(convId), (held) => held.filter(stays)))
-      noteGone(Number(convId), Number(upToSeq))
-      forgetWords(Number(convId), 0, Number(upToSeq))
+      markGone(Number(convId), Number(upToSeq))
+      removeTraces(Number(convId), 0, Number(upToSeq))
     },
     group({ convId }) {
       const id = Number(convId)
       set(({ groupChanges }) => ({
         groupChanges: { ...groupChanges, [id]: (groupChanges[id] ?? 0) + 1 },
       }))
-      void get().loadConversations() // it may have another name
+      void get().loadConversations() // its name may have changed
     },
-    /** I am out of a group, also when somebody else decided that. */
+    /** The user has left a group or was removed from it. */
     left({ convId }) {
       const stays = (each: Conversation) => each.convId !== Number(convId)
       set(({ conversations }) => ({ conversations: conversations.filter(stays) }))
@@ -147,7 +147,7 @@ export function frameReceiver({ set, get }: SessionScope) {
       set(({ friendReqCount }: ChatState) => ({ friendReqCount: friendReqCount + 1 }))
       void get().loadFriendReqCount()
     },
-    // Also when I accepted on another phone.
+    // Also sent if the user accepted on another device.
     friend_accepted() {
       void get().loadConversations()
       void get().loadFriendReqCount()

@@ -3,21 +3,21 @@ import type { RedpacketCardPayload } from '../../redpacket/packets/cardPayload'
 
 export type { GroupLive } from '../../api/im'
 
-/** One entry of the conversation list, as it is also kept on the device. */
+/** An entry of the conversation list, which is also cached on the device. */
 export type Conversation = ReturnType<typeof mapConv>
 
 export type QuotedMessage = { seq: number; text: string; sender: string | null }
 
 export type ChatMessage = {
-  /** The service's id; a copy that was not accepted yet has none. */
+  /** The service's id; unsent messages have none. */
   id?: number
   convId: number
-  /** The place in the conversation; a copy that was not accepted yet has none. */
+  /** The position in the conversation; unsent messages have none. */
   seq?: number
   /** 0 is a group's assistant. */
   senderId: number
   type: MessageType
-  /** Plain text for "text" and "system", else the JSON text of a body; null once taken back. */
+  /** Plain text for "text" and "system", else the JSON of a `MessageBody`; null after a recall. */
   body: string | null
   clientMsgId: string
   createdAt: string
@@ -25,19 +25,18 @@ export type ChatMessage = {
   mentions?: number[]
   /** Hidden after a report. */
   moderated: boolean
-  /** Not its sender took it back. */
+  /** An admin removed it. */
   removed?: boolean
-  /** What the sender is called in the group; with what is new alone. */
+  /** The sender's name in the group. Only messages from the socket have it. */
   senderName?: string
-  /** The rest is known on this device only. */
-  /** When the service took it, by this device's own clock. */
+  /** When the service accepted it, by this device's clock. This and the fields below are local. */
   acceptedAt?: number
   pending?: boolean
   failed?: boolean
   failReason?: string
 }
 
-/** Names a row of the message list, and what is selected in it. */
+/** The key of a row in the message list, and of a selected message. */
 export const messageKey = ({ senderId, clientMsgId, seq }: ChatMessage) =>
   clientMsgId ? `${senderId} ${clientMsgId}` : `seq-${seq}`
 
@@ -59,7 +58,7 @@ export type ContactBody = {
   displayName?: string | null
   avatarUrl?: string | null
 }
-/** The service adds all but the code. */
+/** The app sends only the code; the service adds the rest. */
 export type LiveBody = {
   code: string
   title?: string
@@ -68,7 +67,7 @@ export type LiveBody = {
   hostName?: string
   hostAvatar?: string
 }
-/** The service adds all but the id. */
+/** The app sends only the id; the service adds the rest. */
 export type GroupBody = {
   convId: number
   title?: string
@@ -78,7 +77,7 @@ export type GroupBody = {
   code?: string
 }
 
-/** What the JSON text in a message's body holds, by the type of the message. */
+/** The parsed `body` of a message, by message type. */
 export type MessageBody = {
   image: ImageBody
   voice: VoiceBody
@@ -95,7 +94,7 @@ export type MediaType = 'image' | 'voice' | 'video' | 'file'
 export const isMedia = (type: ChatMessage['type']): type is MediaType =>
   ['image', 'voice', 'video', 'file'].includes(type)
 
-/** They stand for a message in lists and quotes. They travel as they are; the view translates them. */
+/** Shown for a message in lists and quotes. The service sends them in Chinese, the view translates them. */
 const TYPE_TAGS = {
   recall: '[消息已撤回]',
   image: '[图片]',
@@ -113,7 +112,7 @@ export function previewOf({ type, body }: Pick<ChatMessage, 'type' | 'body'>): s
   return type === 'text' || type === 'system' ? (body ?? '') : (TYPE_TAGS[type] ?? '')
 }
 
-/** What others wrote may hold anything, or be no record at all. */
+/** Returns null if the body, which other people control, is no JSON object. */
 export function readBody({ body }: Pick<ChatMessage, 'body'>): Record<string, unknown> | null {
   try {
     const record: unknown = JSON.parse(body ?? '')
@@ -131,17 +130,17 @@ export function mapConv(listed: ListedConversation) {
     avatarUrl: listed.avatarUrl ?? null,
     /** The highest sequence number known. */
     lastSeq: Number(listed.lastSeq) || 0,
-    /** The type's tag or the text of the last message. */
+    /** The text of the last message, or the tag of its type. */
     lastMsgPreview: listed.lastMsgPreview ?? null,
-    /** Who wrote it, when that is somebody else in a group. */
+    /** The sender of the last message, if it is another group member. */
     lastMsgSender: listed.lastMsgSender ?? null,
     lastMsgAt: listed.lastMsgAt ?? null,
     unread: Number(listed.unread) || 0,
     muted: Boolean(listed.muted),
     pinned: Boolean(listed.pinned),
-    /** The other one of a direct chat. */
+    /** The other person in a direct chat. */
     peer: listed.peer,
-    /** My own name for a direct chat. */
+    /** The user's own name for a direct chat. */
     remark: listed.remark ?? null,
     myRole: listed.myRole,
   }

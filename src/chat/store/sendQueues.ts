@@ -1,30 +1,30 @@
 import { ApiError } from '../../api/ApiError'
 
-/** The message itself is at fault, not the connection. */
+/** The message itself can't be sent, whatever the connection. */
 export class InvalidMessageError extends Error {}
 
 /**
- * What is written in one conversation goes out in that order, one after the other. When the
- * connection fails, whatever waits behind fails too: arriving first, it would mean something else.
+ * Sends the messages of each conversation one after the other. If the connection fails, the messages
+ * in the queue fail too: in another order they could mean something else.
  */
 export function sendQueues() {
-  const lines = new Map<number, Promise<unknown>>()
+  const queues = new Map<number, Promise<unknown>>()
 
   return <T>(convId: number, post: () => Promise<T>): Promise<T> => {
-    const posted = (lines.get(convId) ?? Promise.resolve()).then(post)
+    const posted = (queues.get(convId) ?? Promise.resolve()).then(post)
     const end = posted.catch((error) => {
       if (!isConnectionError(error)) return
-      // Who comes later tries anew.
-      if (lines.get(convId) === end) lines.delete(convId)
+      // The next message starts a new queue.
+      if (queues.get(convId) === end) queues.delete(convId)
       throw error
     })
-    end.catch(() => {}) // everybody hears of the failure through `posted`
-    lines.set(convId, end)
+    end.catch(() => {}) // callers get the error from `posted`
+    queues.set(convId, end)
     return posted
   }
 }
 
-/** The service said nothing about this one message, so the next would fare no better. */
+/** True if the next message would fail, too. */
 const isConnectionError = (error: unknown) =>
   error instanceof ApiError
     ? error.status === 408 || error.status >= 502

@@ -21,17 +21,17 @@ import { InvalidMessageError, sendQueues } from './sendQueues'
 import type { SessionScope } from './sessionScope'
 import { storedBody } from './uploadMedia'
 
-/** The peer hears friends only. */
+/** The recipient accepts messages only from friends. */
 const FRIENDS_ONLY = 40314
 const REFUSED: unknown[] = [40301, 40308, 40311, 40312, FRIENDS_ONLY]
-/** The message itself is at fault: sent again by itself it would only fail again. */
+/** The message itself is invalid, so an automatic retry would fail again. */
 const FINAL: unknown[] = [400, 404, 409, 413]
 
-/** How long words wait for a picture or voice message that was sent before them. Larger files hold up nobody. */
-const HOLDS_MS: Partial<Record<ChatMessage['type'], number>> = { image: 3000, voice: 3000 }
+/** How long later messages wait for an upload. They don't wait for videos and files. */
+const UPLOAD_WAIT_MS: Partial<Record<ChatMessage['type'], number>> = { image: 3000, voice: 3000 }
 
-/** Whether it succeeds so soon. */
-const isDoneWithin = (ms: number, work: Promise<unknown>): Promise<boolean> =>
+/** Resolves to true if the work succeeds in time. */
+const succeedsWithin = (ms: number, work: Promise<unknown>): Promise<boolean> =>
   Promise.race([
     work.then(
       () => true,
@@ -44,11 +44,11 @@ type Copy = Pick<ChatMessage, 'convId' | 'type' | 'clientMsgId'> &
   Partial<Pick<ChatMessage, 'replyTo' | 'mentions'>> & { body: string }
 
 export function sends({ set, get, isOver }: SessionScope) {
-  const inLine = sendQueues()
+  const enqueue = sendQueues()
   const myId = () => get().myId ?? useSession.getState().user?.id ?? 0
   const newId = () => newClientId(myId())
-  /** By client id: ends the sending of what its sender deletes meanwhile. */
-  const endings = new Map<string, () => void>()
+  /** By client id: cancels a message that is being sent. */
+  const cancellations = new Map<string, () => void>()
 
   /** Shows a message before the service has it. */
   function show(copy: Copy, createdAt = new Date().toISOString()) {
@@ -67,15 +67,15 @@ export function sends({ set, get, isOver }: SessionScope) {
     set(setMessages(convId, (held) => held.filter((each) => each.clientMsgId !== clientMsgId)))
 
   /**
-   * Sends what is shown already, after all that was written before it, except for files that take
-   * long to store. A refusal takes new words away, for their writer to change them. Whatever else
-   * fails stays, and with a reason it waits for its sender.
+   * Sends a message that is already shown, after all earlier ones except slow uploads. A refused new
+   * text disappears, and the caller says why. Every other failed message stays in the chat; one with
+   * a reason waits for a tap.
    */
   async function deliver(copy: Copy, isRepeated = false): Promise<Sent> {
     const { convId, type, clientMsgId } = copy
     const isCopy = (message: ChatMessage) => message.clientMsgId === clientMsgId
     let { body } = copy
-    /** Nobody uploads again and again what the service does not take. */
+    /** A file that the service has refused twice is not uploaded again. */
     const store = (media: MediaType) =>
       storedBody(media, copy.body).catch((error) => {
         throw isRepeated && error instanceof ApiError
@@ -84,13 +84,13 @@ export function sends({ set, get, isOver }: SessionScope) {
       })
     let isDeleted = false
     const deletion = new Promise<never>((_, reject) => {
-      endings.set(clientMsgId, () => {
+      cancellations.set(clientMsgId, () => {
         isDeleted = true
         reject(new InvalidMessageError())
       })
     })
     const stored = Promise.race([isMedia(type) ? store(type) : body, deletion])
-    const isStoredSoon = isDoneWithin(HOLDS_MS[type] ?? 0, stored)
+    const isStoredSoon = succeedsWithin(UPLOAD_WAIT_MS[type] ?? 0, stored)
 
     function fail(failReason?: string): Sent {
       const arrived = get().msgs[convId]?.some((each) => isCopy(each) && each.seq !== undefined)
@@ -105,9 +105,9 @@ export function sends({ set, get, isOver }: SessionScope) {
         body = await stored
         return post({ ...copy, body })
       }
-      const early = await inLine(convId, async () => ((await isStoredSoon) ? postStored() : null))
+      const early = await enqueue(convId, async () => ((await isStoredSoon) ? postStored() : null))
       if (!early) body = await stored
-      const sent = early ?? (await inLine<ChatMessage>(convId, postStored))
+      const sent = early ?? (await enqueue<ChatMessage>(convId, postStored))
       if (isDeleted) {
         if (sent.id) void get().recall(convId, sent.id)
         return 'failed'
@@ -123,7 +123,7 @@ export function sends({ set, get, isOver }: SessionScope) {
       if (!(error instanceof ApiError)) {
         return fail(error instanceof InvalidMessageError ? humanError(error) : undefined)
       }
-      // Only the answer was lost: somebody has read it, and it has vanished since.
+      // The message had arrived, was read and has disappeared since.
       if (error.status === 410) {
         remove(convId, clientMsgId)
         return 'sent'
@@ -136,12 +136,12 @@ export function sends({ set, get, isOver }: SessionScope) {
       else remove(convId, clientMsgId)
       return { refused, friendsOnly: Number(error.code) === FRIENDS_ONLY }
     } finally {
-      endings.delete(clientMsgId)
+      cancellations.delete(clientMsgId)
     }
   }
 
   async function post({ replyTo, ...message }: Copy): Promise<ChatMessage> {
-    // Nobody else's account sends it.
+    // Another account may have signed in.
     if (isOver()) throw new Error('signed out')
     const sent: NewMessage = { ...message, ...(replyTo && { replyToSeq: replyTo.seq }) }
     const answer = await Im.send(sent)
@@ -149,34 +149,34 @@ export function sends({ set, get, isOver }: SessionScope) {
     return mapMsg(answer.message)
   }
 
-  /** Something new: what failed before it goes first. */
-  function begin(copy: Copy): Promise<Sent> {
+  /** Sends a new message, after those that failed before it. */
+  function sendNew(copy: Copy): Promise<Sent> {
     resendFailed(copy.convId)
     show(copy)
     return deliver(copy)
   }
 
   const sendRecord = (convId: number, type: ChatMessage['type'], record: object) =>
-    begin({ convId, type, body: JSON.stringify(record), clientMsgId: newId() })
+    sendNew({ convId, type, body: JSON.stringify(record), clientMsgId: newId() })
 
   /**
    * Resends messages that found no connection before anything newer, with the client ids that the
-   * service may know already. A message with a reason to fail waits for a tap, as `asked`.
+   * service may know already. A message with a reason to fail waits for a tap, as `tappedId`.
    */
-  function resendFailed(convId: number, asked?: string): Map<string, Promise<Sent>> {
+  function resendFailed(convId: number, tappedId?: string): Map<string, Promise<Sent>> {
     // After a day the message may no longer be true or wanted, so its writer decides.
     const oldest = Date.now() - DAY
     const isTooOld = ({ failed, failReason, createdAt }: ChatMessage) =>
       Boolean(failed) && !failReason && Date.parse(createdAt) < oldest
     set(changeMessages(convId, isTooOld, { failReason: '已经超过一天没有发出,要现在发送吗?' }))
     const unsent = (get().msgs[convId] ?? []).filter(
-      ({ failed, failReason, clientMsgId }) => failed && (!failReason || clientMsgId === asked),
+      ({ failed, failReason, clientMsgId }) => failed && (!failReason || clientMsgId === tappedId),
     )
     return new Map(
       unsent.map(({ type, body, clientMsgId, replyTo, mentions, createdAt }) => {
         const copy = { convId, type, body: body ?? '', clientMsgId, replyTo, mentions }
         remove(convId, clientMsgId)
-        show(copy, clientMsgId === asked ? undefined : createdAt)
+        show(copy, clientMsgId === tappedId ? undefined : createdAt)
         return [clientMsgId, deliver(copy, true)]
       }),
     )
@@ -187,7 +187,7 @@ export function sends({ set, get, isOver }: SessionScope) {
       const text = typed.trim()
       if (!text) return 'failed'
       const others = mentioned?.map(Number).filter((id) => id !== 0 && id !== get().myId)
-      return begin({
+      return sendNew({
         convId,
         type: 'text',
         body: text,
@@ -214,13 +214,13 @@ export function sends({ set, get, isOver }: SessionScope) {
     sendFile: (convId, url, { name, size, mime }) =>
       sendRecord(convId, 'file', { url, name, size, mime }),
 
-    /** Nothing is shown before the service has said what the card holds. */
+    /** The card appears only after the service has filled in its content. */
     async sendCard(convId, type, target) {
       resendFailed(convId)
       const card = { convId, type, body: JSON.stringify(target), clientMsgId: newId() }
-      const send = () => inLine(convId, () => post(card))
+      const send = () => enqueue(convId, () => post(card))
       try {
-        // Nothing stays to be tapped again. When only the answer was lost, the service knows the id.
+        // A failed card can't be retried later. The service ignores a duplicate of the same id.
         const sent = await send().catch((error) => {
           if (error instanceof ApiError && error.status < 500) throw error
           return send()
@@ -236,7 +236,7 @@ export function sends({ set, get, isOver }: SessionScope) {
     async forwardMessage(convId, message) {
       const { type, body } = message
       if (type === 'text') return get().send(convId, body ?? '')
-      // A card of somebody else's may lack anything; what is there is passed on.
+      // Cards of other people may lack any field.
       const record = readBody(message) as Partial<ContactBody & LiveBody & GroupBody> | null
       if (type === 'live' || type === 'group') {
         const target = type === 'live' ? record?.code : Number(record?.convId)
@@ -249,15 +249,15 @@ export function sends({ set, get, isOver }: SessionScope) {
     },
 
     async retry(convId, clientMsgId) {
-      // A second tap finds the copy on its way again.
+      // After a second tap the message is already being sent.
       return resendFailed(convId, clientMsgId).get(clientMsgId) ?? 'sent'
     },
 
     discard(convId, clientMsgId) {
       const copy = get().msgs[convId]?.find((each) => each.clientMsgId === clientMsgId)
-      // It has arrived meanwhile.
+      // The message has arrived meanwhile.
       if (copy?.id) return void get().recall(convId, copy.id)
-      endings.get(clientMsgId)?.()
+      cancellations.get(clientMsgId)?.()
       remove(convId, clientMsgId)
     },
 
@@ -267,6 +267,6 @@ export function sends({ set, get, isOver }: SessionScope) {
   } satisfies Partial<ChatActions>
 }
 
-/** What is on its way, waits for a connection or was refused. */
+/** True for messages that are being sent, wait for a connection or were refused. */
 export const isUnsent = ({ seq, pending, failed }: ChatMessage) =>
   seq === undefined && Boolean(pending || failed)

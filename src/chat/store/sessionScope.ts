@@ -1,12 +1,12 @@
 import { sessionGuard } from '../../api/sessionGuard'
 import type { GetChat, SetChat } from './chatState'
 
-/** What the actions of one session work with. Nothing of it has any effect once the next has begun. */
+/** The store as the actions of one session use it. Changes have no effect after the session has ended. */
 export type SessionScope = {
   get: GetChat
   set: SetChat
   isOver(): boolean
-  /** The service's answer; null when there is none, or nobody any more whom it concerns. */
+  /** Resolves to null if the request failed or the session has ended. */
   ask<T>(request: () => Promise<T>): Promise<T | null>
 }
 

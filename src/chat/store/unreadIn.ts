@@ -2,11 +2,11 @@ import type { ChatMessage } from './records'
 
 export type Room = { group: boolean; myId: number | null; blockedIds: readonly number[] }
 
-/** In a group nobody sees or counts what those write whom they have blocked. */
+/** Messages of blocked people are hidden in groups. */
 export const isBlocked = (senderId: number, { group, myId, blockedIds }: Room) =>
   group && senderId !== myId && blockedIds.includes(senderId)
 
-/** What others wrote after a place in the conversation, and is there to be read. */
+/** Returns the messages of other people after a position that count as unread. */
 export const unreadIn = (messages: readonly ChatMessage[], after: number, room: Room) =>
   messages.filter(
     ({ seq = 0, senderId, type, moderated }) =>

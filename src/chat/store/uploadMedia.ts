@@ -11,12 +11,12 @@ const MIME_TYPES: Record<MediaType, string> = {
   file: 'application/octet-stream',
 }
 
-/** The body of a message with its file: one of this device is stored with the service first. */
+/** Uploads the file of a message if it is local, and returns the body with the uploaded URL. */
 export async function storedBody(type: MediaType, body: string): Promise<string> {
   const { url = '', ...fields } = bodyFields<'file' | 'image'>({ body }) as Partial<
     FileBody & ImageBody
   >
-  // A forwarded one has been there from the start.
+  // The file of a forwarded message is already uploaded.
   if (/^https?:/.test(url)) return body
   const stored = await uploadMedia(type, url, fields)
   const isLocalImage = type === 'image' && !url.startsWith('data:')
@@ -24,27 +24,27 @@ export async function storedBody(type: MediaType, body: string): Promise<string>
   return JSON.stringify({ url: stored, ...fields, ...(thumb && { thumb }) })
 }
 
-/** Stores a local file or a data URL and answers where it is now. */
+/** Uploads a local file or a data URL, and returns its new URL. */
 export async function uploadMedia(
   type: MediaType,
   url: string,
   { name, mime }: Partial<FileBody> = {},
 ): Promise<string> {
   const isLocal = !url.startsWith('data:')
-  // It may have been waiting since before a restart.
+  // The message may be older than the last restart, and the file may be gone.
   if (isLocal && (await localFiles.sizeOf(url).catch(() => 0)) === null) {
     throw new InvalidMessageError('文件已经不在这台设备上,请重新选择后发送')
   }
   const stored = isLocal
     ? await Im.uploadFile(url, { kind: type, name, mime: mime || MIME_TYPES[type] })
     : await Im.upload(url, type === 'file' ? { kind: type, name } : undefined)
-  if (!stored?.url) throw new Error('upload failed')
+  if (!stored?.url) throw new Error('Could not upload the file: the response has no URL')
   return stored.url
 }
 
 const THUMB_WIDTH = 640
 
-/** Stores a smaller copy of a local picture. A picture is sent without one rather than not at all. */
+/** Uploads a smaller copy of a local picture. If that fails, the message is sent without it. */
 async function uploadThumb(url: string): Promise<string | undefined> {
   try {
     const { changePicture } = await import('../compose/pictures')

@@ -11,7 +11,7 @@ const session = await vi.hoisted(async () => {
 })
 vi.mock('../../account/session', () => ({ useSession: session }))
 
-/** The list of last time; reading it takes as long as the test wants. */
+/** Reads the cached conversation list; a test can delay it. */
 let readCache = async (): Promise<string | null> => null
 const unsent = vi.hoisted(() => new Map<string, string>())
 vi.mock('@react-native-async-storage/async-storage', () => ({
@@ -39,7 +39,7 @@ vi.mock('../../api/sessionToken', () => ({
 }))
 
 type Reply = { status?: number; [field: string]: unknown }
-/** What the service answers, by method and end of path; null is a dead line. */
+/** The service's responses, by method and end of path; null means no connection. */
 let answers: Record<string, (body: Record<string, unknown>) => Reply | null | Promise<Reply>>
 let asked: { call: string; body: Record<string, unknown> }[]
 
@@ -66,7 +66,7 @@ const callsTo = (call: string) => asked.filter((each) => each.call === call).map
 beforeEach(() => {
   notifySessionChange()
   chat().reset()
-  void setToken(token) // no read of the test before is shared
+  void setToken(token) // forgets a pending read of the previous test
   sockets.length = 0
   asked = []
   let seq = 3
@@ -91,10 +91,10 @@ afterEach(() => {
   vi.unstubAllGlobals()
   vi.useRealTimers()
 })
-afterAll(() => chat().reset()) // nothing is left to be tried again while other files are tested
+afterAll(() => chat().reset()) // otherwise retries would go on during other test files
 
 describe('sending', () => {
-  test('shows the words at once and gives them their place when the service has them', async () => {
+  test('a sent message appears at once and gets its position from the service', async () => {
     hold(stored(3))
     const quoted = { seq: 3, text: 'words 3', sender: 'Bob' }
     const sending = chat().send(7, '  hello ', quoted, undefined, [5, 5, 0, ANN, 9])
@@ -117,14 +117,17 @@ describe('sending', () => {
   test.each([
     [40314, 'add her first', true],
     [40308, 'you are muted', false],
-  ])('refusal %i takes the copy away and says why', async (code, message, friendsOnly) => {
-    hold()
-    answers['POST messages'] = () => ({ status: 403, code, message })
-    expect(await chat().send(7, 'hello')).toEqual({ refused: message, friendsOnly })
-    expect(held()).toEqual([])
-  })
+  ])(
+    'a text refused with %i disappears, and the reason is returned',
+    async (code, message, friendsOnly) => {
+      hold()
+      answers['POST messages'] = () => ({ status: 403, code, message })
+      expect(await chat().send(7, 'hello')).toEqual({ refused: message, friendsOnly })
+      expect(held()).toEqual([])
+    },
+  )
 
-  test('after a dead line the same message goes out again, once, however often it is tapped', async () => {
+  test('a failed message is sent again once, even after several taps', async () => {
     hold()
     const send = answers['POST messages']
     answers['POST messages'] = () => null
@@ -142,7 +145,7 @@ describe('sending', () => {
     expect(held()[0]).toMatchObject({ seq: 4, pending: false })
   })
 
-  test('a message that arrived is not called failed because its answer was lost', async () => {
+  test('a message that arrived is not marked as failed if the response is lost', async () => {
     hold()
     await chat().initWs()
     answers['POST messages'] = ({ clientMsgId }) => {
@@ -156,7 +159,7 @@ describe('sending', () => {
     expect(held()[0]?.failed).toBeFalsy()
   })
 
-  test('a message that was read and has burnt does not come back with a late answer', async () => {
+  test('a disappeared message does not come back with a late response', async () => {
     hold()
     await chat().initWs()
     answers['POST messages'] = ({ clientMsgId }) => {
@@ -169,7 +172,7 @@ describe('sending', () => {
     expect(held()).toEqual([])
   })
 
-  test('a card whose answer was lost is sent once', async () => {
+  test('a card is retried with the same id if the response is lost', async () => {
     hold()
     const send = answers['POST messages']
     answers['POST messages'] = () => {
@@ -181,7 +184,7 @@ describe('sending', () => {
     expect(second).toEqual(first)
   })
 
-  test('a forwarded recording is not stored again, also when it is tried twice', async () => {
+  test('a forwarded recording is not uploaded again', async () => {
     hold()
     const body = '{"url":"https://files.example/a.m4a","dur":3}'
     answers['POST messages'] = () => null
@@ -191,7 +194,7 @@ describe('sending', () => {
     expect(asked.every(({ call }) => !call.includes('upload'))).toBe(true)
   })
 
-  test('a picture is stored first; a refusal keeps it with a reason', async () => {
+  test('a picture is uploaded first, and stays with a reason if it is refused', async () => {
     vi.spyOn(console, 'debug').mockImplementation(() => {})
     hold()
     answers['POST upload'] = () => ({ url: 'https://files.example/p.png' })
@@ -203,10 +206,10 @@ describe('sending', () => {
   })
 })
 
-describe('the order of writing', () => {
+describe('message order', () => {
   const bodies = () => callsTo('POST messages').map(({ body }) => body)
 
-  test('holds when the first request or a picture is slow, but no file keeps words waiting', async () => {
+  test('is kept after a slow request or picture, but texts do not wait for files', async () => {
     vi.useFakeTimers()
     hold()
     const send = answers['POST messages']
@@ -236,7 +239,7 @@ describe('the order of writing', () => {
     ])
   })
 
-  test('holds for a picture and its words that meet a gap; the next sign of life sends them', async () => {
+  test('is kept when a picture and texts are resent after a connection loss', async () => {
     hold()
     await chat().initWs()
     const send = answers['POST messages']
@@ -256,7 +259,7 @@ describe('the order of writing', () => {
     expect(callsTo('POST upload')).toHaveLength(1)
   })
 
-  test('what its sender deletes on its way holds nothing up, and is taken back if it arrives', async () => {
+  test('a message deleted while sending delays no others, and is recalled if it arrives', async () => {
     vi.useFakeTimers()
     hold()
     answers['POST upload'] = () => new Promise<Reply>(() => {})
@@ -277,7 +280,7 @@ describe('the order of writing', () => {
     expect(callsTo('POST recall')).toEqual([{ convId: 7, messageId: 104 }])
   })
 
-  test('a picture that is never stored keeps no words waiting, and says so in the end', async () => {
+  test('a picture that cannot be uploaded delays no texts, and fails with a reason', async () => {
     vi.useFakeTimers()
     hold()
     answers['POST upload'] = () => ({ status: 503 })
@@ -289,7 +292,7 @@ describe('the order of writing', () => {
     expect(held()).toMatchObject([{ body: 'Hello', seq: 4 }, { failReason: expect.any(String) }])
   })
 
-  test('holds when the connection fails: what waited goes out later, before anything newer', async () => {
+  test('is kept when the connection fails: failed messages go out before newer ones', async () => {
     hold()
     await chat().initWs()
     const send = answers['POST messages']
@@ -311,7 +314,7 @@ describe('the order of writing', () => {
 
     answers['POST messages'] = () => null
     await chat().send(7, 'four')
-    // The service may refuse by then what it would have taken before.
+    // The service may refuse a message that it would have accepted earlier.
     answers['POST messages'] = () => ({ status: 403, code: 40308, message: 'muted' })
     sockets[0]?.hear.onReady(ANN)
     await vi.waitFor(() => expect(held().at(-1)).toMatchObject({ failReason: 'muted' }))
@@ -319,7 +322,7 @@ describe('the order of writing', () => {
   })
 })
 
-describe('what the socket tells', () => {
+describe('events from the socket', () => {
   const hear = (frame: { type: string; [field: string]: unknown }) =>
     sockets[0]?.hear.onEvent(frame)
   beforeEach(async () => {
@@ -328,20 +331,24 @@ describe('what the socket tells', () => {
   })
 
   test.each([
-    ['a message raises the chat', { type: 'msg', message: stored(4) }, { unread: 1, lastSeq: 4 }],
     [
-      'my own does not count as unread',
+      'a message moves the chat to the top',
+      { type: 'msg', message: stored(4) },
+      { unread: 1, lastSeq: 4 },
+    ],
+    [
+      'an own message is not unread',
       { type: 'msg', message: stored(4, { senderId: ANN }) },
       { unread: 0, lastSeq: 4 },
     ],
-    // The list was loaded after it, with the message counted.
+    // The loaded list already includes the message.
     [
-      'one that the list knows counts once',
+      'a message included in the loaded list counts once',
       { type: 'msg', message: stored(3) },
       { unread: 0, lastSeq: 3 },
     ],
     [
-      'a card shows as its tag',
+      'a file is shown by its tag',
       { type: 'msg', message: stored(4, { type: 'file', body: '{}' }) },
       { lastMsgPreview: '[文件]' },
     ],
@@ -352,7 +359,7 @@ describe('what the socket tells', () => {
     expect(chat().conversations[0]).toMatchObject(expected)
   })
 
-  test('the list forgets what was recalled, also before the service has answered', async () => {
+  test('a recalled message disappears from the list before it is reloaded', async () => {
     useChat.setState({ conversations: [conv({ lastMsgPreview: 'The code is 1234', unread: 1 })] })
     const quote = { seq: 3, text: 'The code is 1234', sender: null }
     hold(stored(3), stored(4, { replyTo: quote }))
@@ -364,24 +371,24 @@ describe('what the socket tells', () => {
     await vi.waitFor(() => expect(chat().conversations[0]).toMatchObject({ unread: 0, lastSeq: 4 }))
   })
 
-  test('a recalled message loses its words, a hidden one too, a burnt one is gone', () => {
+  test('recalled and hidden messages lose their text, disappearing ones are removed', () => {
     hear({ type: 'recall', convId: '7', seq: '1' })
     hear({ type: 'hide', convId: 7, seq: 3 })
     expect(held()[0]).toMatchObject({ type: 'recall', body: null })
     expect(held()[2]).toMatchObject({ moderated: true, body: null })
-    // Only what was written since burning is on goes …
+    // Only messages written since the setting was turned on …
     hear({ type: 'burn', convId: 7, upToSeq: 2, afterSeq: 2, by: ANN })
     expect(held()).toHaveLength(3)
-    // … and of that what others wrote and Ann has read.
+    // … by other people, and read by Ann, are removed.
     hear({ type: 'burn', convId: 7, upToSeq: 2, by: ANN })
     expect(held().map(({ seq }) => seq)).toEqual([2, 3])
-    // Money stays.
+    // Red packets stay.
     hear({ type: 'msg', message: stored(4, { type: 'redpacket', body: '{}' }) })
     hear({ type: 'burn', convId: 7, upToSeq: 4, by: ANN })
     expect(held().map(({ seq }) => seq)).toEqual([2, 4])
   })
 
-  test('reading elsewhere counts only when it went to the end, and marks never go back', () => {
+  test('reading on another device clears the count only at the last message, and receipts never go back', () => {
     useChat.setState({ conversations: [conv({ unread: 2 })] })
     hear({ type: 'read', convId: 7, userId: ANN, seq: 2 })
     expect(chat().totalUnread()).toBe(2)
@@ -392,7 +399,7 @@ describe('what the socket tells', () => {
     expect(chat().peerRead[7]?.[BOB]).toBe(3)
   })
 
-  test('who was blocked is neither told of nor counted in a group', () => {
+  test('messages of blocked people in a group change neither preview nor count', () => {
     useChat.setState({
       blockedIds: [BOB],
       conversations: [conv({ type: 'group', lastMsgPreview: 'Hi' })],
@@ -403,7 +410,7 @@ describe('what the socket tells', () => {
     expect(chat().typing[7] ?? []).toEqual([])
   })
 
-  test('only what was seen is read, and the service hears of it after a gap too', async () => {
+  test('only seen messages are marked as read, and the receipt is retried', async () => {
     hold(stored(1), stored(2), stored(3))
     useChat.setState({ conversations: [conv({ unread: 3, lastSeq: 3 })] })
     answers['POST read'] = () => null
@@ -416,7 +423,7 @@ describe('what the socket tells', () => {
     expect(callsTo('POST read')).toEqual([2, 2].map((seq) => ({ convId: 7, seq })))
   })
 
-  test('a typing mark ends four seconds after the last notice', () => {
+  test('the typing notice ends four seconds after the last event', () => {
     vi.useFakeTimers()
     hear({ type: 'typing', convId: 7, userId: BOB })
     vi.advanceTimersByTime(3000)
@@ -428,7 +435,7 @@ describe('what the socket tells', () => {
   })
 })
 
-test('a slow read of the list of last time does not replace the new one', async () => {
+test('a slow read of the cached list does not replace the loaded one', async () => {
   answers['GET conversations'] = () => ({ conversations: [conv({ title: 'new' })] })
   readCache = async () => {
     await chat().loadConversations()
@@ -438,7 +445,7 @@ test('a slow read of the list of last time does not replace the new one', async 
   expect(chat().conversations).toMatchObject([{ title: 'new' }])
 })
 
-test('the list keeps what happened while it was being loaded', async () => {
+test('changes during a load of the list are kept', async () => {
   hold(stored(3))
   useChat.setState({ conversations: [conv({ convId: 8 }), conv({ unread: 1 })] })
   answers['GET conversations'] = async () => {
@@ -454,14 +461,14 @@ test('the list keeps what happened while it was being loaded', async () => {
   ])
 })
 
-test('what is gone from the service goes from a phone that was offline, however far up', async () => {
+test('messages deleted while the device was offline are removed from all pages', async () => {
   const all = Array.from({ length: 120 }, (_, i) => stored(i + 1))
   hold(...all)
   const gone = [20, 80, 120]
   const there = all.filter(({ seq }) => !gone.includes(seq))
   answers['GET messages'] = ({ beforeSeq = 999, limit }) => {
     if (!beforeSeq || beforeSeq === 999) {
-      // It is written while the answer is on its way.
+      // A new message arrives during the request.
       useChat.setState({ msgs: { 7: [...held(), mapMsg(stored(121))] } })
     }
     const before = there.filter(({ seq }) => seq < Number(beforeSeq))
@@ -475,7 +482,7 @@ test('what is gone from the service goes from a phone that was offline, however 
   expect(held()).toEqual([])
 })
 
-test('a history that did not come says so until it does', async () => {
+test('a failed history is retried until it has loaded', async () => {
   chat().setActiveConv(7)
   answers['GET messages'] = () => ({ status: 503 })
   await chat().loadHistory(7)
@@ -488,10 +495,10 @@ test('a history that did not come says so until it does', async () => {
   await vi.waitFor(() => expect(chat().history).toBe('ready'))
 })
 
-test('older pages come one at a time and never after a gap', async () => {
+test('older pages load one at a time, and are dropped if a gap would result', async () => {
   hold(stored(10))
   answers['GET messages'] = async () => {
-    // Meanwhile the newest page has taken the place of what was held.
+    // Meanwhile the newest page has replaced the held messages.
     useChat.setState({ msgs: { 7: [mapMsg(stored(60))] } })
     return { messages: [stored(8), stored(9)] }
   }
@@ -500,7 +507,7 @@ test('older pages come one at a time and never after a gap', async () => {
   expect(held().map(({ seq }) => seq)).toEqual([60])
 })
 
-test('a new sign-in of the same account sends again what was on its way', async () => {
+test('a new session of the same account resends pending messages', async () => {
   hold()
   const send = answers['POST messages']
   let answer = (_: Reply) => {}
@@ -519,7 +526,7 @@ test('a new sign-in of the same account sends again what was on its way', async 
   await vi.waitFor(() => expect(held()).toMatchObject([{ body: 'hello', seq: 4 }]))
 })
 
-test('words that found no connection go out after a restart, by their own account alone', async () => {
+test('unsent messages go out after a restart, but only from the same account', async () => {
   await chat().initWs()
   const send = answers['POST messages']
   answers['POST messages'] = () => null as unknown as Reply
@@ -528,7 +535,7 @@ test('words that found no connection go out after a restart, by their own accoun
   asked = []
   if (send) answers['POST messages'] = send
 
-  /** All that the store held is gone, as with the app itself. */
+  /** Clears the store like a restart of the app. */
   async function start(userId: number) {
     session.setState({ user: null })
     expect(chat().msgs).toEqual({})
@@ -543,7 +550,7 @@ test('words that found no connection go out after a restart, by their own accoun
   await vi.waitFor(() => expect(held()).toMatchObject([{ body: 'hello', seq: 4 }]))
   expect(callsTo('POST messages')).toHaveLength(1)
 
-  // A browser's files end with the page: the message stays and says what became of it.
+  // Files picked in a browser are gone after a reload: the message stays, with the reason.
   vi.spyOn(console, 'debug').mockImplementation(() => {})
   await chat().sendFile(7, 'blob:gone', { name: 'contract.pdf' })
   await start(ANN)
@@ -573,7 +580,7 @@ test('a message that found no connection for a day waits for a tap', async () =>
   expect(held()).toMatchObject([{ body: 'See you tonight', seq: 4 }])
 })
 
-test('two windows of a browser keep what each of them has not sent', async () => {
+test('two browser windows save their unsent messages side by side', async () => {
   await chat().initWs()
   answers['POST messages'] = () => null as unknown as Reply
   const [key = ''] = [...unsent.keys()].filter((each) => each.includes('unsent'))
@@ -583,7 +590,7 @@ test('two windows of a browser keep what each of them has not sent', async () =>
   await vi.waitFor(() => expect(Object.keys(JSON.parse(unsent.get(key) ?? ''))).toHaveLength(2))
 })
 
-test('the list kept on the phone holds no words that may be taken back', async () => {
+test('the cached list contains no message text', async () => {
   answers['GET conversations'] = () => ({ conversations: [conv({ lastMsgPreview: 'the code' })] })
   await chat().loadConversations()
   expect(chat().conversations).toMatchObject([{ lastMsgPreview: 'the code' }])
@@ -591,7 +598,7 @@ test('the list kept on the phone holds no words that may be taken back', async (
   expect([...unsent.values()].join()).not.toContain('the code')
 })
 
-test('nothing of one account reaches the next, which gets a socket of its own', async () => {
+test('a new account gets its own socket and no data of the previous one', async () => {
   await chat().initWs()
   hold(stored(3))
   answers['GET messages'] = async () => {

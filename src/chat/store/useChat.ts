@@ -44,14 +44,14 @@ const nothing: Omit<ChatFields, '_hydrated'> = {
   history: 'loading',
 }
 
-/** Everything the chat screens show: conversations, messages, and what the socket tells of them. */
+/** Conversations, messages and the state of the chat socket, for all chat screens. */
 export const useChat = create<ChatState>()((set, get) => {
-  /** Somebody has wanted the socket; whoever signs in next gets it too. */
-  let wanted = false
-  const beginTurn = () =>
+  /** Stays true after the first screen has opened the socket: the next account gets one, too. */
+  let isSocketWanted = false
+  const newActions = () =>
     actions(sessionScope(set, get), () => {
-      if (!wanted) watchForeground()
-      wanted = true
+      if (!isSocketWanted) watchForeground()
+      isSocketWanted = true
     })
 
   function watchForeground() {
@@ -61,7 +61,7 @@ export const useChat = create<ChatState>()((set, get) => {
   }
 
   onSessionChange(() =>
-    set(({ msgs }) => ({ ...beginTurn(), msgs: withoutPending(msgs), typing: {} })),
+    set(({ msgs }) => ({ ...newActions(), msgs: withoutPending(msgs), typing: {} })),
   )
 
   useSession.subscribe(({ user }, { user: before }) => {
@@ -72,13 +72,13 @@ export const useChat = create<ChatState>()((set, get) => {
       get().reset()
     }
     // A renewed session has a new token.
-    if (user && wanted) void get().initWs()
+    if (user && isSocketWanted) void get().initWs()
   })
 
-  return { ...nothing, _hydrated: false, ...beginTurn() }
+  return { ...nothing, _hydrated: false, ...newActions() }
 })
 
-/** What was written without a connection goes out after a restart, too. */
+/** Keeps unsent messages on the device, so that they are sent after a restart. */
 const unsent = persistedItems<ChatMessage>(cacheKey.chatUnsent, (kept) => {
   for (const copy of Object.values(kept)) {
     useChat.setState(addMessages(copy.convId, [{ ...copy, pending: false, failed: true }]))
@@ -92,10 +92,10 @@ useChat.subscribe(({ msgs }, before) => {
 
 addRetry(() => useChat.getState().catchUp())
 
-/** Whoever is out of a conversation marks nothing there. */
+/** The service refuses read receipts from people who have left the conversation. */
 const isRefusal = (error: unknown) => error instanceof ApiError && error.status < 500
 
-/** Nobody waits for answers to an earlier session; what it was sending goes out again. */
+/** Marks messages that the previous session was sending as failed, so that they are sent again. */
 const withoutPending = (msgs: ChatFields['msgs']): ChatFields['msgs'] =>
   Object.fromEntries(
     Object.entries(msgs).map(([convId, held]) => [
@@ -106,38 +106,38 @@ const withoutPending = (msgs: ChatFields['msgs']): ChatFields['msgs'] =>
     ]),
   )
 
-function actions(turn: SessionScope, wantSocket: () => void): ChatActions {
-  const { set, get, ask, isOver } = turn
-  const receive = frameReceiver(turn)
+function actions(scope: SessionScope, wantSocket: () => void): ChatActions {
+  const { set, get, ask, isOver } = scope
+  const receive = frameReceiver(scope)
   let opening: object | null = null
 
-  /** By conversation: how far I have read … */
-  const furthest = new Map<number, number>()
-  /** … and the service does not know yet. */
-  const unreported = new Map<number, number>()
-  // Many messages in a row are reported together.
-  const report = coalesceLoads(async () => {
-    const tell = async ([convId, seq]: [number, number]) => {
-      const isHeard = await ask(() => Im.read(convId, seq).then(() => true, isRefusal))
-      if (isHeard && unreported.get(convId) === seq) unreported.delete(convId)
+  /** By conversation: the last message that the user has read … */
+  const lastRead = new Map<number, number>()
+  /** … and the receipts for it that the service has not received. */
+  const unsentReceipts = new Map<number, number>()
+  // Sends one receipt for several messages in a row.
+  const sendReceipts = coalesceLoads(async () => {
+    const send = async ([convId, seq]: [number, number]) => {
+      const isReceived = await ask(() => Im.read(convId, seq).then(() => true, isRefusal))
+      if (isReceived && unsentReceipts.get(convId) === seq) unsentReceipts.delete(convId)
     }
-    await Promise.all([...unreported].map(tell))
-    if (unreported.size > 0) scheduleRetry()
+    await Promise.all([...unsentReceipts].map(send))
+    if (unsentReceipts.size > 0) scheduleRetry()
   })
 
   return {
-    ...loads(turn),
-    ...sends(turn),
+    ...loads(scope),
+    ...sends(scope),
 
     async initWs() {
       wantSocket()
       if (get()._ws || opening) return
-      const mine = {}
-      opening = mine
+      const attempt = {}
+      opening = attempt
       const token = await getToken().catch(() => null)
       await unsent.load()
-      // Another opening has taken its place.
-      if (opening !== mine || isOver()) return
+      // Another call of initWs has replaced this one.
+      if (opening !== attempt || isOver()) return
       opening = null
       if (!token) return
       const _ws = openImWs(token, {
@@ -166,11 +166,11 @@ function actions(turn: SessionScope, wantSocket: () => void): ChatActions {
       get().resend()
       const { msgs, listFailed, history, activeConvId } = get()
       const isSending = Object.values(msgs).some((held) => held.some(({ pending }) => pending))
-      if (unreported.size > 0) void report()
+      if (unsentReceipts.size > 0) void sendReceipts()
       if (listFailed) void get().loadConversations()
       const isRoomEmpty = activeConvId !== null && history === 'failed'
       if (isRoomEmpty) void get().loadHistory(activeConvId)
-      return isSending || unreported.size > 0 || listFailed || isRoomEmpty
+      return isSending || unsentReceipts.size > 0 || listFailed || isRoomEmpty
     },
 
     setActiveConv: (activeConvId) => set({ activeConvId, history: 'loading' }),
@@ -183,10 +183,10 @@ function actions(turn: SessionScope, wantSocket: () => void): ChatActions {
         const left = seq < known.lastSeq ? unreadIn(msgs[convId] ?? [], seq, room).length : 0
         if (left < known.unread) set(changeConversation(convId, { unread: left }))
       }
-      if (seq <= (furthest.get(convId) ?? 0)) return
-      furthest.set(convId, seq)
-      unreported.set(convId, seq)
-      await report()
+      if (seq <= (lastRead.get(convId) ?? 0)) return
+      lastRead.set(convId, seq)
+      unsentReceipts.set(convId, seq)
+      await sendReceipts()
     },
 
     async recall(convId, messageId) {
@@ -226,13 +226,13 @@ function actions(turn: SessionScope, wantSocket: () => void): ChatActions {
       return isDone !== null
     },
 
-    // A block counts here even when the service cannot be reached.
+    // The block applies on this device even if the request fails.
     async blockUser(userId) {
       const isDone = await ask(() => Im.block(userId).then(() => true))
       set(({ blockedIds }) => ({
         blockedIds: blockedIds.includes(userId) ? blockedIds : [...blockedIds, userId],
       }))
-      void get().loadConversations() // their words leave it
+      void get().loadConversations() // without their messages
       return isDone === true
     },
 

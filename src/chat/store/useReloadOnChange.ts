@@ -1,10 +1,10 @@
 import { useEffect, useRef } from 'react'
 
-/** Asks again at each change of what tells of news, and not before the first. */
-export function useReloadOnChange(news: unknown, reload: () => unknown) {
-  const known = useRef(news)
+/** Calls `reload` whenever the version changes, but not on mount. */
+export function useReloadOnChange(version: unknown, reload: () => unknown) {
+  const known = useRef(version)
   useEffect(() => {
-    if (news !== known.current) void reload()
-    known.current = news
-  }, [news, reload])
+    if (version !== known.current) void reload()
+    known.current = version
+  }, [version, reload])
 }

@@ -1,10 +1,10 @@
 import { useEffect, useRef } from 'react'
 import { addRetry, scheduleRetry } from './retry'
 
-/** What did not come is asked for again until it does. */
-export function useRetry(isMissing: boolean, ask: () => unknown) {
-  const latest = useRef(ask)
-  latest.current = ask
+/** Repeats a request until its data has arrived. */
+export function useRetry(isMissing: boolean, load: () => unknown) {
+  const latest = useRef(load)
+  latest.current = load
   useEffect(() => {
     if (!isMissing) return
     scheduleRetry()
