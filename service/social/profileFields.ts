@@ -5,19 +5,18 @@ import { ServiceError } from '../errors'
 import { flag, maybe, name, text } from '../fields'
 import { words } from './words'
 
-const ADJECTIVES =
-  'big bold calm cool cozy fast fine glad keen kind late mild neat new nice odd old pure rare real red shy soft tall tidy tiny warm wild wise young'
-const ANIMALS =
-  'ant ape bat bear bee bird cat cow crab crow deer dog dove duck eel elk emu fish fox frog goat gull hare hawk hen ibex lamb lark lion lynx mole moth newt orca owl pony puma seal swan toad wolf wren'
+const FIRST =
+  'big day dew elf fig fir fun gem ice icy ink ivy joy new oak old red sea shy sky sun tea top zen'
+const SECOND = 'ant ape bat bee cat cow cub doe dog eel elk emu ewe fox hen jay koi owl pup ram yak'
 
 const randomWord = (words: string) => {
   const list = words.split(' ')
   return list[randomInt(list.length)]
 }
 
-/** Short and readable, such as "calmfox42": people without a name are shown by it. */
-export const newHandle = () =>
-  `${randomWord(ADJECTIVES)}${randomWord(ANIMALS)}${randomInt(10, 1000)}`
+/** Creates a handle such as "redfox42". Longer ones don't fit under a seat in live rooms. */
+export const newHandle = (maxNumber: number) =>
+  `${randomWord(FIRST)}${randomWord(SECOND)}${randomInt(10, maxNumber)}`
 
 /** Empty text is none. */
 const orNone = (field: z.ZodType<string>) => field.transform((sent) => sent || null).nullish()

@@ -72,8 +72,8 @@ export function profileStore(db: Database) {
     const row = db.row<Profile>`select * from profiles where user_id = ${userId}`
     if (row) return row
     if (!db.row`select 1 from users where id = ${userId}`) return null
-    while (true) {
-      const handle = newHandle()
+    for (let maxNumber = 100; ; maxNumber *= 2) {
+      const handle = newHandle(maxNumber)
       if (!isFree(handle, userId)) continue
       db.run`insert into profiles (user_id, handle) values (${userId}, ${handle})`
       return profile(userId)
