@@ -20,11 +20,11 @@ import { DeedWord, TradePicker } from './TradePicker'
 
 type TradeProps = { trade: AttachedTrade | null; onChange: (trade: AttachedTrade | null) => void }
 
-/** Links a new post to one of the user's own trades. */
+/** Lets the user link a new post to one of their own trades. */
 export function TradeAttachment({ trade, onChange }: TradeProps) {
   const t = useT()
   const [isPicking, setPicking] = useState(false)
-  // The picker loads once, when it first opens.
+  // Loads the trades once, when the picker first opens.
   const [wasOpened, setOpened] = useState(false)
 
   function pick() {
@@ -70,7 +70,7 @@ export function TradeAttachment({ trade, onChange }: TradeProps) {
 
 type PacketProps = { packet: Redpacket | null; onChange: (packet: Redpacket | null) => void }
 
-/** Adds a red packet for the readers. Nothing where the feed takes none. */
+/** Adds a red packet for the readers. Hidden if the feed doesn't support red packets. */
 export function PacketAttachment({ packet, onChange }: PacketProps) {
   const t = useT()
   const selfUserId = useSession(({ user }) => user?.id)
@@ -80,13 +80,13 @@ export function PacketAttachment({ packet, onChange }: PacketProps) {
 
   useEffect(() => void loadConfig(), [loadConfig])
 
-  // A draft may have waited for longer than its packet lives.
+  // The packet may have expired while the draft was stored.
   const isGone = useRp(({ cards }) => !!packet && isOver(cards[packet.id]?.status))
   useEffect(() => {
     if (packet) useRp.getState().ensureCards([packet.id], true)
   }, [packet])
 
-  /** It is paid for, and no other post can carry it: it goes with its money back to the user. */
+  /** The paid packet can't be used for another post, so removing it returns the money. */
   async function remove({ id }: Redpacket) {
     if (isGone || (await endPacket(id))) onChange(null)
   }

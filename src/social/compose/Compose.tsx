@@ -23,7 +23,7 @@ import type { ComposeParams } from './composeParams'
 import { type Draft, isEmpty, keepDraft, NO_DRAFT, readDraft } from './drafts'
 import { publish } from './publish'
 
-/** Writes a post, or passes on somebody else's with a word about it. */
+/** The screen for writing a post or a repost. */
 export function Compose() {
   const params = useParams('Compose') ?? {}
   const userId = useSession(({ user }) => user?.id ?? 0)
@@ -42,7 +42,7 @@ export function Compose() {
 }
 
 type EditorProps = ComposeParams & {
-  /** What is being written: a new post, a note on a trade, or a word about another post. */
+  /** Texts for each kind of post. */
   about: string
   draft: Draft
   keep: (draft: Draft) => Promise<void>
@@ -64,7 +64,7 @@ function Editor({ about, draft, keep, repost, prefill }: EditorProps) {
     keepWritten()
   }, [text, trade, packet])
 
-  // Whoever leaves learns that it waits here.
+  // Tells the user that the draft was saved.
   const tellKept = useEffectEvent(() => {
     if (!isEmpty(written.current)) toast(t('草稿已保存'))
   })
@@ -86,7 +86,7 @@ function Editor({ about, draft, keep, repost, prefill }: EditorProps) {
         if (repost.kind === 'post') reposted(repost.id)
         return goBack()
       }
-      // The author looks for it there.
+      // Opens the feed that contains the new post.
       void reload('discover')
       void reload('following')
       chooseSegment('feed')

@@ -14,7 +14,7 @@ import { useNow } from '../../ui/useNow'
 import { tradeAction } from '../kit/describeTrade'
 import { cleanSym } from '../kit/tokenTexts'
 
-/** The newest comes first. */
+/** Newest first. */
 export async function ownTrades(): Promise<SocialTrade[]> {
   const { profile } = await Social.profile()
   if (!profile) throw new Error('an answer without its profile')
@@ -23,7 +23,7 @@ export async function ownTrades(): Promise<SocialTrade[]> {
 
 type Props = { visible: boolean; onClose: () => void; onPick: (trade: SocialTrade) => void }
 
-/** Chooses one of the user's own trades. */
+/** Lets the user choose one of their own trades. */
 export function TradePicker({ visible, onClose, onPick }: Props) {
   const t = useT()
   return (
@@ -63,7 +63,7 @@ function TradeLine({ trade, onPress }: { trade: SocialTrade; onPress: () => void
   )
 }
 
-/** What was done, in its colour. */
+/** The kind of trade, in its colour. */
 export function DeedWord({ trade }: { trade: Pick<SocialTrade, 'category' | 'action' | 'side'> }) {
   const t = useT()
   const { word, tone } = tradeAction(trade)

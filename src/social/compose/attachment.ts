@@ -1,21 +1,21 @@
 import type { SocialTrade } from '../../api/social'
 import { type SharedTrade, toSharedTrade } from '../kit/describeTrade'
 
-/** The trade that a new post is about. */
+/** The trade that a new post is linked to. */
 export type AttachedTrade = {
   tradeEventId: number
   tokenKey?: string
-  /** In capitals. */
+  /** In upper case. */
   symbol?: string
   chain?: string
   side?: string
   category?: string
   action?: string
-  /** What others will see of it. */
+  /** The details that other users will see. */
   shared?: SharedTrade
 }
 
-/** The service reads token keys in any letter case. */
+/** The service ignores the case of token keys. */
 export const attach = ({ id, chain, contract, symbol, ...trade }: SocialTrade): AttachedTrade => ({
   tradeEventId: id,
   tokenKey: chain && contract ? `${chain}:${contract}`.toLowerCase() : undefined,

@@ -1,7 +1,7 @@
 import type { PostQuote } from '../../api/social'
 import type { AttachedTrade } from './attachment'
 
-/** What a new post can begin with: one of the user's own trades, or something to repost. */
+/** The initial content of a new post: one of the user's trades, or a post or signal to repost. */
 export type ComposeParams = {
   prefill?: AttachedTrade
   repost?: {
@@ -11,7 +11,7 @@ export type ComposeParams = {
     | { kind: 'post' }
     | {
         kind: 'signal'
-        /** What the service keeps of the signal, which will not last. */
+        /** Stored with the repost, because signals are deleted later. */
         snapshot: { symbol?: string; tokenKey?: string; quoteAuthor?: string; quoteText: string }
       }
   )

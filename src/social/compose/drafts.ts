@@ -3,7 +3,7 @@ import type { Redpacket } from '../../api/redpacket'
 import { readCache, writeCache } from '../../platform/cache'
 import type { AttachedTrade } from './attachment'
 
-/** What was written and not published yet. A red packet in it is paid for. */
+/** An unpublished post. Its red packet is already paid for. */
 export type Draft = { text: string; trade: AttachedTrade | null; packet: Redpacket | null }
 
 type Drafts = Record<string, Draft | undefined>
@@ -13,14 +13,14 @@ export const isEmpty = ({ text, packet }: Draft) => !text.trim() && !packet
 
 const read = async (userId: number) => (await readCache<Drafts>(cacheKey.postDrafts(userId))) ?? {}
 
-/** Keeps the draft of one post; `about` tells a new one from those that pass something on. */
+/** Stores one draft for each kind of post. `about` identifies the repost. */
 export async function keepDraft(userId: number, about: string, draft: Draft) {
   const { [about]: _, ...others } = await read(userId)
   const drafts = isEmpty(draft) ? others : { ...others, [about]: draft }
   await writeCache(cacheKey.postDrafts(userId), drafts)
 }
 
-/** Whoever signs in while writing goes on with the same text. */
+/** Keeps the text if the user signs in while writing. */
 export async function readDraft(userId: number, about: string): Promise<Draft> {
   const own = (await read(userId))[about]
   if (own || !userId) return own ?? NO_DRAFT

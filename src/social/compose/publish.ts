@@ -4,7 +4,7 @@ import type { ComposeParams } from './composeParams'
 
 export type NewPost = { text: string; trade: AttachedTrade | null; redpacketId?: number }
 
-/** Only what there is to tell is sent. */
+/** Leaves out empty fields. */
 export async function publish(
   post: NewPost,
   repost: ComposeParams['repost'],

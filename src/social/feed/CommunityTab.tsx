@@ -10,7 +10,7 @@ import { useFreshLoad } from '../../ui/useLoad'
 import { JoinGroupCard } from '../kit/JoinGroupCard'
 import { useOpenGroup } from '../kit/useOpenGroup'
 
-/** Invites whoever has no chat yet into the official and the popular groups. */
+/** Shows official and popular groups to users without a chat. */
 export function CommunityTab() {
   const t = useT()
   const userId = useSession(({ user }) => user?.id)
@@ -27,7 +27,7 @@ export function CommunityTab() {
   )
 }
 
-/** One of the two lists is enough. */
+/** Fails only if both lists fail. */
 async function findGroups() {
   const [official, recommended] = await Promise.all([
     Im.officialGroups().catch(() => null),

@@ -17,10 +17,10 @@ import { PostTradeRow } from './PostTradeRow'
 import { SymbolChip } from './SymbolChip'
 import { liveCodeOf, useStrips } from './useStrips'
 
-/** Longer opinions are read in full on their own page. */
+/** Longer posts are cut. Their own page shows the whole text. */
 const MAX_LINES = 10
 
-/** A post of the feed in the form that suits it, and where its parts lead. */
+/** Shows a post in the layout for its kind. */
 export const FeedRow = memo(function FeedRow({ post }: { post: Post }) {
   const t = useT()
   const { navigate } = useStack()

@@ -8,7 +8,7 @@ import { TopEarners } from './TopEarners'
 import { chooseChip, useSegment } from './useSegment'
 import { useStrips } from './useStrips'
 
-/** What people do and say: recommended, by those one follows, or ranked. */
+/** The feed with its segments: recommended, following and rankings. */
 export function FeedSegment({ onMoreLive }: { onMoreLive: () => void }) {
   const t = useT()
   const userId = useSession(({ user }) => user?.id)

@@ -14,23 +14,23 @@ const LOOK_MS = 30_000
 
 type Props = {
   scope: Scope
-  /** Where the posts begin: what stands above them can still be tapped. */
+  /** Distance from the top, so that the pill doesn't cover the header. */
   top: number
 }
 
-/** Floats over the feed once there is news for it. */
+/** A button that appears above the feed when there are new posts. */
 export function NewPostsPill({ scope, top }: Props) {
   const t = useT()
   const { reload } = useFeed.getState()
   const [hasNews, setHasNews] = useState(false)
 
-  // A reload by other ways shows the news as well.
+  // Hide it after any reload.
   const newest = useFeed((feeds) => newestOf(feeds[scope]))
   useEffect(() => setHasNews(false), [newest])
 
   useFocusEffect(
     useCallback(() => {
-      // Failed looks are made up for by the next one.
+      // Retried at the next check.
       async function look() {
         if (AppState.currentState === 'background') return
         const found = await useFeed

@@ -11,7 +11,7 @@ import { SymbolTag } from '../kit/SymbolTag'
 
 type Props = { post: Post; onOpen: () => void; onLike: () => void }
 
-/** An announcement of the product itself. */
+/** An official announcement. */
 export function OfficialHero({ post, onOpen, onLike }: Props) {
   const t = useT()
   const now = useNow()

@@ -42,7 +42,7 @@ export function PostFeed({ scope, header, onMoreLive, onFindPeople }: Props) {
 
   useEffect(() => void reload(scope), [reload, scope, userId])
 
-  // New posts appear at the top, in sight of whoever wrote one or asked for them.
+  // Scroll up to show new posts after a reload.
   useEffect(() => {
     if (newest) list.current?.scrollToOffset({ offset: 0, animated: false })
   }, [newest])
@@ -61,7 +61,7 @@ export function PostFeed({ scope, header, onMoreLive, onFindPeople }: Props) {
   async function refresh() {
     void loadStrips()
     await reload(scope)
-    // The rows from before do not tell that the newest are missing.
+    // The old posts stay visible, so tell the user that the reload failed.
     const { posts, status } = useFeed.getState()[scope]
     if (status === 'failed' && posts.length > 0) toast(t('加载失败,请检查网络后重试'))
   }
@@ -93,7 +93,7 @@ export function PostFeed({ scope, header, onMoreLive, onFindPeople }: Props) {
         }
         ListFooterComponent={posts.length > 0 && !isWaiting ? <End scope={scope} /> : null}
         onEndReachedThreshold={0.6}
-        // After a failure the user decides when to try again.
+        // After an error, wait for a tap instead of retrying.
         onEndReached={() => {
           if (status === 'ready' && !isWaiting) void loadMore(scope)
         }}
@@ -130,7 +130,7 @@ function Nothing({ scope, isWaiting, onFindPeople }: NothingProps) {
   )
 }
 
-/** What comes after the last post: more, nothing, or another try. */
+/** The end of the list: a spinner, a retry button, or a note that there are no more posts. */
 function End({ scope }: { scope: Scope }) {
   const t = useT()
   const { status, cursor } = useFeed((feeds) => feeds[scope])

@@ -17,7 +17,7 @@ type Props = Omit<ComponentProps<typeof FeedItem>, 'tag' | 'tagColor'> & {
   onToken?: () => void
 }
 
-/** A trade in two lines, and what its trader says about it. */
+/** A trade in the feed, with the trader's text. */
 export function PostTradeRow({ trade, onToken, children, ...item }: Props) {
   const t = useT()
   const inChinese = isChinese(useLang())

@@ -5,7 +5,7 @@ import { personOf } from '../kit/trackedTraders'
 import { useTokenLink } from '../kit/useTokenLink'
 import { PostTradeRow } from './PostTradeRow'
 
-/** What a tracked trader did, between the posts of users. */
+/** A trade of a tracked trader, shown between the posts. */
 export function SignalFeedRow({ signal }: { signal: RadarSignal }) {
   const { navigate } = useStack()
   const linkTo = useTokenLink()

@@ -19,7 +19,7 @@ const WINDOWS: readonly { key: LeaderboardWindow; label: string }[] = [
   { key: 'all', label: '全部' },
 ]
 
-/** The users who earned most in a span of time. */
+/** Lists the users with the highest profits in a period. */
 export function TopEarners({ header }: { header: ReactElement }) {
   const t = useT()
   const { navigate } = useNavigation()

@@ -3,14 +3,14 @@ import type { Post, RadarSignal } from '../../api/social'
 type Item = { key: string; post: Post } | { key: string; signal: RadarSignal }
 export type FeedEntry = Item | { key: string; strip: 'live' | 'groups' }
 
-/** After how many items each strip stands; a shorter feed has it at its end. */
+/** Number of posts above each strip. In a shorter feed, the strip comes last. */
 const PLACES = { live: 3, groups: 10 } as const
 
 const timeOf = (time: string) => Date.parse(time) || 0
 
 /**
- * Posts and the latest signals, each newest first, in one list. What is older than the last post
- * waits until the feed is there to its end.
+ * Merges posts and signals, newest first. Signals older than the last post are left out until the whole feed
+ * is loaded.
  */
 export function withSignals(
   posts: readonly Post[],
@@ -30,14 +30,14 @@ export function withSignals(
   return items
 }
 
-/** The items with the strips that have something to show between them. */
+/** Inserts the strips that aren't empty. */
 export function feedEntries(
   items: readonly Item[],
   shown: { live: boolean; groups: boolean },
 ): FeedEntry[] {
   const entries: FeedEntry[] = [...items]
   if (items.length === 0) return entries
-  // From the end, so that the first strip does not move the place of the second.
+  // Starts with the last strip, so that the other positions stay valid.
   for (const strip of ['groups', 'live'] as const) {
     if (shown[strip]) {
       entries.splice(Math.min(PLACES[strip], items.length), 0, { key: `ins-${strip}`, strip })

@@ -1,17 +1,17 @@
 import AsyncStorage from '@react-native-async-storage/async-storage'
 import { create } from 'zustand'
 
-/** In the order of their labels. */
+/** In display order. */
 export const segmentKeys = ['msg', 'feed', 'live'] as const
 export type Segment = (typeof segmentKeys)[number]
 
-/** Which posts the feed shows, or that it ranks people. */
+/** The selected segment of the feed. */
 export type Chip = 'rec' | 'following' | 'rank'
 
 const KEY = 'zl_social_seg_v1'
 
 type Chosen = {
-  /** The part of the Social tab that was open last; null until it is known. */
+  /** The last open part of the Social tab. Null until it is loaded. */
   segment: Segment | null
   chip: Chip
 }
@@ -29,8 +29,8 @@ export const useSegment = create<Chosen>()((set) => {
 
 export const chooseChip = (chip: Chip) => useSegment.setState({ chip })
 
-/** The feed begins with what everybody sees. */
+/** Always starts with the recommended posts. */
 export function chooseSegment(segment: Segment) {
   useSegment.setState({ segment, chip: 'rec' })
-  AsyncStorage.setItem(KEY, segment).catch(() => {}) // holds until the app ends
+  AsyncStorage.setItem(KEY, segment).catch(() => {}) // kept until the app closes
 }

@@ -5,26 +5,26 @@ import { Live, type LiveRoomInfo } from '../../api/live'
 import { Radar, type RadarSignal } from '../../api/social'
 
 type Strips = {
-  /** Live now. */
+  /** Live rooms. */
   rooms: LiveRoomInfo[]
-  /** Recommended, joined ones included. */
+  /** Recommended groups, including joined ones. */
   groups: GroupSummary[]
-  /** What tracked traders did last: one each, newest first. */
+  /** The latest trade of each tracked trader, newest first. */
   signals: RadarSignal[]
-  /** Whether there is no more to wait for: what came in later would push the posts under the finger. */
+  /** Whether the strips are loaded or late. Later ones would move the posts while the user reads. */
   isSettled: boolean
   load(): Promise<void>
 }
 
 const none = { rooms: [], groups: [], signals: [], isSettled: false }
-/** Posts wait for nothing longer. */
+/** Posts appear after this time, even without the strips. */
 const MAX_WAIT_MS = 1000
 
-/** So many trades are looked through, and so many traders shown. */
+/** Number of trades to load, and of traders to show. */
 const LOOKED_AT = 50
 const MAX_SIGNALS = 10
 
-/** What the feed recommends between its posts. */
+/** Recommendations between the posts of the feed. */
 export const useStrips = create<Strips>()((set) => {
   useSession.subscribe(({ user }, { user: before }) => {
     if (user?.id !== before?.id) set(none)
@@ -34,7 +34,7 @@ export const useStrips = create<Strips>()((set) => {
     async load() {
       const { user } = useSession.getState()
       setTimeout(set, MAX_WAIT_MS, { isSettled: true })
-      // Of one that fails, what was there stays.
+      // Keep the last content of a strip that fails to load.
       const [hall, recommended, radar] = await Promise.all([
         Live.hall().catch(() => null),
         user && Im.recommendedGroups().catch(() => null),
@@ -51,12 +51,12 @@ export const useStrips = create<Strips>()((set) => {
   }
 })
 
-/** They trade all day long: one trade of each is news, all of them would bury the posts. */
+/** Shows one trade of each trader, because they trade all day and would bury the posts. */
 function latestOfEach(signals: readonly RadarSignal[]): RadarSignal[] {
   const seen = new Set<number | undefined>()
   return signals.filter(({ trader }) => !seen.has(trader?.id) && seen.add(trader?.id))
 }
 
-/** The room in which a user is live now. */
+/** Returns the code of the room in which the user is live. */
 export const liveCodeOf = (rooms: readonly LiveRoomInfo[], userId: number): string | undefined =>
   rooms.find(({ hostUserId }) => Number(hostUserId) === userId)?.code

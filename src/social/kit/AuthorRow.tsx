@@ -10,7 +10,7 @@ import { nameOf } from './nameOf'
 type Props = {
   author: UserBrief
   sub?: string
-  /** Stands at the end of the row. */
+  /** Shown at the end of the row. */
   right?: ReactNode
   onPress?: () => void
 }

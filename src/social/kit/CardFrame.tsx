@@ -4,7 +4,7 @@ import { color } from '../../ui/theme'
 
 type Props = { onPress?: () => void; children: ReactNode }
 
-/** Not a disabled button where it leads nowhere: that would tell off the buttons within. */
+/** Without an action it is a plain view, because a disabled button would disable the buttons inside it. */
 export function CardFrame({ onPress, children }: Props) {
   if (!onPress) return <View style={styles.card}>{children}</View>
   return (

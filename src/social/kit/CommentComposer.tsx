@@ -14,15 +14,15 @@ import { useBusy } from '../../ui/useBusy'
 import { withIdempotencyKey } from './withIdempotencyKey'
 
 type Props = {
-  /** Names the post or signal. */
+  /** Identifies the post or signal. */
   about: string
   /** Lets the screen focus the field. */
   inputRef?: Ref<TextInputRef>
-  /** Should this fail, the user is told why, and what was typed stays. */
+  /** If this fails, an error is shown and the text stays. */
   onSubmit: (text: string, clientId: string) => Promise<void>
 }
 
-/** The field at the foot of a post or signal. */
+/** The comment field below a post or signal. */
 export function CommentComposer({ about, inputRef, onSubmit }: Props) {
   const t = useT()
   const text = useDrafts((drafts) => drafts[about]) ?? ''
@@ -33,7 +33,7 @@ export function CommentComposer({ about, inputRef, onSubmit }: Props) {
   async function send() {
     try {
       await withIdempotencyKey(about, comment, (clientId) => onSubmit(comment, clientId))
-      // What was typed meanwhile is the next comment.
+      // Keep the text that was typed during the request.
       const { [about]: now = '' } = useDrafts.getState()
       if (now.startsWith(text)) setDraft(about, now.slice(text.length).trimStart())
     } catch (error) {

@@ -12,7 +12,7 @@ import { aboutPerson, nameOf } from './nameOf'
 
 type Props = {
   comments: readonly SocialComment[]
-  /** Who wrote what is commented on. */
+  /** The author of the post or signal. */
   authorId?: number
 }
 

@@ -20,8 +20,8 @@ type Calls<Item> = {
 }
 
 /**
- * A post or signal with its comments. What the user adds shows at once and goes again if it is
- * refused.
+ * Loads a post or signal with its comments. New comments appear immediately and disappear if the service
+ * rejects them.
  */
 export function useDiscussion<Item extends Discussed>(about: string, { read, send }: Calls<Item>) {
   const lang = useLang()
@@ -33,7 +33,7 @@ export function useDiscussion<Item extends Discussed>(about: string, { read, sen
   }
   const { load, retry, change } = useFreshLoad(`${about} ${userId}`, readAll, 'discussion')
 
-  /** Keeps the count in step with the list. */
+  /** Updates the number of comments. */
   const changeComments = (update: (comments: SocialComment[]) => SocialComment[]) =>
     change(({ item, comments: before }) => {
       const comments = update(before)
@@ -57,7 +57,7 @@ export function useDiscussion<Item extends Discussed>(about: string, { read, sen
       changeComments((comments) => comments.filter((one) => one !== pending))
       throw error
     }
-    void retry() // should this fail, the comment stays as it was written
+    void retry() // If the reload fails, keep the comment as it was typed.
   }
 
   const showLike = (liked: boolean) =>
@@ -68,14 +68,14 @@ export function useDiscussion<Item extends Discussed>(about: string, { read, sen
 
 type Props<Item extends Discussed> = Omit<ReturnType<typeof useDiscussion<Item>>, 'showLike'> & {
   title: string
-  /** What to say when the service knows of no such thing. */
+  /** Shown if the post or signal doesn't exist. */
   missing: string
-  /** Draws what is discussed. */
+  /** Renders the post or signal. */
   card: (item: Item, writeComment: () => void) => ReactNode
   authorOf?: (item: Item) => number
 }
 
-/** The screen of a discussion. */
+/** The screen of a post or signal with its comments. */
 export function Discussion<Item extends Discussed>(props: Props<Item>) {
   const { about, load, retry, comment, title, missing, card, authorOf } = props
   const field = useRef<TextInputRef>(null)

@@ -22,14 +22,14 @@ type Props = {
   smartTag?: string
   /** The kind of post, such as "Opinion". */
   tag: string
-  /** In six hexadecimal digits. */
+  /** Six hexadecimal digits. */
   tagColor: string
   time: string
-  /** Readers can grab a share of a red packet. */
+  /** Whether the post contains a red packet. */
   hasPacket?: boolean
   onOpen?: () => void
   onAuthor: () => void
-  /** The author is live now: the picture says so and opens the room. */
+  /** Set while the author is live. The avatar then opens the room. */
   onLive?: () => void
   children?: ReactNode
 }

@@ -4,7 +4,7 @@ import { color, gainColor } from '../../ui/theme'
 
 type Props = { text: string; style?: StyleProp<TextStyle> }
 
-/** A figure in the colour of its sign. */
+/** Shows a number in green or red, depending on its sign. */
 export const Gain = ({ text, style }: Props) => (
   <Text style={[style, { color: gainColor(text) ?? color.text }]}>{text}</Text>
 )

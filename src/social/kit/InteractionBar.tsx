@@ -28,14 +28,14 @@ export function InteractionBar({ likeCount, commentCount, repostCount, liked, ..
 
 type ButtonProps = {
   icon: IconName
-  /** Read out in place of the icon. */
+  /** Label for screen readers. */
   label: string
   count?: number
   active?: boolean
   onPress: () => void
 }
 
-/** An icon with its count; red once the user has added to it. */
+/** An icon with a number. Red after the user has tapped it. */
 export function CountButton({ icon, label, count = 0, active, onPress }: ButtonProps) {
   const color = active ? theme.color.redInk : theme.color.muted
   return (
@@ -52,7 +52,7 @@ export function CountButton({ icon, label, count = 0, active, onPress }: ButtonP
 }
 
 const styles = StyleSheet.create({
-  // Room for a finger, which takes none from what stands around.
+  // Enlarges the touch area without changing the layout.
   button: {
     ...inRow,
     alignSelf: 'flex-start',

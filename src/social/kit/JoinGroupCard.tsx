@@ -9,7 +9,7 @@ import { Tag } from './marks'
 
 type Props = { group: GroupSummary; isOfficial: boolean; onPress: () => void }
 
-/** A group that one can enter or join with a tap. */
+/** A group that the user can open or join with a tap. */
 export function JoinGroupCard({ group, isOfficial, onPress }: Props) {
   const t = useT()
   const { title, avatarUrl, memberCount, intro, joined } = group

@@ -14,11 +14,11 @@ type Props = {
   trade: SharedTrade & { chain?: string; contract?: string; tokenKey?: string }
   /** Font size. */
   size?: number
-  /** Makes the token's name a link. */
+  /** Called when the token's name is tapped. */
   onToken?: () => void
 }
 
-/** A trade told as a sentence. */
+/** Describes a trade in a sentence. */
 export function Narration({ trade, size = 14, onToken }: Props) {
   const { chain, contract, tokenKey } = trade
   const address = contract || contractIn(tokenKey)
@@ -49,7 +49,7 @@ function TokenLink({ segment: { text }, logo, side, onPress }: LinkProps) {
   return (
     <>
       {logo && (
-        // Only a box without content of its own stands on the line of the text.
+        // Only an empty box is aligned with the text.
         <View style={{ width: side, height: side, marginEnd: 4, transform: [{ translateY: 2 }] }}>
           <View style={StyleSheet.absoluteFill}>
             <LogoImage candidates={[logo]} size={side}>

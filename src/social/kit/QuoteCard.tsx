@@ -8,7 +8,7 @@ import { cleanSym } from './tokenTexts'
 
 type Props = { quote: PostQuote; onPress?: () => void }
 
-/** The post or signal that a repost is about. */
+/** The original post or signal in a repost. */
 export function QuoteCard({ quote, onPress }: Props) {
   const t = useT()
   const isSignal = quote.kind === 'signal'

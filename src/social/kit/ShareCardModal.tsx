@@ -20,11 +20,11 @@ import { narrateText } from './describeTrade'
 import { nameOf } from './nameOf'
 import { cleanSym } from './tokenTexts'
 
-/** All that a user's trades earned, or one of them. */
+/** The user's total profit, or a single trade. */
 type Result = { user: UserBrief } & ({ pnl: PnlSummary; trade?: never } | { trade: SocialTrade })
 type Props = Result & { button: (open: () => void) => ReactNode }
 
-/** Shows a user's result as a picture, and offers that to other apps. */
+/** Shows a result as a picture that can be shared. */
 export function ShareCardModal({ button, ...result }: Props) {
   const t = useT()
   const picture = useRef<View>(null)
@@ -37,7 +37,7 @@ export function ShareCardModal({ button, ...result }: Props) {
     try {
       const file = await captureView(picture, { format: 'png', quality: 1 })
       const details = { name: 'zelvian-result.png', mimeType: 'image/png', title }
-      // Whoever closes the dialog has changed their mind.
+      // The user has closed the dialog meanwhile.
       await localFiles.share(file, details).catch(() => {})
     } catch {
       void showMessage(title, t('生成图片失败,请重试'))
@@ -123,7 +123,7 @@ function Picture({ user, ...result }: Result) {
   )
 }
 
-/** The picture looks the same whatever the app's own colours are. */
+/** The picture always has the same colours. */
 const INK = '#E8EDF8'
 
 const styles = StyleSheet.create({

@@ -3,7 +3,7 @@ import { OneLine } from '../../ui/Text'
 import { color } from '../../ui/theme'
 import { cleanSym } from './tokenTexts'
 
-/** The token that something is about; a tap can lead to it. */
+/** The token of a post. Can link to its page. */
 export const SymbolTag = ({ symbol, onPress }: { symbol?: string; onPress?: () => void }) => (
   <Pressable role={onPress && 'link'} disabled={!onPress} hitSlop={8} onPress={onPress}>
     <OneLine style={styles.symbol}>{cleanSym(symbol)}</OneLine>

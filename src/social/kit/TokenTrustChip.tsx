@@ -5,7 +5,7 @@ import { Text } from '../../ui/Text'
 import { color, inRow } from '../../ui/theme'
 import { useTokenBadge } from './useTokenBadge'
 
-/** Dark enough to be read on its own tint. */
+/** Dark enough to be readable on its own tint. */
 export const AMBER = '#8a5a12'
 
 /** `label` is a source text. */
@@ -21,11 +21,11 @@ const UNKNOWN: Look = { label: '未标注', ink: muted }
 
 type Props = {
   tokenKey?: string | null
-  /** Also says where nothing is known; else there is no chip. */
+  /** Also shows a chip for unknown tokens. */
   always?: boolean
 }
 
-/** Whether a token can be trusted. A badge that this version does not know calls for caution. */
+/** Shows whether a token is trustworthy. Unknown badges are shown as a warning. */
 export function TokenTrustChip({ tokenKey, always }: Props) {
   const t = useT()
   const found = useTokenBadge(tokenKey)

@@ -19,11 +19,11 @@ type Props = {
   lang: LangCode
   onAuthor?: () => void
   onToken?: () => void
-  /** Stands beside what came of it. */
+  /** Shown next to the result. */
   children?: ReactNode
 }
 
-/** One trade that a user shares: who, what, and what came of it. */
+/** A shared trade with its author and result. */
 export function TradeRow({ trade, lang, onAuthor, onToken, children }: Props) {
   const { author } = trade
   const when = timeAgo(trade.blockTime, useNow())
@@ -50,7 +50,7 @@ export function TradeRow({ trade, lang, onAuthor, onToken, children }: Props) {
   )
 }
 
-/** What the trade earned; what was done while it earned nothing. */
+/** Shows the profit or loss. Without one, shows the kind of trade. */
 function Result({ trade }: { trade: SocialTrade }) {
   const t = useT()
   const result = resultOf(trade)

@@ -1,4 +1,4 @@
-/** The contract that a token key names; perpetual markets have none. */
+/** Returns the contract in a token key. Perpetual markets have none. */
 export function contractIn(tokenKey?: string | null): string | undefined {
   const [network, contract, ...more] = tokenKey?.split(':') ?? []
   return network !== 'perp' && more.length === 0 ? contract : undefined

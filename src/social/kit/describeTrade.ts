@@ -1,12 +1,12 @@
 import { formatSignedPercent, isLoss, signedUsd } from '../../format/figures'
 import { type NarrationSegment, narrateTrade } from './narration'
 
-/** The app and the service look up texts in different ways. */
+/** Separate, because the app and the service translate texts in different ways. */
 type LookUp = (source: string) => string
 
-/** A trade as posts, lists of trades and rankings carry it. */
+/** The fields that posts, trade lists and rankings have in common. */
 export type SharedTrade = {
-  /** The trade's own, not that of a post about it: one trade always reads the same. */
+  /** ID of the trade, not of the post. It selects the wording, so that a trade always reads the same. */
   id?: number
   category?: string
   action?: string
@@ -17,11 +17,11 @@ export type SharedTrade = {
   usdValue?: number
   realizedPnlUsd?: number
   realizedPnlPct?: number
-  /** The trader tells neither size nor dollars, whatever the record holds. */
+  /** Whether the trader hides the amount and the profit in dollars. */
   pnlMasked?: boolean
 }
 
-/** Just what others get to read of a trade, from a record with more. */
+/** Returns only the fields that others may see. */
 export function toSharedTrade(trade: SharedTrade, id = trade.id): SharedTrade {
   const { category, action, symbol, side, priceUsd, realizedPnlPct, pnlMasked } = trade
   const told = { id, category, action, symbol, side, priceUsd, realizedPnlPct, pnlMasked }
@@ -31,8 +31,8 @@ export function toSharedTrade(trade: SharedTrade, id = trade.id): SharedTrade {
 }
 
 /**
- * Tells a trade as a sentence. That names gains in dollars; a loss follows it, and so does the
- * percentage where the dollars are private.
+ * Describes a trade in a sentence. It contains profits in dollars. Losses and percentages are added at the
+ * end.
  */
 export function describeTrade(trade: SharedTrade, t: LookUp): NarrationSegment[] {
   const { usdValue: sizeUsd, realizedPnlUsd: pnlUsd, ...facts } = toSharedTrade(trade)
@@ -42,20 +42,20 @@ export function describeTrade(trade: SharedTrade, t: LookUp): NarrationSegment[]
   return [...sentence, { text: ' · ' }, { text: result, kind: isLoss(result) ? 'down' : 'up' }]
 }
 
-/** A signal of smart money as such a trade: there, two of the figures have other names. */
+/** Converts a signal, which names two of the fields differently. */
 export const tradeOf = <Signal extends { sizeUsd?: number; pnlUsd?: number }>(signal: Signal) => ({
   ...signal,
   usdValue: signal.sizeUsd,
   realizedPnlUsd: signal.pnlUsd,
 })
 
-/** The same sentence as plain text. */
+/** Returns the sentence as plain text. */
 export const narrateText = (trade: SharedTrade, t: LookUp): string =>
   describeTrade(trade, t)
     .map(({ text }) => text)
     .join('')
 
-/** What the trade earned, as its trader lets others see it. */
+/** Returns the profit or loss, as far as the trader shares it. */
 export function resultOf(trade: SharedTrade): string | null {
   const { realizedPnlUsd, realizedPnlPct } = toSharedTrade(trade)
   if (!realizedPnlUsd) return realizedPnlPct ? formatSignedPercent(realizedPnlPct) : null
@@ -64,13 +64,13 @@ export function resultOf(trade: SharedTrade): string | null {
 }
 
 type Deed = {
-  /** Source text for a label. */
+  /** Source text of the label. */
   word: string
-  /** The same with its token, as notices tell it. */
+  /** Source text with the token's name, for notifications. */
   sentence: string
-  /** A bet on a rise, a bet on a fall or a sale, or the end of a bet. */
+  /** Green for long positions and purchases, red for short positions and sales, grey for closed positions. */
   tone: 'greenInk' | 'redInk' | 'muted'
-  /** The side on which somebody else can follow; none once the position is closed. */
+  /** The side that others can copy. Absent for closed positions. */
   side?: 'long' | 'short'
 }
 
@@ -81,7 +81,7 @@ const closedShort: Deed = { word: '已平空', sentence: '平空 {symbol}', tone
 const purchase: Deed = { word: '买入', sentence: '买入 {symbol}', tone: 'greenInk' }
 const sale: Deed = { word: '卖出', sentence: '卖出 {symbol}', tone: 'redInk' }
 
-/** What the trader did, in a word. */
+/** Returns the label of a trade. */
 export function tradeAction(trade: {
   kind?: string
   category?: string

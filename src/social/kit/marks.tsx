@@ -5,21 +5,21 @@ import { OneLine } from '../../ui/Text'
 import { color } from '../../ui/theme'
 import { AMBER } from './TokenTrustChip'
 
-/** Stands after the name of a user whom the service has verified. */
+/** The check mark after the names of verified users. */
 export const VerifiedMark = ({ size = 14 }: { size?: number }) => (
   <View style={{ flexShrink: 0 }}>
     <Icon name="verified" filled size={size} color={color.primary} />
   </View>
 )
 
-/** A word on a pale tint of its own colour, which is given in six hexadecimal digits. */
+/** A label on a light tint of its colour, given as six hexadecimal digits. */
 export const Tag = ({ text, color }: { text: string; color: string }) => (
   <OneLine style={[styles.tag, { color, backgroundColor: `${color}26` }]}>{text}</OneLine>
 )
 
 export const isSmartTag = (tag?: string) => tag === 'kol' || tag === 'smart_money'
 
-/** Tells opinion leaders and smart wallets apart; nothing for anybody else. */
+/** Labels influencers and smart-money wallets. Empty for other users. */
 export function SmartTagPill({ tag }: { tag?: string }) {
   const t = useT()
   if (tag === 'kol') return <Tag text="KOL" color={AMBER} />

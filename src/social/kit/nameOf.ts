@@ -6,8 +6,8 @@ export const nameOf = ({ displayName, handle }: Named): string =>
   displayName?.trim() || `@${handle}`
 
 /**
- * What stands under a name. Names and pictures can be copied; the handle, which is added where the name
- * is not the handle already, can not.
+ * Returns the handle to show below a name, unless the name already is the handle. Names and pictures can be
+ * copied, handles can't.
  */
 export const aboutPerson = ({ displayName, handle }: Named, about?: string): string =>
   [displayName?.trim() && handle && `@${handle}`, about].filter(Boolean).join(' · ')

@@ -2,10 +2,10 @@ import { fmtQty, usd } from '../../format/figures'
 import { cleanSym } from './tokenTexts'
 
 export type TradeNarrationInput = {
-  /** Picks the wording, so that one trade always reads the same. */
+  /** Selects the wording, so that a trade always reads the same. */
   id?: number
   symbol?: string | null
-  /** "perp" for a perpetual future. */
+  /** "perp" for perpetual futures. */
   category?: string
   side?: string
   action?: string
@@ -15,14 +15,14 @@ export type TradeNarrationInput = {
   pnlUsd?: number | null
 }
 
-/** One piece of a narrated sentence. */
+/** A part of the sentence. */
 export type NarrationSegment = {
   text: string
-  /** A highlighted figure or name, a gain, a loss; absent for the words between. */
+  /** Style of a highlighted part. Absent for normal text. */
   kind?: 'hl' | 'up' | 'down'
-  /** The piece that names the token. */
+  /** Set for the name of the token. */
   token?: boolean
-  /** The token's symbol, to find its logo by. */
+  /** Symbol of the token, to find its logo. */
   sym?: string
 }
 
@@ -64,7 +64,7 @@ const TEMPLATES = {
   ],
 }
 
-/** Tells a trade as a sentence. */
+/** Describes a trade in a sentence. */
 export function narrateTrade(
   input: TradeNarrationInput,
   t: (source: string) => string,

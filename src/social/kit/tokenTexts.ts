@@ -1,6 +1,6 @@
 import { usd } from '../../format/figures'
 
-/** A symbol without the market or network that may stand before it. */
+/** Removes the prefix of the market or network from a symbol. */
 export function cleanSym(symbol?: string | null): string {
   return (
     String(symbol ?? '')
@@ -9,7 +9,7 @@ export function cleanSym(symbol?: string | null): string {
   )
 }
 
-/** How large a token was at the time of a trade. */
+/** Formats the market cap at the time of a trade. */
 export function atMarketCap(marketCapUsd: unknown, inChinese: boolean): string {
   const marketCap = Number(marketCapUsd)
   if (!(marketCap > 0)) return ''

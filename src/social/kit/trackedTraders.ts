@@ -1,11 +1,11 @@
 import type { RadarTrader, UserBrief } from '../../api/social'
 
-/** From here on, user ids stand for traders whom the service tracks. */
+/** User IDs from this number on belong to tracked traders. */
 export const FIRST_TRACKED = 5_000_000_000
 
 export const isTracked = (userId: number) => userId >= FIRST_TRACKED
 
-/** A tracked trader as the person that posts and rankings show. */
+/** Returns a tracked trader as a user, for posts and rankings. */
 export const personOf = (trader: Partial<RadarTrader> = {}): UserBrief => ({
   userId: FIRST_TRACKED + (trader.id ?? 0),
   handle: trader.socialHandle ?? '',

@@ -19,7 +19,7 @@ const page = (from: number, count: number, nextCursor: string | null) => ({
 })
 const shownIds = () => useFeed.getState().discover.posts.map(({ id }) => id)
 
-/** An answer that comes when the test says so. */
+/** A response that the test sends later. */
 function later<Answer>() {
   let answer!: (value: Answer) => void
   let fail!: (reason: unknown) => void
@@ -43,7 +43,7 @@ test('pages follow each other without repeats, and short ones are filled up', as
   service.feed.mockResolvedValueOnce(page(23, 2, null))
   await reload('discover')
   await Promise.all([loadMore('discover'), loadMore('discover')])
-  await loadMore('discover') // there is no more
+  await loadMore('discover') // the last page
   expect(shownIds()).toEqual(Array.from({ length: 24 }, (_, index) => index + 1))
   expect(service.feed.mock.calls.map(([{ cursor }]) => cursor)).toEqual([null, 'a', 'b'])
 })

@@ -9,29 +9,29 @@ export type Scope = 'discover' | 'following'
 
 export type Feed = {
   posts: Post[]
-  /** Where the next page begins; null after the last one. */
+  /** Position of the next page. Null after the last one. */
   cursor: string | null
-  /** Where the feed began when it was loaded from the top; what came since is after it. */
+  /** Position of the newest post at the last reload. Later posts are new. */
   newest: string | null
   status: 'loading' | 'ready' | 'failed'
 }
 
-/** Changes when a load from the top brings something new. */
+/** Returns a value that changes when a reload finds new posts. */
 export const newestOf = ({ newest, posts }: Feed) => newest ?? posts[0]?.id
 
 type FeedState = Record<Scope, Feed> & {
-  /** Loads a feed from the top. What is shown stays until then. */
+  /** Reloads a feed. The current posts stay visible until then. */
   reload(scope: Scope): Promise<void>
   loadMore(scope: Scope): Promise<void>
-  /** Whether there are posts that a load from the top would show first. */
+  /** Returns whether a reload would show new posts. */
   hasNews(scope: Scope): Promise<boolean>
-  /** The user follows somebody, or no longer. */
+  /** Called when the user follows or unfollows somebody. */
   followsChanged(): void
-  /** Likes a post, or takes the like back. Answers whether the service has it liked in the end. */
+  /** Likes or unlikes a post. Returns the state that the service has in the end. */
   like(post: Post): Promise<boolean>
-  /** Counts a repost of the user's own. The list stays where it is. */
+  /** Increases the number of reposts without reloading the feed. */
   reposted(id: number): void
-  /** Takes out what the service keeps from the user from now on. */
+  /** Removes posts that the user can't see any more, such as those of blocked users. */
   drop(isUnwanted: (post: Post) => boolean): void
 }
 
@@ -41,9 +41,9 @@ const blank: Feed = { posts: [], cursor: null, newest: null, status: 'loading' }
 
 /** The posts of the Social tab. */
 export const useFeed = create<FeedState>()((set, get) => {
-  /** The load that may still change each feed; a newer one takes its place. */
+  /** The latest request for each feed. Responses to earlier ones are ignored. */
   const running: Partial<Record<Scope, object>> = {}
-  /** Likes on their way, by post: what the user wants, and what the service has heard. */
+  /** Pending likes by post: the state that the user wants, and the one that the service has. */
   const likes = new Map<number, Like>()
 
   async function load(scope: Scope, cursor: string | null) {
@@ -79,14 +79,14 @@ export const useFeed = create<FeedState>()((set, get) => {
 
   async function sendLike(id: number, like: Like): Promise<boolean> {
     try {
-      // One after the other, or the service could hear the last tap first.
+      // One request at a time, so that the last tap wins.
       while (like.wanted !== like.known) {
         const { wanted } = like
         await Social.like(id, wanted)
         like.known = wanted
       }
     } catch {
-      // Refused: the heart goes back to what the service knows.
+      // The request failed, so show the state that the service has.
       if (likes.get(id) === like) showLike(id, like.known)
     }
     if (likes.get(id) === like) likes.delete(id)
@@ -118,12 +118,12 @@ export const useFeed = create<FeedState>()((set, get) => {
 
     async hasNews(scope) {
       const { newest, status, posts } = get()[scope]
-      // A feed that could not be had is worth another try by itself.
+      // Reload a feed that failed to load.
       if (status === 'failed' && posts.length === 0) await load(scope, null)
       if (status !== 'ready') return false
       const { list = [] } = await Social.feed({ scope, after: newest, limit: 1 })
       const { newest: now, posts: shown } = get()[scope]
-      // A service that does not tell what is newest answers with the first post again.
+      // Older services don't report the newest position. Compare the first post instead.
       const isNews = list.some(({ id }) => shown.every((post) => post.id !== id))
       return isNews && now === newest
     },
@@ -152,7 +152,7 @@ export const useFeed = create<FeedState>()((set, get) => {
   }
 })
 
-/** The service may send less than a page where much is hidden from the user. */
+/** A page can be short because posts are hidden from the user. */
 async function readPage(scope: Scope, cursor: string | null): Promise<Omit<Feed, 'status'>> {
   const { list = [], nextCursor, newest = null } = await Social.feed({ scope, cursor, limit: PAGE })
   if (!nextCursor || list.length >= PAGE) return { posts: list, cursor: nextCursor || null, newest }
@@ -160,7 +160,7 @@ async function readPage(scope: Scope, cursor: string | null): Promise<Omit<Feed,
   return { ...rest, posts: [...list, ...rest.posts], newest: newest ?? rest.newest }
 }
 
-/** A post that moved to the next page meanwhile comes twice. */
+/** Removes duplicates, because posts move to the next page when new ones arrive. */
 function onceEach(posts: readonly Post[]): Post[] {
   return [...new Map(posts.map((post) => [post.id, post])).values()]
 }

@@ -15,7 +15,7 @@ import { toast } from '../../ui/toast'
 import { useBusy } from '../../ui/useBusy'
 import { useFeed } from './useFeed'
 
-/** What a user may report. Only one with a handle offers to block its author. */
+/** A post, signal or user to report. Only authors with a handle can be blocked. */
 type ModerationTarget = { kind: 'post' | 'user' | 'signal'; id: number; handle?: string }
 
 type Callbacks = { onBlocked?: (handle: string) => void; onReported?: () => void }
@@ -28,7 +28,7 @@ const REASONS: readonly { key: ReportReason; label: string }[] = [
   { key: 'other', label: '其他' },
 ]
 
-/** Reporting and blocking. The screen draws `sheets` once, above its content. */
+/** Reports and blocks. The screen has to render `sheets` once, above its content. */
 export function useModeration({ onBlocked, onReported }: Callbacks = {}): {
   openMore: (target: ModerationTarget) => void
   sheets: ReactNode
@@ -46,7 +46,7 @@ export function useModeration({ onBlocked, onReported }: Callbacks = {}): {
     try {
       await Social.block({ handle })
       useFeed.getState().drop(({ author }) => author.handle === handle)
-      void useChat.getState().loadBlocks() // chats and live rooms leave them out, too
+      void useChat.getState().loadBlocks() // also hides them in chats and live rooms
       toast(t('已拉黑'))
       onBlocked?.(handle)
     } catch (error) {
@@ -123,7 +123,7 @@ type ChoiceProps = {
   label: string
   onPress: () => void
   disabled?: boolean
-  /** For what hurts. */
+  /** Style of destructive actions. */
   danger?: boolean
 }
 

@@ -6,7 +6,7 @@ import { joinGroupAndOpen } from '../../chat/groups/joinGroupChat'
 import { useT } from '../../i18n/i18n'
 import { useBusy } from '../../ui/useBusy'
 
-/** Opens a group, which the user joins first when needed. One at a time. */
+/** Opens a group and joins it first if necessary. Ignores further taps meanwhile. */
 export function useOpenGroup() {
   const t = useT()
   const navigation = useNavigation()
@@ -20,7 +20,7 @@ export function useOpenGroup() {
     })
 
   return {
-    /** The group that is being joined. */
+    /** ID of the group that is being joined. */
     joiningId: busy ? wanted : null,
     openGroup: (group: GroupSummary) => requireLogin() && void join(group),
   }

@@ -5,7 +5,7 @@ import { useStack } from '../../navigation/useStack'
 import { narrateText } from './describeTrade'
 import { nameOf } from './nameOf'
 
-/** Passes a post on, with room for a word about it. */
+/** Opens the screen for a repost. */
 export function useRepost() {
   const t = useT()
   const { navigate } = useStack()

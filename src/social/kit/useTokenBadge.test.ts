@@ -8,7 +8,7 @@ test.each([
   [`BSC:${evm}`, `bsc:${evm.toLowerCase()}`],
   [`solana:${solana}`, `solana:${solana.toLowerCase()}`],
   ['perp:BTC', null],
-  [`bsc:${evm}0`, `bsc:${evm}0`.toLowerCase()], // long enough to be some address
+  [`bsc:${evm}0`, `bsc:${evm}0`.toLowerCase()], // long enough for an address
   ['bsc:0xabc', null],
   [`:${evm}`, null],
   ['bsc:', null],

@@ -3,7 +3,7 @@ import { Social, type TrustBadge } from '../../api/social'
 
 const GATHER_MS = 40
 
-/** Null for a token that was looked up and has none. Kept as long as the app runs. */
+/** Null for tokens without a badge. Cached until the app closes. */
 const badges = new Map<string, TrustBadge | null>()
 const asked = new Set<string>()
 const waiters = new Set<() => void>()
@@ -13,7 +13,7 @@ function subscribe(redraw: () => void) {
   return () => void waiters.delete(redraw)
 }
 
-/** A list shows dozens of tokens at once: one request asks for all of them. */
+/** Combines the lookups of a whole list into one request. */
 function ask(key: string) {
   if (asked.size === 0) setTimeout(lookUp, GATHER_MS)
   asked.add(key)
@@ -34,19 +34,19 @@ async function lookUp() {
       badges.set(key, found ? { badge: found.badge, reason: found.reason } : null)
     }
   } catch {
-    // No badge for now. The next card asks again: a warning must not be lost for good.
+    // The next card retries, so that no warning is lost.
   }
   for (const redraw of [...waiters]) redraw()
 }
 
-/** The key under which a token's badge is looked up. Native coins and perpetual markets have none. */
+/** Returns the key for the lookup. Native coins and perpetual markets have no badge. */
 export function contractKeyOf(tokenKey?: string | null): string | null {
   const [, chain, contract] = tokenKey?.toLowerCase().match(/^([^:]+):(.+)$/s) ?? []
   if (!chain || !contract) return null
   return /^0x[0-9a-f]{40}$/.test(contract) || contract.length >= 30 ? `${chain}:${contract}` : null
 }
 
-/** What the service says of a token's trustworthiness; null while nothing is known. */
+/** Returns the badge of a token, or null if it is unknown. */
 export function useTokenBadge(tokenKey?: string | null): TrustBadge | null {
   const key = contractKeyOf(tokenKey)
   useEffect(() => {

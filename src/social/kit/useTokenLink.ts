@@ -3,7 +3,7 @@ import { useStack } from '../../navigation/useStack'
 
 type Named = Partial<Record<'tokenKey' | 'symbol' | 'chain' | 'hint', string | null>>
 
-/** The way to a token's page, or undefined where nothing names the token. */
+/** Returns a function that opens the token's page, or undefined if the token is unknown. */
 export function useTokenLink() {
   const { navigate } = useStack()
   return ({ tokenKey, symbol, chain, hint }: Named) => {

@@ -6,12 +6,12 @@ import { HOUR } from '../../platform/durations'
 
 type Sending = Record<string, { content: string; id: string; at: number } | undefined>
 
-/** After that the same words are meant to be read again. */
+/** After this time, the same text counts as a new post. */
 const KNOWN_MS = HOUR
 
 /**
- * Names what is sent, and keeps that name until it has arrived: after a lost answer the service knows
- * the same content again, also when the user has left meanwhile and comes back to the draft.
+ * Sends content with an idempotency key and keeps the key until the service has answered. If the response is
+ * lost, a retry has the same key, even after the user has left the screen and returned to the draft.
  */
 export async function withIdempotencyKey(
   about: string,

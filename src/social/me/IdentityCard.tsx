@@ -15,7 +15,7 @@ type Props = {
   onSaved: (profile: SocialProfile) => void
 }
 
-/** The user as others see them. */
+/** Shows the user's own profile as others see it. */
 export function IdentityCard({ userId, profile, loading, onSaved }: Props) {
   const t = useT()
   const { navigate } = useNavigation()
@@ -62,7 +62,7 @@ export function IdentityCard({ userId, profile, loading, onSaved }: Props) {
 
 const styles = StyleSheet.create({
   row: { ...inRow, gap: 14 },
-  // On a narrow screen the button goes below the counts, which are never cut.
+  // On narrow screens, the button wraps below the numbers.
   counts: { flexWrap: 'wrap', columnGap: 24 },
   name: { fontFamily: ff.bold, fontSize: 18, color: color.text },
   figure: { fontFamily: ff.bold, fontSize: 18, color: color.text },

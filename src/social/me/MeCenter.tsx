@@ -14,7 +14,7 @@ import { useInbox } from '../../wallet/home/useInbox'
 import { IdentityCard } from './IdentityCard'
 import { usePendingCounts } from './usePendingCounts'
 
-/** The way to everything that is the user's own. */
+/** Links to the user's own profile, friends, posts and red packets. */
 export function MeCenter() {
   const t = useT()
   const userId = useSession((session) => session.user?.id)

@@ -4,7 +4,7 @@ import { useSession } from '../../account/session'
 import { useChat } from '../../chat/store/useChat'
 import { usePendingCounts } from './usePendingCounts'
 
-/** Marks the way to the other people while something of theirs waits, and listens for it. */
+/** A dot for open requests of other users. Also updates their number. */
 export function PendingDot({ style }: { style: StyleProp<ViewStyle> }) {
   const userId = useSession(({ user }) => user?.id)
   const messages = useChat((chat) => chat.totalUnread())

@@ -31,7 +31,7 @@ import { PostText } from './PostText'
 
 type Props = { post: Post; onLike: () => void; onComment: () => void }
 
-/** A post with everything that belongs to it, and all that can be done from it. */
+/** A post with all its content and actions. */
 export function PostCard({ post, onLike, onComment }: Props) {
   const t = useT()
   const now = useNow()
@@ -88,7 +88,7 @@ export function PostCard({ post, onLike, onComment }: Props) {
   )
 }
 
-/** The token that an opinion is about, and which way it points. */
+/** The token of an opinion, and whether the author expects a rise or a fall. */
 function SidedSymbol({ post, onToken }: { post: Post; onToken?: () => void }) {
   return (
     <Pressable
@@ -106,7 +106,7 @@ function SidedSymbol({ post, onToken }: { post: Post; onToken?: () => void }) {
   )
 }
 
-/** The way from a post into its live room. */
+/** Opens the live room of a post. */
 function LiveBar({ code, ended = false }: { code: string; ended?: boolean }) {
   const t = useT()
   const { navigate } = useStack()
@@ -125,7 +125,7 @@ function LiveBar({ code, ended = false }: { code: string; ended?: boolean }) {
   )
 }
 
-/** Its trader can write about a trade, and everybody can follow one that is a bet on a price. */
+/** Lets the trader comment on the trade, and others copy a perpetual position. */
 function TradeActions({ post, isOwn }: { post: Post; isOwn: boolean }) {
   const t = useT()
   const { navigate } = useStack()

@@ -6,7 +6,7 @@ import { Discussion, useDiscussion } from '../kit/Discussion'
 import { useFeed } from '../kit/useFeed'
 import { PostCard } from './PostCard'
 
-/** A post and what others say about it. */
+/** The screen of a post with its comments. */
 export function PostDetail() {
   const t = useT()
   const { id } = useParams('PostDetail')

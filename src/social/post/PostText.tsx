@@ -4,10 +4,10 @@ import { Text } from '../../ui/Text'
 import { color } from '../../ui/theme'
 import { useTokenLink } from '../kit/useTokenLink'
 
-/** "$ETH", or a web address without what ends the sentence. */
+/** Matches "$ETH" and web addresses, without the punctuation at the end. */
 const LINKS = /(\$[a-z]\w+|https?:\/\/\S*[^\s.,;:!?)。,;:!?)])/i
 
-/** What somebody wrote. Web addresses open, and coins that everybody knows by their sign have a page. */
+/** The text of a post. Web addresses and well-known coins are links. */
 export function PostText({ text }: { text: string }) {
   const linkTo = useTokenLink()
 

@@ -9,7 +9,7 @@ import { Gain } from '../kit/Gain'
 import { ShareCardModal } from '../kit/ShareCardModal'
 import { ValueChart } from './ValueChart'
 
-/** What the user's tokens are worth, if that is public. */
+/** The value of the user's tokens, if it is public. */
 export function ValueCard({ valuation }: { valuation: ProfileValuation }) {
   const t = useT()
   const { totalValueUsd, valueSeries = [], unrealizedPnlUsd, holdingsCount = 0 } = valuation
@@ -40,7 +40,7 @@ export function ValueCard({ valuation }: { valuation: ProfileValuation }) {
   )
 }
 
-/** What the user's own trades earned, ready to be shown around. */
+/** The user's own profit, with a button to share it. */
 export function EarnedCard({ profile, pnl }: { profile: SocialProfile; pnl: PnlSummary }) {
   const t = useT()
   return (
@@ -58,7 +58,7 @@ export function EarnedCard({ profile, pnl }: { profile: SocialProfile; pnl: PnlS
   )
 }
 
-/** What another user's trades earned, if that is public. */
+/** The profit of another user, if it is public. */
 export function TradingCard({ stats }: { stats: ProfileStats }) {
   const t = useT()
   const { pnlMasked, totalRealizedUsd, holdingsMasked, positionsCount = 0 } = stats

@@ -13,7 +13,7 @@ import { Gain } from '../kit/Gain'
 import { cleanSym } from '../kit/tokenTexts'
 import { useTokenLink } from '../kit/useTokenLink'
 
-/** What somebody else publishes of their holdings. */
+/** The public holdings of another user. */
 export function PublishedHoldings({ stats }: { stats?: ProfileStats }) {
   const t = useT()
   const { holdings = [], holdingsMasked } = stats ?? {}
@@ -25,7 +25,7 @@ export function PublishedHoldings({ stats }: { stats?: ProfileStats }) {
   ))
 }
 
-/** What the user bought, what it cost, and what came of it. */
+/** The user's own positions with their cost and profit. */
 export function OwnPositions({ pnl }: { pnl?: PnlSummary }) {
   const t = useT()
   const linkTo = useTokenLink()
@@ -44,7 +44,7 @@ export function OwnPositions({ pnl }: { pnl?: PnlSummary }) {
         key={index}
         symbol={symbol}
         about={[
-          // A bet on a price is no coin that one has.
+          // The side of a perpetual position. Tokens have none.
           side && t(side === 'short' ? '做空' : '做多'),
           qty > 0 && `${t('数量')} ${fmtQty(qty)}`,
           `${t('均价')} ${usd(avgCostUsd)}`,
@@ -66,7 +66,7 @@ type RowProps = {
   symbol: string
   about?: string
   amount: string
-  /** Stands below the amount. */
+  /** Shown below the amount. */
   children?: ReactNode
   onPress?: () => void
 }

@@ -19,7 +19,7 @@ import { ProfileHead } from './ProfileHead'
 import { TabCard } from './TabCard'
 import { useProfile } from './useProfile'
 
-/** Somebody's profile, or the user's own when no handle says whose. */
+/** The profile of a user. Without a handle, the signed-in user's own. */
 export function Profile() {
   const { handle, sourceConvId } = useParams('Profile') ?? {}
   return handle ? <OthersProfile handle={handle} sourceConvId={sourceConvId} /> : <OwnProfile />
@@ -66,7 +66,7 @@ function OwnProfile() {
   )
 }
 
-/** Ways on from the user's own profile. */
+/** Links on the user's own profile. */
 function OwnPlaces() {
   const t = useT()
   const { navigate } = useStack()
@@ -115,7 +115,7 @@ function OthersProfile({ handle, sourceConvId }: { handle: string; sourceConvId?
   )
 }
 
-/** How a trader whom the service tracks did lately; nothing for everybody else. */
+/** Statistics of a tracked trader. Empty for other users. */
 function TrackedTrader({ userId }: { userId: number }) {
   const id = userId - FIRST_TRACKED
   const question = isTracked(userId) ? String(id) : null

@@ -15,11 +15,11 @@ import { useFriendship } from './useFriendship'
 type Props = {
   profile: SocialProfile
   follow: { busy: boolean; toggle: (profile: SocialProfile) => Promise<void> }
-  /** The group in which the user was met. */
+  /** The group from which the profile was opened. */
   sourceConvId?: number
 }
 
-/** What one can do with another user. */
+/** The buttons on another user's profile. */
 export function ProfileActions({ profile, follow, sourceConvId }: Props) {
   const t = useT()
   const { status, busy, addFriend, startChat } = useFriendship(profile, sourceConvId)
@@ -29,7 +29,7 @@ export function ProfileActions({ profile, follow, sourceConvId }: Props) {
     label: nameOf(profile),
   })
   const isAsked = status === 'pending_out'
-  // Behind a tracked trader is nobody who could answer.
+  // Tracked traders can't reply to messages.
   const canTalk = !isTracked(profile.userId)
 
   function toggleAlert() {
@@ -77,7 +77,7 @@ export function ProfileActions({ profile, follow, sourceConvId }: Props) {
           <Icon name="bell" size={18} filled={alert.on} color={alert.on ? '#fff' : color.text} />
         </Pressable>
       </View>
-      {/* Whoever is asked should see who asks. */}
+      {/* Asks for a name first, so that the other user sees who sent the request. */}
       {isAsked && <NameCard style={{ marginHorizontal: 0, marginBottom: 0, padding: 0 }} />}
     </>
   )

@@ -16,14 +16,14 @@ import { nameOf } from '../kit/nameOf'
 
 type Props = {
   profile: SocialProfile
-  /** Stands in for a text that is not written yet. */
+  /** Shown if the user has no biography. */
   noBio?: string
-  /** Where the user has a wallet. A tap copies it. */
+  /** The user's wallet address. A tap copies it. */
   address?: string
   children?: ReactNode
 }
 
-/** Who it is, and how many know them. */
+/** Name, biography and numbers of followers. */
 export function ProfileHead({ profile, noBio, address, children }: Props) {
   const t = useT()
   const { push } = useStack()
@@ -45,7 +45,7 @@ export function ProfileHead({ profile, noBio, address, children }: Props) {
         <View style={{ flex: 1 }}>
           <View style={styles.nameLine}>
             <Heading
-              numberOfLines={/\s/.test(name) ? 2 : 1} // a single word is not broken
+              numberOfLines={/\s/.test(name) ? 2 : 1} // keeps a single word on one line
               adjustsFontSizeToFit
               minimumFontScale={0.7}
               style={styles.name}

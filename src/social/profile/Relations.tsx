@@ -8,7 +8,7 @@ import { Screen } from '../../ui/headers'
 import { useLoad } from '../../ui/useLoad'
 import { AuthorRow } from '../kit/AuthorRow'
 
-/** Who follows a user, or whom the user follows. */
+/** Lists the followers of a user, or the users they follow. */
 export function Relations() {
   const params = useParams('Relations')
   const t = useT()

@@ -11,7 +11,7 @@ import type { ShownProfile } from './useProfile'
 const TABS = { holdings: '持仓', trades: '成交' }
 type Tab = keyof typeof TABS
 
-/** The holdings and trades of a profile. */
+/** The tabs with the holdings and trades of a profile. */
 export function TabCard({ isOwn, profile, pnl, stats }: ShownProfile & { isOwn?: boolean }) {
   const t = useT()
   const [tab, setTab] = useState<Tab>('holdings')

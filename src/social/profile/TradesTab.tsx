@@ -20,7 +20,7 @@ type Filter = keyof typeof FILTERS
 
 type Props = {
   handle: string
-  /** The user keeps trades private; single ones may still have been told. */
+  /** The user's trades are private, but they may have shared some of them. */
   isPrivate?: boolean
 }
 
@@ -39,7 +39,7 @@ export function TradesTab({ handle, isPrivate }: Props) {
       const { list = [], nextCursor } = await Social.profileTrades(handle, { filter, cursor })
       change((now) => ({ list: [...(now.list ?? []), ...list], nextCursor }))
     } catch {
-      // What is listed stays, and the button asks again.
+      // Keep the loaded trades and show a retry button.
     }
   }
 

@@ -130,7 +130,7 @@ const styles = StyleSheet.create({
   chosen: { backgroundColor: color.primaryTint },
   rangeText: { fontSize: 12, fontWeight: '700', color: color.muted },
   chart: { height: CHART_HEIGHT },
-  // Touches are measured from the chart itself.
+  // Touch positions are relative to the chart, not to its children.
   drawing: { pointerEvents: 'none' },
   highest: { position: 'absolute', top: 9, end: 0 },
   lowest: { position: 'absolute', bottom: 0 },

@@ -12,7 +12,7 @@ import { toast } from '../../ui/toast'
 import { useBusy } from '../../ui/useBusy'
 import { nameOf } from '../kit/nameOf'
 
-/** Becoming friends and talking with the user whose profile is open. */
+/** Friend requests and messages to the user whose profile is open. */
 export function useFriendship(profile: SocialProfile, sourceConvId?: number) {
   const t = useT()
   const navigation = useStack()
@@ -20,7 +20,7 @@ export function useFriendship(profile: SocialProfile, sourceConvId?: number) {
   const [status, setStatus] = useState<string>()
   const { busy, run } = useBusy()
   const { userId, handle } = profile
-  /** New friends get a line in their chat, and so does whoever waits for an answer. */
+  /** The service posts a message to the chat after both requests and acceptances. */
   const lastLine = useChat(
     ({ conversations }) => conversations.find(({ peer }) => peer?.userId === userId)?.lastSeq,
   )
@@ -30,7 +30,7 @@ export function useFriendship(profile: SocialProfile, sourceConvId?: number) {
     let isWanted = true
     Im.friendStatus(userId).then(
       (answer) => isWanted && setStatus(answer.status),
-      () => {}, // asking to become friends tells as much
+      () => {}, // the friend request already notifies the other user
     )
     return () => {
       isWanted = false
@@ -51,7 +51,7 @@ export function useFriendship(profile: SocialProfile, sourceConvId?: number) {
   async function startChat() {
     if (!requireLogin()) return
     const convId = await useChat.getState().startChat({ userId, handle })
-    // The user has gone elsewhere meanwhile.
+    // The user has left the profile meanwhile.
     if (!navigation.isFocused()) return
     if (convId) return navigation.navigate('ChatRoom', { convId, title: nameOf(profile) })
     const { lastStartError } = useChat.getState()

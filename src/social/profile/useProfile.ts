@@ -14,9 +14,9 @@ import { useFeed } from '../kit/useFeed'
 export type ShownProfile = {
   profile: SocialProfile
   valuation?: ProfileValuation
-  /** What somebody else publishes. */
+  /** The public data of another user. */
   stats?: ProfileStats
-  /** Where somebody else has a wallet. */
+  /** The wallet address of another user. */
   address?: string
   /** The user's own results. */
   pnl?: PnlSummary
@@ -27,13 +27,13 @@ async function readProfile(handle?: string): Promise<ShownProfile> {
     ? [await Social.getProfile(handle)]
     : await Promise.all([
         Social.profile().then(({ profile, valuation }) => ({ profile, valuation })),
-        Social.pnlMe().catch(() => undefined), // the profile does without
+        Social.pnlMe().catch(() => undefined), // the profile is shown without it
       ])
   if (!profile) throw new Error('an answer without its profile')
   return { profile, ...figures, pnl }
 }
 
-/** A profile; the user's own without a handle. */
+/** Loads a profile. Without a handle, the signed-in user's own. */
 export function useProfile(handle?: string) {
   const userId = useSession(({ user }) => user?.id)
   const { load, retry, change } = useLoad(
@@ -54,7 +54,7 @@ export function useProfile(handle?: string) {
       await (following ? Social.unfollow : Social.follow)({ handle })
       useFeed.getState().followsChanged()
     } catch {
-      showFollowing(following) // the button says enough
+      showFollowing(following) // the button shows the failure
     }
   }
 

@@ -7,7 +7,7 @@ const LABEL_WIDTH = 60
 
 type ValueLine = {
   points: { x: number; y: number }[]
-  /** Drawing commands of the line, and of the area below it. */
+  /** SVG paths of the line and of the area below it. */
   line: string
   area: string
   highest: number
@@ -16,7 +16,7 @@ type ValueLine = {
   lowestLabel: 'start' | 'end'
 }
 
-/** A line through the values from edge to edge; null when there is nothing to join. */
+/** Calculates the line of a chart. Returns null if there are too few values. */
 export function valueLine(values: readonly number[], width: number): ValueLine | null {
   if (values.length < 2 || width <= 0) return null
   const lowest = Math.min(...values)
@@ -39,7 +39,7 @@ export function valueLine(values: readonly number[], width: number): ValueLine |
   }
 }
 
-/** The point that a finger is nearest to, also beyond the edges. */
+/** Returns the index of the point closest to a touch, also outside of the chart. */
 export function pointAt(x: number, width: number, count: number): number {
   const index = Math.round((x / width) * (count - 1))
   return Math.min(count - 1, Math.max(0, index))

@@ -8,7 +8,7 @@ import { useLoad } from '../../ui/useLoad'
 import { Gain } from '../kit/Gain'
 import { SmartTagPill } from '../kit/marks'
 
-/** Groups without news, and those whose news did not come, are left out. */
+/** Leaves out groups that are empty or failed to load. */
 async function readActivity(tokenKey: string): Promise<SmartTokenActivity[]> {
   const answers = await Promise.all(
     (['smart_money', 'kol'] as const).map((tag) =>
@@ -18,7 +18,7 @@ async function readActivity(tokenKey: string): Promise<SmartTokenActivity[]> {
   return answers.flatMap(({ list = [] }) => list.slice(0, 1))
 }
 
-/** What well-known traders did with a token on a chain; nothing when they did nothing. */
+/** Shows recent trades of a token by smart money and influencers. Hidden if there are none. */
 export function SmartMoneyOnToken({ tokenKey }: { tokenKey: string }) {
   const t = useT()
   const { load } = useLoad(tokenKey, () => readActivity(tokenKey))

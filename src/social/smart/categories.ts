@@ -2,7 +2,7 @@ import type { Word } from '../../i18n/i18n'
 
 export type RadarCategory = 'all' | 'perp' | 'meme' | 'spot'
 
-/** What tracked traders trade, in the order in which one chooses. */
+/** Categories of tracked traders, in display order. */
 export const RADAR_CATEGORIES: readonly { key: RadarCategory; label: Word }[] = [
   { key: 'all', label: ['全部'] },
   { key: 'perp', label: ['合约', '永续'] },
@@ -10,6 +10,6 @@ export const RADAR_CATEGORIES: readonly { key: RadarCategory; label: Word }[] = 
   { key: 'spot', label: ['现货'] },
 ]
 
-/** Source texts for the lookup; the service may know categories that have none. */
+/** Source texts. Unknown categories of the service have none. */
 export const categoryLabel = (category = ''): Word =>
   RADAR_CATEGORIES.find(({ key }) => key === category)?.label ?? [category]

@@ -2,8 +2,8 @@ import { requireLogin } from '../../account/requireLogin'
 import { useBusy } from '../../ui/useBusy'
 
 /**
- * Follows, subscriptions and likes: a tap shows at once and is taken back if the service refuses.
- * Further taps on the same button wait for that.
+ * An optimistic update for follows, subscriptions and likes. Reverts it if the request fails, and ignores
+ * taps until then.
  */
 export function useToggle(show: (on: boolean) => void, send: (on: boolean) => Promise<unknown>) {
   const { busy, run } = useBusy()
@@ -13,7 +13,7 @@ export function useToggle(show: (on: boolean) => void, send: (on: boolean) => Pr
     try {
       await send(on)
     } catch {
-      show(!on) // the button says enough
+      show(!on) // the button shows the failure
     }
   }
 

@@ -23,14 +23,14 @@ const ENTRIES: readonly Entry[] = [
 
 type Props = { visible: boolean; onClose: () => void }
 
-/** What one can start from the Social tab. */
+/** The menu for creating posts, live rooms and groups. */
 export function PublishSheet({ visible, onClose }: Props) {
   const t = useT()
   const navigation = useNavigation()
 
   function start({ screen }: Entry) {
     onClose()
-    // The other screens ask by themselves.
+    // The other screens ask the user to sign in themselves.
     if (screen === 'CreateRoom' && !requireLogin()) return
     navigation.navigate(screen)
   }

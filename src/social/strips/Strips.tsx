@@ -13,18 +13,18 @@ import { color, inRow, S } from '../../ui/theme'
 import { LIVE_RED } from '../kit/FeedItem'
 import { useOpenGroup } from '../kit/useOpenGroup'
 
-/** A strip shows no more; the rest is behind "More". */
+/** Maximum number of cards. The others are behind "More". */
 const MAX_CARDS = 8
 
 type StripProps = {
   title: string
-  /** Stands before the title. */
+  /** Shown before the title. */
   mark?: ReactNode
   onMore: () => void
   children: ReactNode
 }
 
-/** A row of cards between two posts. */
+/** A horizontal list of cards in the feed. */
 function Strip({ title, mark, onMore, children }: StripProps) {
   const t = useT()
   return (
@@ -47,7 +47,7 @@ function Strip({ title, mark, onMore, children }: StripProps) {
 
 type LiveProps = { rooms: readonly LiveRoomInfo[]; onMore: () => void }
 
-/** The rooms that are live now; nothing without any. */
+/** Live rooms. Hidden if there are none. */
 export function LiveNowStrip({ rooms, onMore }: LiveProps) {
   const t = useT()
   const { navigate } = useNavigation()
@@ -73,7 +73,7 @@ export function LiveNowStrip({ rooms, onMore }: LiveProps) {
   )
 }
 
-/** Groups that the user might join; nothing when all are joined. */
+/** Groups that the user can join. Hidden if all are joined. */
 export function GroupPicksStrip({ groups }: { groups: readonly GroupSummary[] }) {
   const t = useT()
   const { navigate } = useNavigation()

@@ -22,7 +22,7 @@ const DM = { all: '所有人', following: '关注后', friends: '加好友后', 
 const PNL = { pct: '仅百分比', amount: '显示金额', hidden: '隐藏' }
 const HOLDINGS = { none: '不公开', who: '仅币种', amount: '含数量' }
 
-/** What others get to see of the user. */
+/** The form for the public profile. */
 export function ProfileEdit() {
   const params = useParams('ProfileEdit')
   return params?.profile ? <Form {...params} /> : <View style={S.screen} />

@@ -1,4 +1,4 @@
-/** What a handle field keeps of what is typed or pasted. */
+/** Removes characters that a handle can't contain. */
 export const handleChars = (text: string): string =>
   text
     .toLowerCase()

@@ -32,8 +32,8 @@ const formOf = (profile: SocialProfile): Form => ({
 })
 
 /**
- * What the user enters about themselves. It counts once it is saved, and ends with the screen. All else is as
- * the service has it: the profile that was shown may lack what another phone has made private.
+ * Unsaved changes of the profile. All other fields are loaded again, because another phone may have changed
+ * them.
  */
 export function useProfileForm(shown: SocialProfile, onSaved: (profile: SocialProfile) => void) {
   const t = useT()
@@ -48,7 +48,7 @@ export function useProfileForm(shown: SocialProfile, onSaved: (profile: SocialPr
   const enter = (part: Entered) =>
     setEntered((now) => ({ ...now, ...part, privacy: { ...now.privacy, ...part.privacy } }))
 
-  /** Saving and uploading wait for each other. */
+  /** Saving and uploading can't run at the same time. */
   const start = (next: 'saving' | 'uploading', work: () => Promise<void>) =>
     run(() => {
       setError('')

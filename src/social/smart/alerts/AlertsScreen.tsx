@@ -17,7 +17,7 @@ import { AlertRow } from './AlertRow'
 import type { AlertToken } from './alertToken'
 import { PriceAlertModal } from './PriceAlertModal'
 
-/** What the user wants to be told of. */
+/** Lists the user's alerts. */
 export function AlertsScreen() {
   const t = useT()
   const params = useParams('Alerts')
@@ -55,7 +55,7 @@ function OwnAlerts({ prefill }: { prefill?: AlertToken }) {
   const { navigate } = useStack()
   const linkTo = useTokenLink()
 
-  /** The way to what an alert watches. */
+  /** Opens the token or trader of an alert. */
   function openerOf({ kind, targetKey, symbol, handle }: SocialAlert) {
     if (kind === 'radar_signal') return () => navigate('TraderDetail', { id: Number(targetKey) })
     if (kind === 'follow_trade') return handle ? () => navigate('Profile', { handle }) : undefined
@@ -67,7 +67,7 @@ function OwnAlerts({ prefill }: { prefill?: AlertToken }) {
     try {
       await Social.delAlert(id)
     } catch {
-      void retry() // what still holds comes back
+      void retry() // the reload shows the alerts that still exist
     }
   }
 

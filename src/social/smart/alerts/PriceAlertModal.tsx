@@ -18,14 +18,14 @@ import type { AlertToken } from './alertToken'
 import { TokenSearch } from './TokenSearch'
 
 type Props = {
-  /** The token to begin with. */
+  /** The preselected token. */
   prefill?: AlertToken
   onClose: () => void
-  /** Null when the service did not name the new alert. */
+  /** Null if the service didn't return the new alert. */
   onCreated: (alert: SocialAlert | null) => void
 }
 
-/** Asks which token to watch, and at which price to tell the user. */
+/** The form for a price alert. */
 export function PriceAlertModal({ prefill, onClose, onCreated }: Props) {
   const t = useT()
   const [token, setToken] = useState(prefill)
@@ -37,7 +37,7 @@ export function PriceAlertModal({ prefill, onClose, onCreated }: Props) {
   const threshold = Number(parseAmount(priceText))
   const isReady = !!token && threshold > 0 && Number.isFinite(threshold)
 
-  // A target below the price is waited for from above.
+  // A target below the current price means that the price has to fall.
   const op = chosenOp ?? (isReady && token.priceUsd && threshold < token.priceUsd ? 'lte' : 'gte')
   const isThere =
     !!token?.priceUsd && (op === 'gte' ? token.priceUsd >= threshold : token.priceUsd <= threshold)

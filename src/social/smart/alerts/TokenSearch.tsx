@@ -18,7 +18,7 @@ import { type AlertToken, alertTokenOf } from './alertToken'
 const PAUSE_MS = 350
 const MOST = 20
 
-/** Finds a token by name while one types. */
+/** Searches tokens by name while the user types. */
 export function TokenSearch({ onPick }: { onPick: (token: AlertToken) => void }) {
   const t = useT()
   const [typed, setTyped] = useState('')
@@ -62,7 +62,7 @@ export function TokenSearch({ onPick }: { onPick: (token: AlertToken) => void })
   )
 }
 
-/** What somebody holds is what they want to hear about, so it needs no search. */
+/** Suggests the user's own tokens before they search. */
 const heldTokens = (balances: readonly BalanceRow[]): TokenSearchHit[] =>
   merge(balances)
     .filter(({ verified }) => verified)

@@ -1,17 +1,17 @@
 import type { TokenSearchHit } from '../../../api/wallet'
 
-/** What a price alert watches. */
+/** The token or market of a price alert. */
 export type AlertToken = {
   tokenKey: string
   symbol?: string
-  /** When it was chosen. */
+  /** The price when the token was selected. */
   priceUsd?: number
 }
 
-/** The search's names of networks that alerts call otherwise. */
+/** Networks that have different names in the search and in alerts. */
 const NETWORKS: Record<string, string | undefined> = { solana: 'sol', polygon_pos: 'polygon' }
 
-/** Alerts know every address in lower case, whatever the chain. */
+/** Alerts use lower-case addresses on every chain. */
 export function alertTokenOf(hit: TokenSearchHit): AlertToken {
   const { network, tokenAddress = '', baseSymbol = '', priceUsd } = hit
   const name = network.toLowerCase()

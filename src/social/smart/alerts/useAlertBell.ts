@@ -6,7 +6,7 @@ import { useLoad } from '../../../ui/useLoad'
 
 type Watched = Exclude<NewAlert, { kind: 'price' }>
 
-/** News of somebody's trades. The bell rests until it is known whether the user has asked for them. */
+/** Switches the alerts for a trader. Disabled until the current state is loaded. */
 export function useAlertBell(watched: Watched) {
   const { kind, targetKey } = watched
   const userId = useSession(({ user }) => user?.id)
@@ -31,7 +31,7 @@ export function useAlertBell(watched: Watched) {
         await Social.delAlert(alertId)
       }
     } catch {
-      change(() => alertId) // the bell says enough
+      change(() => alertId) // the bell shows the failure
     }
   }
 

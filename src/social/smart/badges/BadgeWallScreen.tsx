@@ -16,7 +16,7 @@ import { TokenTrustChip } from '../../kit/TokenTrustChip'
 import { type ShownProfile, useProfile } from '../../profile/useProfile'
 import { achievementsOf } from './achievements'
 
-/** What the user's own trading has earned besides money. */
+/** The user's trading achievements. */
 export function BadgeWallScreen() {
   const t = useT()
   const userId = useSession(({ user }) => user?.id)
@@ -87,7 +87,7 @@ function Achievements({ profile, pnl }: ShownProfile) {
 
 const FEW = 20
 
-/** The tokens that the user traded, and how far each can be trusted. */
+/** The tokens that the user has traded, with their trust badges. */
 function TokenTrust({ positions }: { positions: NonNullable<PnlSummary['positions']> }) {
   const t = useT()
   const [showsAll, setShowsAll] = useState(false)

@@ -10,7 +10,7 @@ type Achievement = {
   ink: string
 }
 
-/** What the user has earned so far, in the order in which it is shown. */
+/** Returns the user's achievements in display order. */
 export function achievementsOf(profile: SocialProfile, pnl?: PnlSummary): Achievement[] {
   const { positions = [], totalRealizedUsd = 0 } = pnl ?? {}
   const green = color.greenInk

@@ -10,7 +10,7 @@ import { TraderList } from '../traders/TraderList'
 import { SignalList } from './SignalList'
 import { useChannels } from './useChannels'
 
-/** What traders of one category do, and who they are. */
+/** The trades and traders of one category. */
 export function ChannelScreen() {
   const t = useT()
   const category = useParams('Channel')?.category || 'meme'

@@ -9,7 +9,7 @@ import { withLike } from '../../kit/useFeed'
 import { SignalCard } from '../signals/SignalCard'
 import { useSignalActions } from '../signals/useSignalActions'
 
-/** The latest trades in a channel. */
+/** The latest trades of a category. */
 export function SignalList({ category }: { category: string }) {
   const t = useT()
   const { navigate } = useStack()
@@ -38,7 +38,7 @@ export function SignalList({ category }: { category: string }) {
           const open = () => navigate('SignalDetail', { id })
           return (
             <SignalCard
-              key={id} // cards are used again for others further down
+              key={id} // the list reuses cards
               item={item}
               onPress={open}
               onComment={open}

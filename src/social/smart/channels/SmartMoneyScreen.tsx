@@ -9,7 +9,7 @@ import { S } from '../../../ui/theme'
 import { categoryLabel } from '../categories'
 import { useChannels } from './useChannels'
 
-/** Groups of well-known traders that a user can subscribe to. */
+/** Lists the categories of tracked traders, to which the user can subscribe. */
 export function SmartMoneyScreen() {
   const t = useT()
   const { navigate } = useStack()

@@ -5,7 +5,7 @@ import { PillButton } from '../../../ui/PillButton'
 import { useLoad } from '../../../ui/useLoad'
 import { useToggle } from '../useToggle'
 
-/** Groups of well-known traders, and the way to subscribe to them. */
+/** Loads the categories and the user's subscriptions. */
 export function useChannels() {
   const userId = useSession(({ user }) => user?.id)
   const { load, retry, change } = useLoad(
@@ -15,7 +15,7 @@ export function useChannels() {
   )
   const show = (category: string, following: boolean) =>
     change((all) => all.map((one) => (one.category === category ? { ...one, following } : one)))
-  // What a tap changed is seen only once the list has come.
+  // Ignore taps until the list is loaded.
   const settled = async () => load.status === 'failed' && retry()
   const button = (channel: RadarChannel) => (
     <Subscribe channel={channel} show={show} settled={settled} />

@@ -17,7 +17,7 @@ type Props = {
   tokenLink: (row: LeaderboardRow) => (() => void) | undefined
 }
 
-/** The best trades side by side; nothing without any. */
+/** Shows the best trades side by side. Hidden if there are none. */
 export function BestTradeCarousel({ rows, onRow, tokenLink }: Props) {
   const t = useT()
   if (rows.length === 0) return null

@@ -24,7 +24,7 @@ export const useLeaders = (kind: LeaderboardKind, window: LeaderboardWindow) =>
 
 type Props = {
   row: LeaderboardRow
-  /** With a sign where it is a gain or loss. */
+  /** Profits and losses have a sign. */
   figure: string
   onPress: () => void
   onToken?: () => void

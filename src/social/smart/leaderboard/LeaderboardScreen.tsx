@@ -24,7 +24,7 @@ const WINDOWS: readonly { key: LeaderboardWindow; label: string }[] = [
   { key: 'all', label: '全部' },
 ]
 
-/** Users by what they earned, how much they traded, or their one best trade. */
+/** Ranks users by profit, volume or best trade. */
 export function LeaderboardScreen() {
   const t = useT()
   const [kind, setKind] = useState<LeaderboardKind>('pnl')

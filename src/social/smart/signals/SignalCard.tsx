@@ -25,7 +25,7 @@ type Props = SignalActions & {
   onComment: () => void
 }
 
-/** A trade of somebody whose trades are worth knowing. */
+/** A trade of a tracked trader. */
 export function SignalCard({ item, onPress, onTrader, onComment, ...on }: Props) {
   const t = useT()
   const { id, trader, chain, blockTime, liked } = item

@@ -6,7 +6,7 @@ import { Discussion, useDiscussion } from '../../kit/Discussion'
 import { SignalCard } from './SignalCard'
 import { useSignalActions } from './useSignalActions'
 
-/** One trade of a well-known trader and what users say about it. */
+/** The screen of a tracked trade with its comments. */
 export function SignalDetailScreen() {
   const t = useT()
   const { goBack } = useStack()

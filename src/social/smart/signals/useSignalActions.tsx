@@ -8,14 +8,14 @@ import { useModeration } from '../../kit/useModeration'
 import { useTokenLink } from '../../kit/useTokenLink'
 
 type Options = {
-  /** Shows a signal as liked, or no longer. */
+  /** Updates the like of a signal. */
   showLike: (signalId: number, liked: boolean) => void
   onReported?: () => void
 }
 
 export type SignalActions = ReturnType<ReturnType<typeof useSignalActions>['actionsOn']>
 
-/** What can be done from a signal's card. The screen draws `sheets` once. */
+/** The actions of a signal's card. The screen has to render `sheets` once. */
 export function useSignalActions({ showLike, onReported }: Options) {
   const t = useT()
   const { navigate } = useStack()

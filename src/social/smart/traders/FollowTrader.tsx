@@ -8,7 +8,7 @@ import { useToggle } from '../useToggle'
 
 type Props = { trader: RadarTrader; large?: boolean; show: (following: boolean) => void }
 
-/** Follows a trader, and ends it again. */
+/** The button to follow or unfollow a trader. */
 export function FollowTrader({ trader: { id, following = false }, large, show }: Props) {
   const t = useT()
   const { busy, change } = useToggle(show, async (on) => {
@@ -28,14 +28,14 @@ export function FollowTrader({ trader: { id, following = false }, large, show }:
   )
 }
 
-/** One line on what a trader trades, where, and how much. */
+/** Describes a trader in one line: category, chain and number of trades. */
 export function useAboutTrader(trader: RadarTrader, showsCategory: boolean): string {
   const t = useT()
   const { category, chain, tradeCount = 0 } = trader
   return [
     showsCategory && t(...categoryLabel(category)),
     networkName(chain),
-    // The count stays on one line: in Chinese a line could end within a word, too.
+    // Keeps the number on one line, because Chinese text can wrap anywhere.
     [...fmtT(t('成交 {n}'), { n: tradeCount }).replaceAll(' ', '\u00A0')].join('\u2060'),
   ]
     .filter(Boolean)

@@ -22,7 +22,7 @@ async function read(id: number | string) {
   return { trader, events }
 }
 
-/** One trader, how well the trades went, and the latest of them. */
+/** A tracked trader with statistics and the latest trades. */
 export function TraderDetailScreen() {
   const t = useT()
   const { id } = useParams('TraderDetail')

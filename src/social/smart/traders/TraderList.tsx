@@ -12,14 +12,14 @@ import { personOf } from '../../kit/trackedTraders'
 import { FollowTrader, useAboutTrader } from './FollowTrader'
 
 type Props = {
-  /** All of them without one. */
+  /** Without a category, lists all traders. */
   category?: string
   limit: number
-  /** Whether the rows say what each one trades. */
+  /** Whether to show the category of each trader. */
   showsCategory: boolean
 }
 
-/** Tracked traders, the most active first, and the way to follow them. */
+/** Lists tracked traders, the most active first, with a button to follow them. */
 export function TraderList({ category, limit, showsCategory }: Props) {
   const t = useT()
   const userId = useSession(({ user }) => user?.id)
@@ -58,7 +58,7 @@ function TraderRow({ trader, showsCategory, show }: RowProps) {
       onPress={() => navigate('TraderDetail', { id })}
       style={{ paddingHorizontal: 16, paddingVertical: 11 }}
     >
-      {/* Rows are used again for others further down. */}
+      {/* The list reuses rows. */}
       <FollowTrader key={id} trader={trader} show={show} />
     </ItemRow>
   )

@@ -10,7 +10,7 @@ import { SmartTagPill } from '../../kit/marks'
 import { cleanSym } from '../../kit/tokenTexts'
 import { useTokenLink } from '../../kit/useTokenLink'
 
-/** How a trader did in the last 30 days. Figures from anywhere but this source are not shown. */
+/** The trader's results of the last 30 days. Hidden if the data comes from an unknown source. */
 export function TraderStatsCard({ trader }: { trader?: RadarTrader }) {
   const t = useT()
   const { stats } = trader ?? {}
@@ -50,7 +50,7 @@ const HALF = 36
 const TALLEST = 34
 const LOWEST = 2
 
-/** Gains stand on a line, losses hang from it. A single day says nothing. */
+/** A bar chart with profits above the line and losses below it. Hidden for a single day. */
 function DailyBars({ days }: { days: NonNullable<TraderStats['dailyPnl']> }) {
   const known = days.flatMap(({ dt, pnl }) => (pnl == null ? [] : { dt, pnl }))
   if (known.length < 2) return null
@@ -70,7 +70,7 @@ function DailyBars({ days }: { days: NonNullable<TraderStats['dailyPnl']> }) {
   )
 }
 
-/** How many of the traded tokens brought how much. */
+/** The distribution of the results by token. */
 function ReturnSpread({ counts }: { counts: NonNullable<TraderStats['tokenDistribution']> }) {
   const t = useT()
   const { green, red } = color

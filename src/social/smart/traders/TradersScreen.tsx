@@ -6,7 +6,7 @@ import { Segments } from '../../../ui/segments'
 import { RADAR_CATEGORIES, type RadarCategory } from '../categories'
 import { TraderList } from './TraderList'
 
-/** Everybody whose trades the service watches. */
+/** Lists all tracked traders. */
 export function TradersScreen() {
   const t = useT()
   const [category, setCategory] = useState<RadarCategory>('all')
