@@ -18,7 +18,7 @@ async function requestCode(email: string, purpose?: string): Promise<string> {
   const sent = await running.call('POST', '/auth/email-otp', { body: { email, purpose } })
   const mails = await running.call('GET', `/dev/mail?to=${email}`)
   const [{ code }] = mails.body
-  expect(sent.body).toEqual({ digits: code.length }) // then the app goes on by itself
+  expect(sent.body).toEqual({ digits: code.length }) // so that the app can submit the last digit
   return code
 }
 const verify = (email: string, otp: string) =>
@@ -32,7 +32,7 @@ test('a code proves its address once, and the proof lasts for a while', async ()
 
   const { body } = await verify('ann@example.test', code)
   expect(body).toMatchObject({ hasAccount: false, hasWallet: false })
-  // The answer may have been lost on the way.
+  // Accepted again, because the response may have been lost.
   expect((await verify('ann@example.test', code)).status).toBe(200)
   later(2)
   expect((await verify('ann@example.test', code)).status).toBe(400)
@@ -116,7 +116,7 @@ test('devices are signed out one by one, and a restart keeps the others', async 
   expect((await running.call('GET', '/auth/me', { token: second })).status).toBe(401)
   expect((await signInAgain()).status).toBe(401)
 
-  // With a stolen session nobody keeps the owner out for ever.
+  // A stolen session can't sign out the owner's devices forever.
   running.service.db.exec("update sessions set created_at = '2020'")
   const ended: number[] = []
   for (let tries = 0; tries < 3; tries += 1) {
@@ -126,7 +126,7 @@ test('devices are signed out one by one, and a restart keeps the others', async 
   expect(ended).toEqual([200, 200, 403])
   const { list: news } = (await running.call('GET', '/notifications', { token: first })).body
   expect(news.map(({ kind }: { kind: string }) => kind)).not.toContain('security.misuse')
-  // The owner can read the e-mail, and ends them all.
+  // The owner confirms with an e-mail code and can sign out all devices.
   const { body } = await verify('eve@example.test', await requestCode('eve@example.test'))
   const renewed = (await running.call('POST', '/auth/otp-login', { token: first, body })).body.token
   expect(await endNewest(renewed)).toBe(200)
@@ -192,7 +192,7 @@ test('a device that signs in again under its session keeps one entry', async () 
   expect((await running.call('GET', '/devices', { token })).body.list).toHaveLength(1)
   expect((await running.call('GET', '/auth/me', { token: old })).status).toBe(401)
 
-  // Signed out meanwhile, it does not come back under the token that it has not used yet.
+  // A sign-out also invalidates a renewed token that wasn't used yet.
   request.headers.authorization = `Bearer ${token}`
   const next = running.service.accounts.open(userId, request as Request, 'passkey')
   await running.call('POST', '/auth/logout', { token })
@@ -235,12 +235,12 @@ test('an account is deleted only by its owner, and only empty; then it leaves no
   expect(places.sort(byName)).toEqual([
     { place: 'campaigns', usd: 0 },
     { place: 'exchange', usd: 0 },
-    { place: 'gas', usd: 10 }, // which cannot be taken out
+    { place: 'gas', usd: 10 }, // gas credit can't be withdrawn
     { place: 'packets', usd: 0 },
     { place: 'payouts', usd: 0 },
     { place: 'wallets', usd: 0.9 },
   ])
-  later(11) // by now the session could have been stolen
+  later(11) // the sign-in is too old, so the session could be stolen
   expect(await remove()).toBe('PROOF_NEEDED')
   const { list } = (await running.call('GET', '/notifications?box=security', { token })).body
   expect(list).toMatchObject([{ kind: 'security.misuse' }])
@@ -248,7 +248,7 @@ test('an account is deleted only by its owner, and only empty; then it leaves no
 
   const proof = await verify('hal@example.test', await requestCode('hal@example.test'))
   expect(await remove()).toBe(200)
-  // What a phone asks that has got no answer.
+  // The request of a phone that got no response to the deletion.
   const signIn = await running.call('POST', '/auth/otp-login', { body: proof.body })
   expect(signIn.body.code).toBe('NO_ACCOUNT')
   expect((await running.call('GET', '/auth/me', { token })).status).toBe(401)
@@ -297,7 +297,7 @@ test('an account has a hundred devices at most, and nobody crowds the owner out 
   expect(await ask(first)).toBeUndefined()
   expect(await ask(phone)).toHaveLength(100)
 
-  // Days later, a passkey that was made with the code renews one of them.
+  // Days later, a passkey that was created with the code renews one of the sessions.
   running.service.db.exec("update sessions set created_at = '2021' where created_at > '2021'")
   const { accounts } = running.service
   const { userId } = accounts.accountFor('many@example.test')

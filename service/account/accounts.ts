@@ -17,10 +17,10 @@ import { digest, newToken } from './secrets'
 const BASE = '/api/consumer/v1/consumer'
 
 const NEW_MS = 10 * 60_000
-/** One code opens any number of sessions, and each may keep the service busy. */
+/** Limits the sessions that somebody can open with a single code. */
 const MAX_DEVICES = 100
 
-/** Sign-in by e-mail code, sessions and the devices they belong to. */
+/** Sign-in by e-mail code, sessions and devices. */
 export function accounts(service: Service, settings: DevSettings, news: Notices): Accounts {
   const { app, db } = service
   db.exec(`
@@ -57,7 +57,7 @@ export function accounts(service: Service, settings: DevSettings, news: Notices)
     if (row.replaces) {
       db.run`delete from sessions where id = ${row.replaces}`
       db.run`update sessions set replaces = null where replaces = ${row.replaces}`
-      // The same device goes on, and with it what its session was given.
+      // Keep the session ID, because other tables refer to it.
       db.run`update sessions set id = ${row.replaces} where id = ${row.sessionId}`
       row.sessionId = row.replaces
     }
@@ -65,7 +65,7 @@ export function accounts(service: Service, settings: DevSettings, news: Notices)
     return { token, ...session, ...(tier && { tier }) }
   }
 
-  /** What the service writes reaches users in the language in which they asked last. */
+  /** Notifications use the language of the user's last request. */
   const languages = new Map<number, LangCode>()
   function languageOf(userId: number): LangCode {
     const known = languages.get(userId)
@@ -89,7 +89,7 @@ export function accounts(service: Service, settings: DevSettings, news: Notices)
     return session
   }
 
-  /** The first sign-in gets a welcome, every later one a word of caution. */
+  /** Adds a welcome notice at the first sign-in, and a warning at later ones. */
   function announce(userId: number, request: FastifyRequest) {
     const counted = db.row<{ sign_ins: number }>`update users set sign_ins = sign_ins + 1
       where id = ${userId} returning sign_ins`
@@ -135,8 +135,8 @@ export function accounts(service: Service, settings: DevSettings, news: Notices)
     open(userId, request, tier, byEmail = true) {
       const token = newToken()
       const device = describeDevice(request.headers['user-agent'])
-      // A device that proves more about itself goes on under the new token. The old one ends when
-      // the new one is first used, so that a lost answer signs nobody out.
+      // If the device already has a session, the new token renews it. The old token stays valid until the new
+      // one is used, because the response may be lost.
       const carried = bearerToken(request)
       const former = carried ? sessionOf(carried) : null
       const renewed = former?.userId === userId ? former : null
@@ -154,7 +154,7 @@ export function accounts(service: Service, settings: DevSettings, news: Notices)
     onLogout: (listener) => void logoutListeners.push(listener),
   }
 
-  // What is no address gets its own sentence.
+  // Validated later, because invalid addresses have their own error message.
   const email = maybe(text(1000))
   app.post(
     `${BASE}/auth/email-otp`,
@@ -193,7 +193,7 @@ export function accounts(service: Service, settings: DevSettings, news: Notices)
     return { user: { id: userId, email, tier } }
   })
 
-  /** Also under a newer token that the device has not used yet. */
+  /** Also ends the session if it was renewed with a token that the device hasn't used yet. */
   const signOut = (userId: number, sessionId: number) =>
     db.run`delete from sessions where user_id = ${userId} and ${sessionId} in (id, replaces)`
       .changes > 0
@@ -206,14 +206,15 @@ export function accounts(service: Service, settings: DevSettings, news: Notices)
 
   app.delete(`${BASE}/auth/account`, async (request) => {
     await ensureDeletable(requireSession(request))
-    const { userId, email } = requireSession(request) // its owner may have ended it meanwhile
+    const { userId, email } = requireSession(request) // throws if the session was ended meanwhile
     db.transaction(() => {
       for (const listener of deletionListeners) listener(userId, email)
       oneTimeCodes.forget(email)
       db.run`delete from sessions where user_id = ${userId}`
       db.run`delete from users where id = ${userId}`
     })()
-    db.exec('pragma wal_checkpoint(truncate)') // the log still holds what was deleted
+    // the write-ahead log still contains the deleted data
+    db.exec('pragma wal_checkpoint(truncate)')
   })
 
   app.get(`${BASE}/devices`, (request) => {
@@ -229,7 +230,7 @@ export function accounts(service: Service, settings: DevSettings, news: Notices)
     const { id } = request.params
     const isNew = db.row`select 1 from sessions where id = ${id} and user_id = ${userId}
       and created_at > ${new Date(Date.now() - NEW_MS).toISOString()}`
-    // The owner's app asks for a code then: this refusal is no sign of a thief.
+    // The app then asks for an e-mail code. CODE_NEEDED doesn't trigger a warning about misuse.
     if (isNew && !service.isWithinLimit('newDevicesEnded', userId))
       requireRecentSignIn(session, 'CODE_NEEDED')
     if (!signOut(userId, id)) throw new ServiceError(404, '设备不存在或已注销', 'NO_DEVICE')
@@ -239,7 +240,7 @@ export function accounts(service: Service, settings: DevSettings, news: Notices)
   return self
 }
 
-/** Sockets cannot carry headers from a browser: they name the token in their address. */
+/** Browsers can't send headers with a web socket, so the URL contains the token. */
 function bearerToken(request: FastifyRequest): string | undefined {
   const header = request.headers.authorization
   if (header) return /^Bearer (\S+)$/i.exec(header)?.[1]

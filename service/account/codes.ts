@@ -8,14 +8,15 @@ import { digest, newToken } from './secrets'
 
 const CODE_LIFE_MS = 10 * 60_000
 const TEMP_TOKEN_LIFE_MS = 30 * 60_000
-/** For so long a code that was entered works again: the answer may have been lost. */
+/** A used code stays valid for this time, because the response may have been lost. */
 const REPEAT_MS = 60_000
-/** With so few tries for each, and so few codes an hour that nobody entered, a guesser needs years. */
+/** With these limits for wrong attempts and for unused codes per hour, guessing a code takes years. */
 const MAX_TRIES = 5
 const MAX_CODES = 5
 /**
- * Anybody could use those up to keep an owner out. So further ones are too long to guess: no wrong try ends
- * them, and for some minutes whoever asks again finds the last one in the mailbox.
+ * A thief could reach the limits on purpose to lock out the owner. Further codes are therefore too long to
+ * guess and have no limit. For some minutes, new requests send no e-mail, because the last code is still
+ * valid.
  */
 const LONG_CODE = 12
 const LONG_CODE_PAUSE_MS = CODE_LIFE_MS / 2
@@ -34,7 +35,7 @@ export function normalizeEmail(email = ''): string {
   return address
 }
 
-/** One-time codes by e-mail. Those sent before stay good: the newest may arrive last. */
+/** One-time codes by e-mail. Earlier codes stay valid, because e-mails can arrive in a different order. */
 export function codes(db: Database, mailbox: Mailbox) {
   db.exec(`
     create table if not exists codes (
@@ -51,7 +52,7 @@ export function codes(db: Database, mailbox: Mailbox) {
     drop table if exists code_homes;
   `)
 
-  /** What a code was sent for. Fails when it is wrong, which is counted. */
+  /** Returns the purpose of a code. Counts wrong codes and throws. */
   function purposeOf(email: string, code: string): string {
     type Open = { purpose: string; digest: string; tries: number }
     const open = db.rows<Open>`select purpose, digest, tries from codes
@@ -67,7 +68,7 @@ export function codes(db: Database, mailbox: Mailbox) {
   }
 
   return {
-    /** Answers how many digits the code has. */
+    /** Returns the number of digits. */
     send(email: string, purpose: string, lang: LangCode): number {
       const subject = Object.hasOwn(subjects, purpose) ? subjects[purpose] : undefined
       if (!subject) throw new ServiceError(400, '请求参数有误', 'BAD_PURPOSE')
@@ -90,7 +91,7 @@ export function codes(db: Database, mailbox: Mailbox) {
       return digits
     },
 
-    /** Trades a code for a temporary token that proves the address for the code's purpose. */
+    /** Exchanges a code for a temporary token, which is valid for the same purpose. */
     verify(email: string, code: string) {
       const purpose = purposeOf(email, code)
       const now = Date.now()
@@ -107,13 +108,16 @@ export function codes(db: Database, mailbox: Mailbox) {
       db.row<{ email: string; purpose: string }>`select email, purpose from temp_tokens
         where digest = ${digest(tempToken)} and expires_at > ${Date.now()}`,
 
-    /** Whoever talked the owner out of one code would else come back with it, or its proof. */
+    /** Invalidates codes and proofs that a thief may have obtained from the owner. */
     endProofs(email: string) {
       db.run`delete from temp_tokens where email = ${email}`
       db.run`update codes set expires_at = 0 where email = ${email} and sent_at = 0`
     },
 
-    /** A proof runs out by itself: it tells a phone without an answer that the account is gone. */
+    /**
+     * Keeps the proofs until they expire, so that a phone without a response can find out that the account is
+     * gone.
+     */
     forget: (email: string) => void db.run`delete from codes where email = ${email}`,
   }
 }

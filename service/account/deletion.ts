@@ -3,10 +3,10 @@ import type { MoneyPlace } from '../../src/api/account'
 import type { Service, Session } from '../context'
 import { ServiceError } from '../errors'
 
-/** How long a sign-in proves that its owner is there. */
+/** How long a sign-in counts as recent. */
 const FRESH_MS = 10 * 60_000
 
-/** What has to be done first. Only the gas balance cannot be taken out: its owner is told before. */
+/** Messages by place. Gas credit can't be withdrawn, so the app warns about it instead. */
 const REFUSALS: Record<Exclude<MoneyPlace, 'gas'>, string> = {
   wallets: '你的钱包里还有资产,请先全部转出后再删除账号。',
   exchange: '你的合约账户里还有钱,请先平仓并提取,再删除账号。',
@@ -15,7 +15,7 @@ const REFUSALS: Record<Exclude<MoneyPlace, 'gas'>, string> = {
   payouts: '还有钱正在转到你的钱包。请等它到账并转出后,再删除账号。',
 }
 
-/** Beyond what a stolen session may do: its owner has just signed in with an e-mailed code. */
+/** For actions that a stolen session must not allow. Requires a recent sign-in with an e-mail code. */
 export function requireRecentSignIn({ openedAt }: { openedAt: string }, code = 'PROOF_NEEDED') {
   if (Date.now() - Date.parse(openedAt) > FRESH_MS) {
     throw new ServiceError(403, '请先用邮箱验证码确认是你本人', code)
@@ -23,8 +23,8 @@ export function requireRecentSignIn({ openedAt }: { openedAt: string }, code = '
 }
 
 /**
- * Whether an account may be deleted. Its wallets cannot be used any more without the service's share,
- * so neither a stolen session nor a missing balance may end them.
+ * Checks whether an account may be deleted. Its threshold wallets become unusable without the service's
+ * share, so unknown balances prevent the deletion, too.
  */
 export function deletionGuard(service: Service) {
   return async (session: Session & { openedAt: string }) => {

@@ -12,7 +12,7 @@ const BROWSERS: [RegExp, string][] = [
   [/Safari\//, 'Safari'],
 ]
 
-/** What the device list shows for a sign-in, read from the browser's or app's own description. */
+/** Returns the device's name for the device list, based on the User-Agent header. */
 export function describeDevice(userAgent = ''): { name: string; platform: string } {
   const nameIn = (names: [RegExp, string][]) => names.find(([sign]) => sign.test(userAgent))?.[1]
   return { name: nameIn(BROWSERS) ?? 'Zelvian', platform: nameIn(SYSTEMS) ?? '' }

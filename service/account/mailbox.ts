@@ -2,7 +2,7 @@ import type { Database } from '../db'
 
 export type Mail = { to: string; subject: string; text: string; code: string; at: string }
 
-/** The e-mails that would have been sent. Nothing leaves the machine. */
+/** Stores the e-mails instead of sending them. */
 export function mailbox(db: Database) {
   db.exec(`create table if not exists mails (
     id integer primary key, recipient text not null, subject text not null, text text not null,

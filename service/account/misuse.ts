@@ -2,10 +2,10 @@ import type { Service } from '../context'
 import { ServiceError } from '../errors'
 import type { Notices } from '../wallet/notices'
 
-/** Refusals that the app of an account's owner never meets. */
+/** Refusals that the owner's app never causes. */
 const TELLING = new Set<unknown>(['NOT_THE_DEVICE', 'BAD_BOX', 'NOT_ITS_KEY', 'PROOF_NEEDED'])
 
-/** Whoever stole a session tries what only the owner may do: the owner hears of it, once an hour. */
+/** Warns the owner, at most once an hour, if somebody uses their session for a forbidden action. */
 export function warnOfMisuse({ app, accounts, isWithinLimit }: Service, news: Notices) {
   app.addHook('onError', async (request, _reply, error) => {
     if (!(error instanceof ServiceError) || !TELLING.has(error.code)) return

@@ -2,10 +2,10 @@ import type { MoneyPlace } from '../../src/api/account'
 import type { Money, Service } from '../context'
 
 const BASE = '/api/consumer/v1/consumer'
-/** The app gives up after 15 s, and must not take a late answer for a failure. */
+/** The app's request times out after 15 seconds. */
 const WAIT_MS = 10_000
 
-/** The one list of where an account's money is. */
+/** Collects the account's money from all parts of the service. */
 export function money({ app, accounts }: Service): Money {
   const answers = new Map<MoneyPlace, Parameters<Money['add']>[1]>()
 

@@ -1,6 +1,6 @@
 import { createHash, randomBytes } from 'node:crypto'
 
-/** A random token. The database keeps only its digest. */
+/** Creates a random token. The database stores only its digest. */
 export const newToken = () => randomBytes(32).toString('base64url')
 
 export const digest = (secret: string) => createHash('sha256').update(secret).digest('hex')

@@ -21,14 +21,17 @@ import { BASE, type WalletStore } from './wallets'
 type Party = ReturnType<typeof ecdsa.signAtService>
 type Asked = Parameters<WalletStore['owned']>[0]
 
-/** The ECDSA key serves three families: what is signed for one must not pass for another. */
+/**
+ * Hash functions by chain family. They share the ECDSA key, so a signature for one must not be valid for
+ * another.
+ */
 const HASHINGS: Record<string, Hashing[]> = {
   EVM: ['keccak256'],
   TRX: ['sha256', 'keccak256'],
   BTC: ['doubleSha256'],
 }
 
-/** The service's side of each signature, for the wallet's owner on a device that has the keys. */
+/** The service's side of each signature. Requires a device with the wallet's key. */
 export function cosigner(
   { app, accounts, isWithinLimit }: Service,
   store: WalletStore,
@@ -43,7 +46,7 @@ export function cosigner(
     throw new ServiceError(403, '这台设备没有这个钱包的密钥', 'NOT_THE_DEVICE')
   }
 
-  /** The wallet that a device of its owner asks a signature of, with the service's half. */
+  /** Returns the wallet of a signing request and the service's key share. */
   function ownKeys(path: string, request: Asked & { body: CosignerRequest }) {
     const wallet = store.owned(request, Number(request.body.about))
     ensureFromDevice(path, wallet, request.body)
@@ -51,7 +54,10 @@ export function cosigner(
     return { wallet, share: shares.of(wallet.id) as KeyShare }
   }
 
-  /** A step of an ECDSA signature. Several may be open at once, so each looks at the count. */
+  /**
+   * Runs one step of an ECDSA signature. Checks the count in every step, because signatures can run in
+   * parallel.
+   */
   function step<Result>({ id, userId, label }: StoredWallet, run: () => Result): Result {
     if (shares.cheatsOf(id) >= MAX_CHEATS) {
       throw new ServiceError(403, SIGNING_STOPPED, 'SIGNING_STOPPED')

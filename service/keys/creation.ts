@@ -29,7 +29,7 @@ const BITCOIN_TYPES: Record<string, string | undefined> = { BTC: 'p2wpkh', BTC_T
 type First<Party extends { first(request: never): unknown }> = Parameters<Party['first']>[0]
 type Second<Party extends { second(request: never): unknown }> = Parameters<Party['second']>[0]
 
-/** The service's side of making a threshold wallet, in three requests. */
+/** The service's side of creating a threshold wallet, in three requests. */
 export function creation(
   { app, db, accounts }: Service,
   store: WalletStore,
@@ -100,7 +100,7 @@ export function creation(
   app.post(`${BASE}/threshold/create/finish`, finish, (request) => {
     const { userId } = accounts.session(request)
     const { walletId, creation, packet, label, hdIndex, device, backup } = request.body
-    // The answer to the first attempt may have been lost on its way.
+    // The wallet exists already, so the first response was lost.
     if (store.get(walletId)?.userId === userId) return { walletId }
 
     const wallet = agreed.take(creation)

@@ -6,14 +6,14 @@ import { type Asked, takes } from '../requests'
 import { BASE } from './wallets'
 
 const LIFE_MS = 10 * 60_000
-/** All of an account's keys: each is less than 1 kB. */
+/** Enough for all keys of an account. Each has less than 1 kB. */
 const payload = text(400_000).min(1)
 
 type Link = { name: string; userId: number; payload: string | null }
 
 /**
- * Carries encrypted wallet keys between two devices of one account, and cannot read them. They wait on the
- * disk: a script that signs in again and again would fill the memory with them.
+ * Transfers encrypted keys between two devices of an account. They are stored on disk, because many sessions
+ * could fill the memory.
  */
 export function deviceLink({ app, db, accounts }: Service) {
   db.exec(`create table if not exists device_links (
@@ -25,7 +25,7 @@ export function deviceLink({ app, db, accounts }: Service) {
     const link = db.row<Link>`select name, user_id as userId, payload from device_links
       where name = ${request.params.id} and until > ${Date.now()}`
     if (!link) throw new ServiceError(410, '二维码已过期,请重新生成', 'LINK_EXPIRED')
-    // Nobody guesses a code, so this tells no stranger anything.
+    // Safe to reveal, because session IDs can't be guessed.
     if (link.userId !== userId) {
       const reason = '两台手机登录的不是同一个账号,请用同一个邮箱登录后再试'
       throw new ServiceError(403, reason, 'LINK_OF_OTHER')
@@ -36,7 +36,7 @@ export function deviceLink({ app, db, accounts }: Service) {
   app.post(`${BASE}/device-link`, (request) => {
     const { userId, sessionId } = accounts.session(request)
     const now = Date.now()
-    // A device has one at a time, the one that its screen shows.
+    // Each device has only one link, the one on its screen.
     db.run`delete from device_links where until < ${now} or session_id = ${sessionId}
       or session_id not in (select id from sessions)`
     const name = newToken()
@@ -52,7 +52,7 @@ export function deviceLink({ app, db, accounts }: Service) {
   app.post(`${BASE}/device-link/:id`, takes({ params, body: { payload } }), (request) => {
     const link = linkOf(request)
     const { payload } = request.body
-    // The same comes twice when the first answer got lost.
+    // The same keys arrive again if the first response was lost.
     if (link.payload && link.payload !== payload) {
       throw new ServiceError(409, '密钥已经发送过,请重新生成二维码', 'LINK_USED')
     }

@@ -11,15 +11,15 @@ const load = compileFunction(
   { filename: file },
 )
 
-/** Copies whose last signature came out right, so nothing in them is broken. They are quicker than new ones. */
+/** Idle copies whose last signature was valid. Reusing one is faster than loading a new one. */
 const pool: EcdsaLibrary[] = []
-/** Each keeps some megabytes. */
+/** Each copy uses some megabytes. */
 const MAX_KEPT = 4
 
 /**
- * A copy of the library that no other key or signature uses meanwhile. A message that makes no sense can
- * break a copy's memory: nobody else notices, and all of it goes with the copy. So nothing in it is ever
- * freed by the garbage collector, which would end the service over a broken one.
+ * Returns a copy of the library for a single operation. A malformed message can corrupt a copy's memory, but
+ * no other operation uses it. The finalizers are disabled, because freeing corrupted memory would crash the
+ * service.
  */
 export function acquireEcdsaLibrary(): EcdsaLibrary {
   const known = pool.pop()
@@ -29,7 +29,7 @@ export function acquireEcdsaLibrary(): EcdsaLibrary {
   return module.exports as EcdsaLibrary
 }
 
-/** For whoever has ended a signature: after anything else a copy is left to itself. */
+/** Call it only after a valid signature. Other copies are dropped. */
 export function releaseEcdsaLibrary(library: EcdsaLibrary): void {
   if (pool.length < MAX_KEPT) pool.push(library)
 }

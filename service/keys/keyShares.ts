@@ -12,7 +12,10 @@ import { BASE, type WalletStore } from './wallets'
 
 type PublicKeys = { publicKey: string; musig2ServerPubkey: string; musig2AggPubkey: string }
 
-/** The service's share of each threshold wallet, and the device's share that only devices can open. */
+/**
+ * Stores the service's key share of each threshold wallet, and the device's share, which is encrypted for the
+ * device.
+ */
 export function keyShares({ app, db }: Service, store: WalletStore) {
   db.exec(`
     create table if not exists key_shares (
@@ -21,7 +24,7 @@ export function keyShares({ app, db }: Service, store: WalletStore) {
       device_public_key text not null, cheats integer not null default 0);
   `)
   type Column = 'share' | 'public_keys' | 'locked_device_share' | 'device_public_key' | 'cheats'
-  /** One column at a time: shares are long. */
+  /** Reads one column at a time, because shares are long. */
   const read = (walletId: number, column: Column) =>
     (
       db.prepare(`select ${column} as value from key_shares where wallet_id = ?`).get(walletId) as
@@ -39,12 +42,12 @@ export function keyShares({ app, db }: Service, store: WalletStore) {
       const share = read(walletId, 'share')
       return share ? unpack<KeyShare>(share) : null
     },
-    /** As the app passes them along with transaction commands. */
+    /** In the format of the app's signing commands. */
     publicKeysOf(walletId: number): PublicKeys | null {
       const keys = read(walletId, 'public_keys')
       return keys ? JSON.parse(keys) : null
     },
-    /** Whether a device with the wallet's key said this: the other side of `signStatement`. */
+    /** Verifies a statement that a device has signed with the wallet's key, see `signStatement`. */
     isFromDevice(walletId: number, signature: string, ...statement: Statement): boolean {
       try {
         const point = Buffer.from(read(walletId, 'device_public_key') ?? '', 'base64')
@@ -53,10 +56,10 @@ export function keyShares({ app, db }: Service, store: WalletStore) {
         const digest = createHash('sha256').update(JSON.stringify(statement)).digest()
         return verify(null, digest, key, Buffer.from(signature, 'base64'))
       } catch {
-        return false // malformed, or a wallet without such a key
+        return false // malformed signature, or a wallet without a device key
       }
     },
-    /** How often a holder of the device's share cheated while signing. */
+    /** Number of invalid messages from devices during signatures. */
     cheatsOf: (walletId: number) => Number(read(walletId, 'cheats')),
     countCheat(walletId: number): void {
       db.run`update key_shares set cheats = cheats + 1 where wallet_id = ${walletId}`

@@ -17,7 +17,7 @@ import { BASE, wallets } from './wallets'
 const worthOfAll = (holdings: Holding[]) =>
   holdings.reduce((sum, holding) => sum + worthOf(holding), 0)
 
-/** Passkeys, wallets and the service's part in threshold keys. */
+/** Passkeys, wallets and the service's part of threshold keys. */
 export function keys(service: Service, news: Notices): Wallets {
   const store = wallets(service, news)
   const left = orphanedWallets(service)
@@ -44,7 +44,9 @@ export function keys(service: Service, news: Notices): Wallets {
     return { totalUsd, usdByAddress: Object.fromEntries(found) }
   }
 
-  /** Others get their answers in between: a script can have thousands of wallets. */
+  /**
+   * Calculates one wallet at a time, so that an account with thousands of them doesn't block other requests.
+   */
   function oneByOne() {
     const turn = serialQueue()
     return (wallet: StoredWallet) =>
@@ -71,7 +73,8 @@ export function keys(service: Service, news: Notices): Wallets {
         addressList,
         ...(scheme === 'dkls23_2of3' && { ...shares.publicKeysOf(id), backedUp: covered.has(id) }),
         ...(await worth(wallet).catch(() => ({}))),
-        // Anybody can list the address of a rich one. What lies on chains is public; this is not.
+        // Shown only for proven addresses, because anybody can list a foreign address. Balances on a chain
+        // are public, but this one isn't.
         ...(addresses.EVM &&
           proven.has(addresses.EVM) && { perpsUsd: service.exchange.heldUsd(addresses.EVM) }),
       }

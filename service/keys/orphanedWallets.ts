@@ -6,8 +6,8 @@ import { runPeriodically } from '../runPeriodically'
 const RETENTION_MS = 30 * DAY
 
 /**
- * Threshold wallets of deleted accounts. Without the service's share nobody could ever move what still
- * arrives there, so for some weeks the owner of the address gets them back with the recovery code.
+ * Keeps the threshold wallets of deleted accounts for some weeks, because money that still arrives can't be
+ * moved without the service's share. The owner of the e-mail address can restore them with the recovery code.
  */
 export function orphanedWallets(service: Service) {
   const { db, accounts } = service
@@ -31,7 +31,7 @@ export function orphanedWallets(service: Service) {
   return {
     areThere: (email: string) =>
       Boolean(db.row`select 1 from left_wallets where email_digest = ${digest(email)}`),
-    /** Gives somebody those back that a recovery code covers. Answers whether there were any. */
+    /** Restores the wallets that belong to a recovery code. Returns whether there were any. */
     giveBack(userId: number, email: string, recoveryKey: string): boolean {
       const { changes } = db.run`update wallets set user_id = ${userId} where id in (
         select wallet_id from left_wallets join recovery_boxes using (wallet_id)

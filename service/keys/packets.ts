@@ -2,14 +2,14 @@ import { unpack } from '../../workers/threshold/packet'
 import { ServiceError } from '../errors'
 import { text } from '../fields'
 
-/** A packed message of the key protocols; a key share is the longest. */
+/** A serialized message of the key protocols. Key shares are the longest ones. */
 export const packet = text(4_000_000)
-/** A public key, a signature, or something small that is sealed. */
+/** A public key, a signature or a small encrypted text. */
 export const sealed = text(3_000)
 
 /**
- * Runs what a handler does with such a message. It is read deep inside the protocols, so whatever
- * makes no sense there came from the device.
+ * Handles a message of the key protocols. The libraries validate it, so their errors mean that the device
+ * sent an invalid one.
  */
 export function take<Message, Answer>(packet: string, work: (message: Message) => Answer): Answer {
   try {

@@ -12,21 +12,21 @@ import type { orphanedWallets } from './orphanedWallets'
 import { sealed } from './packets'
 import { BASE, type WalletStore } from './wallets'
 
-/** Of a wallet: for the code in force, and for new ones that came to nothing. Only a script makes more. */
+/** Backups for each wallet, including those for codes that were never activated. Only a script exceeds this. */
 const MAX_BOXES = 100
 
-/** Whoever signs up gets the first code right away and should not be frightened by it. */
+/** New users get their first code during the sign-up, so it is no reason for a warning. */
 const SIGN_UP_MS = 10 * 60_000
 
 const box = z.object({ walletId: id, box: sealed, note: sealed, signature: sealed })
-/** The public key of a recovery code, and what wallets are backed up with it. */
+/** The public key of a recovery code and the encrypted backups of wallets. */
 export const backup = { publicKey: sealed.min(1), boxes: list(box, 1000) }
 type Backup = z.infer<z.ZodObject<typeof backup>>
 type Asked = Pick<FastifyRequest, 'headers'>
 
 /**
- * Recovery codes. The service knows a code's public key alone. Boxes for a further key wait beside
- * those of the key in force, until a rotation puts that key in force and deletes what it replaces.
+ * Stores recovery codes and backups. The service knows only a code's public key. Backups for a new code are
+ * stored next to the current ones, until the rotation activates the code and deletes the replaced backups.
  */
 export function recovery(
   { app, db, accounts }: Service,
@@ -56,7 +56,7 @@ export function recovery(
     db.run`insert or replace into recovery_keys values (${userId}, ${publicKey})`
   }
 
-  /** Whoever stole a session could have made the code: the owner has to hear of it. */
+  /** Notifies the owner, because a thief with a stolen session could have created the code. */
   function announce(userId: number, request: Asked, isFirst = false) {
     const isNewAccount = db.row`select 1 from users where id = ${userId}
       and created_at > ${new Date(Date.now() - SIGN_UP_MS).toISOString()}`
@@ -94,8 +94,8 @@ export function recovery(
   }
 
   /**
-   * Adds boxes for the key in force. The first key comes into force with its first box. The owner
-   * hears of it with a new account too: somebody with a stolen session could have been first.
+   * Stores backups for the active code. The first backup activates the first code. New users are notified,
+   * too, because a thief could have been faster.
    */
   function backUp(userId: number, backup: Backup, request: Asked) {
     const current = publicKeyOf(userId)
@@ -121,13 +121,13 @@ export function recovery(
     return { publicKey: publicKeyOf(userId), boxes: boxesOf(userId) }
   })
 
-  // The code's own part of the private keys, which only the code can open: with a device's part it
-  // gives the keys. Devices keep a copy, so that an export does not depend on the service.
+  // Returns the service's part of the private keys, encrypted for the recovery code. Together with the
+  // device's part, it gives the private keys. Devices keep a copy for exports without the service.
   app.get(`${BASE}/recovery/part/:id`, takes({ params: { id } }), async (request) => {
     const wallet = store.owned(request, request.params.id)
     const inForce = publicKeyOf(wallet.userId)
     const boxes = boxesOf(wallet.userId).filter(({ walletId }) => walletId === wallet.id)
-    // A wallet that the code in force does not cover is still its former code's.
+    // A wallet without a backup for the active code still belongs to the previous one.
     const { publicKey } = boxes.find((box) => box.publicKey === inForce) ?? boxes[0] ?? {}
     const share = shares.of(wallet.id)
     if (!publicKey || !share) throw new ServiceError(404, '这个钱包还没有恢复码', 'NO_RECOVERY')
@@ -166,7 +166,7 @@ export function recovery(
       db.transaction(() => {
         setKey(userId, pubkey)
         announce(userId, request)
-        // The old code stays good for the wallets that the new one does not cover.
+        // The old code stays valid for wallets without a backup for the new one.
         const covered = boxesOf(userId).filter(({ publicKey }) => publicKey === pubkey)
         for (const { walletId } of covered) {
           db.run`delete from recovery_boxes where wallet_id = ${walletId}
@@ -178,7 +178,7 @@ export function recovery(
 
   return {
     backUp,
-    /** The wallets that the code in force brings back. */
+    /** Returns the wallets that the active code can restore. */
     coveredOf: (userId: number) =>
       new Set(
         db.values<number>`select wallet_id from recovery_keys join wallets using (user_id)

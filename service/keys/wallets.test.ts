@@ -17,7 +17,7 @@ afterAll(async () => {
   rmSync(dataDir, { recursive: true })
 })
 
-/** Requests of a new user. */
+/** Returns a function that sends requests as a new user. */
 function user(email: string) {
   const { userId } = service.accounts.accountFor(email)
   const token = service.accounts.open(userId, { headers: {} } as never)
@@ -65,7 +65,8 @@ test('an address counts as proven once its own key has signed a fresh challenge'
       challenge: text,
       proofs: keys.map((key) => proveAddress(key, key.privateKey, text)),
     })
-  expect(await prove(challenge)).toEqual({ walletId }) // already answered: nothing is done
+  // the challenge was already used, so nothing changes
+  expect(await prove(challenge)).toEqual({ walletId })
   expect(await call('/address/unproven-count')).toEqual({ count: keys.length })
   expect(await prove((await call('/address/challenge', {})).challenge)).toEqual({ walletId })
   expect(await call('/address/unproven-count')).toEqual({ count: 0 })
@@ -86,7 +87,7 @@ test("nobody renames or extends another user's wallet", async () => {
   expect(await stranger('/rename', { walletId, label: 'Yours' })).toMatchObject({
     code: 'NO_WALLET',
   })
-  // A stolen session has a key of its own, but none of the wallet's.
+  // A thief with a stolen session can prove their own key, but none of the wallet's.
   const { challenge } = await owner('/address/challenge', {})
   const [theirs] = keysOfPhrase(`${'abandon '.repeat(11)}about`).slice(2)
   if (!theirs) throw new Error('no key')

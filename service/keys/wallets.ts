@@ -25,29 +25,29 @@ export const BASE = '/api/consumer/v1/consumer'
 
 const NEW_MS = DAY
 /**
- * In dollars, what the new wallets of an account get together before they are a day old. Whoever lists a
- * wallet of theirs with a stolen session gets no more, and nobody waits for a few dollars.
+ * In dollars. Limits what the service pays to an account's new wallets in their first day. A thief with a
+ * stolen session could have added them. Small amounts don't have to wait.
  */
 export const NEW_WALLETS_USD = 50
-/** Of a wallet. A phrase has nine; each is looked up whenever the wallets are shown. */
+/** Addresses of one wallet. A phrase has nine, and each one is looked up when the wallet is shown. */
 const MAX_ADDRESSES = 30
 
 type NewWallet = Pick<StoredWallet, 'userId' | 'label' | 'scheme' | 'addressList'> & {
-  /** A threshold wallet's id is given out before its keys exist. */
+  /** The ID of a threshold wallet is reserved before its keys exist. */
   id?: number
   hdIndex?: number
 }
 
 export type WalletStore = Omit<Wallets, 'leftBy'> & {
-  /** The wallet, when it belongs to whoever sent the request. */
+  /** Returns the wallet, or throws if it belongs to another user. */
   owned(request: Pick<FastifyRequest, 'headers'>, walletId: number): StoredWallet
-  /** An id that no other wallet will get. */
+  /** Reserves an ID. */
   reserveId(): number
   insert(wallet: NewWallet, request: Pick<FastifyRequest, 'headers'>): StoredWallet
   changed(wallet: StoredWallet): void
 }
 
-/** Ids stand beside the names of wallets, where "#2" would be read as a place in the list. */
+/** Starts at a high number, because the app shows IDs next to names, where "#2" would look like a position. */
 const FIRST_ID = 10_001
 
 export function wallets(service: Service, news: Notices): WalletStore {
@@ -127,7 +127,7 @@ export function wallets(service: Service, news: Notices): WalletStore {
         0,
       )
       const ready = own.filter((wallet) => !recent.includes(wallet))
-      // The chosen one has its keys on the phone that asks. Those of the first may be lost.
+      // The keys of the chosen wallet are on the user's phone. Those of the first wallet may be lost.
       if (got + usd <= NEW_WALLETS_USD) ready.push(...recent)
       const wallet = ready.find(({ id }) => id === chosenId) ?? ready[0]
       return wallet?.addresses.EVM ?? null
@@ -149,12 +149,13 @@ export function wallets(service: Service, news: Notices): WalletStore {
       ),
     insert({ id = self.reserveId(), userId, label, scheme, hdIndex, addressList }, request) {
       if (!service.isWithinLimit('newWallets', userId)) throw tooManyRequests()
-      // Nobody may count up to where the next wallet finds no number any more.
+      // Prevents huge indexes, which would leave none for the next wallet.
       const next = db.value<number>`select coalesce(max(hd_index) + 1, 0) from wallets
         where user_id = ${userId}`
       db.run`insert into wallets values (${id}, ${userId}, ${label}, ${scheme},
         ${Math.min(hdIndex ?? next, next)}, ${Date.now()})`
-      // Somebody with a stolen session could offer an address of their own for receiving.
+      // Warn the owner, because a thief with a stolen session could have added the wallet to receive their
+      // money.
       if (self.of(userId).length > 1 || self.isNew(id)) {
         const notice = {
           box: 'security',
@@ -165,7 +166,7 @@ export function wallets(service: Service, news: Notices): WalletStore {
         } as const
         news.add(userId, notice, request)
       }
-      // The service itself took part in making the keys of a threshold wallet.
+      // Addresses of threshold wallets are proven, because the service took part in creating their keys.
       addAddresses(id, addressList, scheme === 'dkls23_2of3')
       return self.get(id) as StoredWallet
     },
@@ -220,11 +221,11 @@ export function wallets(service: Service, news: Notices): WalletStore {
     for (const entry of [...(existing?.addressList ?? []), ...addresses]) {
       const proof = proofs.find(({ address }) => address === entry.address)
       if (!proof || proved.has(nameOf(entry))) continue
-      await setImmediate() // each takes a while, and others get their answers in between
+      await setImmediate() // lets other requests run between the slow checks
       if (provesAddress(entry, proof, challenge)) proved.add(nameOf(entry))
     }
     const isProved = (entry: WalletAddress) => proved.has(nameOf(entry))
-    // The first answer was lost on its way: browsers send such a request again by themselves.
+    // Browsers repeat a request automatically if the response was lost.
     if (asked.answer) return { walletId: asked.answer }
     const areAddresses = addresses.every(({ family, address }) =>
       service.chains.isAddress(family, address),

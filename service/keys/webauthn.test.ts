@@ -9,7 +9,7 @@ import { createdKey } from './webauthn'
 
 const ORIGIN = 'http://localhost:8080'
 
-/** The response of an authenticator that created a passkey with this public key. */
+/** Creates the response of an authenticator for a new passkey. */
 function creation(key: (Buffer | number[])[], { origin = ORIGIN, challenge = '' } = {}) {
   const id = Buffer.from('one')
   const clientData = JSON.stringify({ type: 'webauthn.create', origin, challenge })
@@ -67,7 +67,7 @@ test('a service at a public address accepts passkeys of that address only', asyn
   expect(await signUp('http://localhost:8080')).toMatchObject({ code: 'BAD_PASSKEY' })
   expect(await signUp(origin)).toMatchObject({ statusCode: 200, token: expect.any(String) })
 
-  // The development endpoints would reveal everybody's sign-in codes.
+  // The development endpoints would reveal the sign-in codes of all users.
   const mails = await app.inject({ url: '/dev/mail', headers: { host: 'app.example.test' } })
   expect(mails.body).not.toContain(email)
   await app.close()
@@ -75,7 +75,7 @@ test('a service at a public address accepts passkeys of that address only', asyn
 })
 
 test('rejects a deeply nested public key at once', () => {
-  // Each of these lists holds the one before it twice.
+  // Each list contains the previous one twice.
   const doubled = [0xd8, 0x33, 0x84, 0x81, 0xd8, 0xe1, 0xe0, 0x82, 0, 0xe0, 0x80]
   const first = [0xd8, 0x33, 0x84, 0x81, 0x82, 1, 2, 0x82, 0, 0xe0, 0x80]
   const began = performance.now()

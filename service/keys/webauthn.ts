@@ -2,23 +2,23 @@ import { createHash, createPublicKey, verify } from 'node:crypto'
 import type { z } from 'zod'
 import { maybe, text } from '../fields'
 
-/** What an authenticator answers, each field in base64url. */
+/** The response of an authenticator. All fields are base64url. */
 export const passkeyAnswer = {
   id: text(2000).min(1),
   clientData: text(10_000),
   authenticatorData: text(10_000),
-  /** Present when the passkey signed in, absent when it was created. */
+  /** Present for sign-ins, absent for new passkeys. */
   signature: maybe(text(2000)),
 }
 type PasskeyAnswer = z.output<z.ZodObject<typeof passkeyAnswer>>
 
 const USER_PRESENT_AND_VERIFIED = 0x05
-/** How every authenticator begins a key of this kind. Its two numbers follow, with three bytes in between. */
+/** CBOR prefix of a P-256 key. The two coordinates follow, separated by three bytes. */
 const P256 = Buffer.from('a5010203262001215820', 'hex')
 const bytes = (encoded = '') => Buffer.from(encoded, 'base64url')
 const sha256 = (data: Buffer | string) => createHash('sha256').update(data).digest()
 
-/** The challenge that the answer is for; still to be looked up. */
+/** Returns the challenge of a response. The caller has to check that it exists. */
 export function challengeOf(answer: PasskeyAnswer): string {
   try {
     return String(JSON.parse(bytes(answer.clientData).toString()).challenge)
@@ -38,7 +38,7 @@ function isFor(answer: PasskeyAnswer, type: string, origin: string): boolean {
   )
 }
 
-/** The public key of a new passkey as a JSON Web Key, null when the answer is not in order. */
+/** Returns the public key of a new passkey as a JSON Web Key, or null if the response is invalid. */
 export function createdKey(answer: PasskeyAnswer, origin: string): string | null {
   try {
     if (!isFor(answer, 'webauthn.create', origin)) return null
@@ -53,7 +53,7 @@ export function createdKey(answer: PasskeyAnswer, origin: string): string | null
       x: key.toString('base64url', 10, 42),
       y: key.toString('base64url', 45, 77),
     }
-    createPublicKey({ key: jwk, format: 'jwk' }) // throws for a point off the curve
+    createPublicKey({ key: jwk, format: 'jwk' }) // throws if the point isn't on the curve
     return JSON.stringify(jwk)
   } catch {
     return null

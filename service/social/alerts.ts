@@ -14,7 +14,7 @@ import type { TradeBook, TradeRow } from './tradeBook'
 import { isPublic } from './visibility'
 
 const MAX_ALERTS = 100
-/** A price that swings around its target is told about once a day. */
+/** Minimum time between two notifications of an alert, for prices that fluctuate around the target. */
 const PAUSE_MS = DAY
 
 type Alert = {
@@ -27,7 +27,7 @@ type Alert = {
   symbol: string | null
   label: string | null
   created_at: number
-  /** Whether the price was beyond the target at the last look. */
+  /** Whether the price was beyond the target at the last check. */
   is_met: 0 | 1
   fired_at: number | null
 }
@@ -40,14 +40,14 @@ const newAlert = {
   label: maybe(clipped(80)),
 }
 
-/** A price that is there already has to come back before it can pass its target. */
+/** If the price is already beyond the target, it first has to return. */
 const isBeyond = (price: number, { op, threshold }: { op: string | null; threshold: number }) =>
   op === 'gte' ? price >= threshold : price <= threshold
 
 const dollars = (price: number) => `$${Number(price.toPrecision(6))}`
 const refuse = (message: string) => new ServiceError(400, message, 'BAD_ALERT')
 
-/** Rules that put a notice into their owner's inbox: prices, and trades of others. */
+/** Alerts for prices and for trades of other users. */
 export function alerts(service: Service, news: Notices, book: TradeBook) {
   const { app, db, accounts, people } = service
   db.exec(`
@@ -84,7 +84,7 @@ export function alerts(service: Service, news: Notices, book: TradeBook) {
     }
   })
 
-  /** What an alert watches, checked. */
+  /** Validates the target of an alert. */
   function subjectOf(
     userId: number,
     { kind, op, threshold, targetKey }: z.output<z.ZodObject<typeof newAlert>>,
@@ -157,7 +157,7 @@ export function alerts(service: Service, news: Notices, book: TradeBook) {
   function tellOfPrice(alert: Alert, { key, symbol }: KnownKey, price: number) {
     const { user_id, op, threshold } = alert
     news.add(user_id, {
-      // The user waits for it, so it lights the bell as moved money does.
+      // In the same box as payments, because the bell shows unread ones.
       box: 'tx',
       kind: 'social_alert',
       category: 'market',
@@ -173,7 +173,7 @@ export function alerts(service: Service, news: Notices, book: TradeBook) {
       const token = findKey(key)
       if (!token) continue
       const price = priceAt(token.coin, now)
-      // Those whose target it has passed, or left again, since the last look.
+      // Alerts whose price has crossed the target in either direction since the last check.
       const turned = db.rows<Alert>`select * from alerts where kind = 'price' and target_key = ${key}
         and is_met <> case op when 'gte' then ${price} >= threshold else ${price} <= threshold end`
       for (const alert of turned) {

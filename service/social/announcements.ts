@@ -1,4 +1,4 @@
-/** What a newcomer finds in the feed, newest first. */
+/** Official posts that new users see, newest first. */
 export const announcements = [
   '欢迎来到 Zelvian 社交。在这里看看大家在买什么、聊什么,也可以分享你自己的交易观点。',
   '你的成交默认只有自己能看到。想展示实盘,可以在「编辑资料」里公开持仓和盈亏,或在发布动态时关联一笔成交。',

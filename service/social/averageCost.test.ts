@@ -4,7 +4,7 @@ import { applyTrade, type Position, type Trade } from './averageCost'
 const buy = (qty: number, priceUsd: number): Trade => ({ side: 'buy', qty, priceUsd })
 const sell = (qty: number, priceUsd: number): Trade => ({ side: 'sell', qty, priceUsd })
 const send = (qty: number): Trade => ({ side: 'out', qty, priceUsd: 0 })
-/** A trade of a bet on a fall, or one that costs a fee. */
+/** A trade of a short position, or one with a fee. */
 const short = (trade: Trade, feeUsd = 0): Trade => ({ ...trade, feeUsd, isShort: 1 })
 
 test.each<

@@ -1,20 +1,20 @@
 export type Position = { qty: number; avgCostUsd: number }
 export type Trade = {
-  /** "out" is none: coins went elsewhere. */
+  /** "out": the coins were transferred, not sold. */
   side: 'buy' | 'sell' | 'out'
   qty: number
   priceUsd: number
-  /** What it cost beside the price. */
+  /** The fee, in dollars. */
   feeUsd?: number
-  /** Of a bet on a fall, which a sale opens and a purchase closes. */
+  /** Whether the position is short: a sale opens it, a purchase closes it. */
   isShort?: 0 | 1
 }
 
 /**
- * What a trade makes of a position, what it earned, and what the closed part had cost, at average cost.
- * What was not bought here has no known cost: selling it earns nothing. Coins that go elsewhere take
- * their cost along, and come back without one: else those of others would fill up the position, and
- * one purchase could earn again and again.
+ * Applies a trade to a position. Returns the new position, the profit and the cost of the closed part, using
+ * average costs. Coins without a known purchase earn nothing when sold. Transferred coins lose their cost.
+ * Otherwise somebody could fill up a position with foreign coins and count the profit of one purchase several
+ * times.
  */
 export function applyTrade(before: Position, trade: Trade) {
   const { side, qty, priceUsd, feeUsd = 0, isShort = 0 } = trade
@@ -26,7 +26,7 @@ export function applyTrade(before: Position, trade: Trade) {
   }
   const closed = Math.min(qty, before.qty)
   const left = before.qty - closed
-  // A billionth is what the arithmetic left, not the seller.
+  // Ignores the rounding error of a closed position.
   const position = { ...before, qty: left > before.qty * 1e-9 ? left : 0 }
   if (side === 'out') return { position, costUsd: 0, realizedUsd: null }
   const gain = (price - before.avgCostUsd) * (isShort ? -1 : 1)
@@ -37,6 +37,6 @@ export function applyTrade(before: Position, trade: Trade) {
   }
 }
 
-/** What trades earned, in percent of what the sold part had cost; null while nothing was sold. */
+/** Returns the profit as a percentage of the cost, or null if nothing was sold. */
 export const percentOfCost = (earnedUsd: number, costUsd: number): number | null =>
   costUsd > 0 ? (earnedUsd / costUsd) * 100 : null

@@ -9,7 +9,7 @@ import { findKey } from './tokenKeys'
 
 const token = z.object({ chain: text(), contract: text() })
 
-/** Tokens on the list are verified; of any other contract nobody knows what it is. */
+/** Returns "verified" for listed tokens. Nothing is known about other contracts. */
 function badgeOf(chain: string, contract: string) {
   if (findKey(`${chain}:${contract}`)) {
     return { badge: 'verified', reason: '该代币在 Zelvian 的代币清单中' }

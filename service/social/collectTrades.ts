@@ -7,7 +7,7 @@ import { addressesOf } from '../wallet/base'
 import { changesIn } from './swapTrades'
 import type { TradeBook } from './tradeBook'
 
-/** Transactions of a long history; meanwhile others get their answers. */
+/** Number of transactions to process before other requests may run. */
 const AT_ONCE = 50
 
 type Fill = {
@@ -21,8 +21,8 @@ type Fill = {
 }
 
 /**
- * What a fill did to the lots that were held before it, negative ones being a short position. One
- * that turns the position around did two things.
+ * Returns what a fill did to a position (negative lots: short). A fill that reverses the position counts as
+ * two actions.
  */
 export function tradesFromFill(before: number, lots: number) {
   const closed =
@@ -33,7 +33,7 @@ export function tradesFromFill(before: number, lots: number) {
   ].filter((deed) => deed.lots !== 0)
 }
 
-/** Finds what users really traded: on the chains, across them, and on the futures exchange. */
+/** Finds the trades of all users on the chains, across chains and on the futures exchange. */
 export function collectTrades(service: Service, book: TradeBook) {
   const { db, chains, wallets } = service
   db.exec(`
@@ -44,19 +44,19 @@ export function collectTrades(service: Service, book: TradeBook) {
       user_id integer primary key references users on delete cascade);
   `)
 
-  /** Records what one transaction did to a user's coins. */
+  /** Records the changes of one transaction for a user. */
   function collectChanges(userId: number, movements: Movement[]) {
     const [first] = movements
     if (!first) return
     const { hash, at } = first
-    // Bitcoin has two names in a history, by the user's address.
+    // In a history, Bitcoin has a different name for each address type.
     const chain = first.chain === 'BTC_TR' ? 'BTC' : first.chain
     const own = addressesOf({ addresses: {}, addressList: wallets.proven(userId) })
     const changes = changesIn(movements, own, orderOf(service, hash))
     if (changes) book.recordChanges({ userId, source: `${chain} ${hash}`, at }, changes)
   }
 
-  // An earlier reader saw only swaps: this one begins anew with the first transaction.
+  // The previous reader recorded only swaps. The new name makes this one start with the first transaction.
   chains.follow('changes', (movements) => {
     const touched = new Set(movements.flatMap(({ from, to }) => [from, to]))
     const owners = new Set([...touched].flatMap((address) => ownersOf(service, address)))
@@ -75,7 +75,7 @@ export function collectTrades(service: Service, book: TradeBook) {
         const source = `${movement.chain} ${movement.hash}`
         transactions.set(source, [...(transactions.get(source) ?? []), movement])
       }
-      // The history has its newest first.
+      // The history starts with the newest transaction.
       const oldestFirst = [...transactions.values()].reverse()
       while (oldestFirst.length) {
         const next = oldestFirst.splice(0, AT_ONCE)
@@ -84,7 +84,7 @@ export function collectTrades(service: Service, book: TradeBook) {
         })()
         await setImmediate()
       }
-      // A wallet that came meanwhile has a history, too.
+      // Processes the earlier transactions of newly added wallets.
       if (wallets.proven(userId).length > addressList.length) continue
       db.run`delete from uncollected_histories where user_id = ${userId}`
     }
@@ -94,7 +94,8 @@ export function collectTrades(service: Service, book: TradeBook) {
     const fills = db.rows<Fill>`select * from exchange_fills
       where id > (select last_id from collected_fills) order by id`
     for (const { id, address, symbol, lots, price, fee, at } of fills) {
-      // Reckoned back from today's: a script has more fills than anybody could add up again for each.
+      // Calculated backwards from the current position, because adding up all fills each time would be too
+      // slow.
       const before = db.value<number>`select coalesce(sum(lots), 0) from (
         select lots from exchange_positions where address = ${address} and symbol = ${symbol}
         union all select -lots from exchange_fills
@@ -120,13 +121,13 @@ export function collectTrades(service: Service, book: TradeBook) {
     }
   }
 
-  // Earlier versions knew neither whose position a fill changed nor what it cost.
+  // Fills of earlier versions lack the account and the fee.
   const fillOf = 'from exchange_fills where id = cast(substr(source, 6) as integer)'
   db.exec(`
     update trades set account = coalesce((select address ${fillOf}), ''),
       fee_usd = coalesce((select fee * trades.qty / abs(lots) ${fillOf}), 0)
     where cost_usd is null and source like 'fill %'`)
-  // They named swaps across chains by where the sold coins went, not by their transaction.
+  // Earlier versions identified cross-chain swaps by the deposit address instead of the transaction.
   db.exec(`
     update or ignore trades set source = (
       select json_extract(order_json, '$.sold.chain') || ' ' || source_hash from swap_transfers

@@ -1,10 +1,10 @@
 import { z } from 'zod'
 import { maybe, pageSize } from '../fields'
 
-/** Where something stands in a list that is sorted by time. */
+/** Position in a list that is sorted by time. */
 export type Place = { at: number; id: number }
 
-/** A place as text that can stand in an address as it is. */
+/** Encodes a position for use in a URL. */
 const cursorOf = ({ at, id }: Place) => `${at}-${id}`
 
 export const place = z
@@ -15,7 +15,7 @@ export const place = z
     return { at, id }
   })
 
-/** The query of every list that is read page by page. */
+/** Query parameters of paginated lists. */
 export const pages = { cursor: maybe(place), limit: pageSize(20, 100) }
 
 const NEWEST: Place = { at: Number.MAX_SAFE_INTEGER, id: 0 }
@@ -25,12 +25,12 @@ const CHUNK = 60
 type Wanted<Row> = {
   cursor?: Place
   limit: number
-  /** Rows older than a place, newest first. */
+  /** Reads rows before a position, newest first. */
   read: (before: Place, count: number) => Row[]
   isShown: (row: Row) => boolean
 }
 
-/** One full page of what the reader may see, and where the next one begins. */
+/** Fills a page with rows that the reader may see. Returns it with the position of the next page. */
 export function pageOf<Row extends Place>({ cursor, limit: size, read, isShown }: Wanted<Row>) {
   const shown: Row[] = []
   let before = cursor ?? NEWEST
@@ -47,7 +47,7 @@ export function pageOf<Row extends Place>({ cursor, limit: size, read, isShown }
   return {
     rows,
     nextCursor: last && shown.length > size ? cursorOf(last) : null,
-    /** What comes after it is news. */
+    /** Rows after this position are new. */
     newest: first ? cursorOf(first) : null,
   }
 }

@@ -27,7 +27,8 @@ test('a profile takes what its owner sends and nothing that is somebody else’s
     bio: 'Diver',
     privacy: { dm: 'off', pnl: 'pct' },
   })
-  // Old links must not lead to somebody else, but she may go back.
+  // Nobody else can get the old handle, because links would lead to the wrong user. She can take it back
+  // herself.
   await change({ handle: 'ann_2' })
   const taken = await online.call('PUT', `${SOCIAL}/profile`, {
     token: bob.token,
@@ -35,7 +36,7 @@ test('a profile takes what its owner sends and nothing that is somebody else’s
   })
   expect(taken.body.code).toBe(40901)
   expect(await change({ handle: 'ann_1' })).toMatchObject({ handle: 'ann_1' })
-  // Nobody keeps all good names by trying them on.
+  // Nobody can reserve many handles by changing theirs repeatedly.
   for (const nth of [3, 4, 5, 6, 7]) await change({ handle: `ann_${nth}` })
   const free = { token: bob.token, body: { handle: 'ann_6' } }
   expect((await online.call('PUT', `${SOCIAL}/profile`, free)).status).toBe(200)

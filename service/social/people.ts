@@ -14,11 +14,11 @@ import { FIRST_PRIVACY } from './visibility'
 
 export const SOCIAL = '/api/social/v1/social'
 
-/** Who asks; null for a guest. */
+/** Returns the ID of the signed-in user, or null for guests. */
 export const readerOf = ({ accounts }: Service, request: FastifyRequest): number | null =>
   request.headers.authorization ? accounts.session(request).userId : null
 
-/** Profiles with their handles, who follows whom, and who wants nothing to do with whom. */
+/** Profiles, handles, follows and blocks. */
 export function people(service: Service, news: Notices): People {
   const { app, db, accounts } = service
   const { profile, idOf, isFree, leaveHandle, completeProfiles } = profileStore(db)
@@ -201,12 +201,12 @@ export function people(service: Service, news: Notices): People {
   return self
 }
 
-/** Ends every bond between two people until it is taken back. */
+/** Ends all relations between two users and prevents new ones until the block is removed. */
 export function block({ db }: Service, userId: number, otherId: number) {
   if (userId === otherId) throw new ServiceError(400, '不能拉黑自己', 'SELF')
   db.run`insert or ignore into blocks values (${userId}, ${otherId}, ${new Date().toISOString()})`
   db.run`delete from follows where (user_id = ${userId} and followed_id = ${otherId})
     or (followed_id = ${userId} and user_id = ${otherId})`
-  // What the other did before is no news any more, whatever their name says.
+  // Deletes earlier notifications from the blocked user.
   db.run`delete from notices where user_id = ${userId} and from_id = ${otherId}`
 }

@@ -6,8 +6,8 @@ import { comparable } from '../wallet/base'
 const coin = { chain: 'ARBITRUM', symbol: 'USDC', tokenAddress: usdc }
 
 /**
- * What lies at the futures exchange, as if it were in a wallet: topping up loses nothing. `results` reads
- * what trading there has brought and taken.
+ * Returns the money on the futures exchange as if it were in the wallet, so that deposits don't look like
+ * losses. `results` reads the profits and losses there.
  */
 export function perpsMoney({ db, exchange }: Service, addresses: readonly string[]) {
   const usd = addresses.reduce((sum, address) => sum + exchange.heldUsd(address), 0)

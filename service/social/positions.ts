@@ -12,13 +12,13 @@ type Traded = Pick<TradeRow, 'kind' | 'symbol' | 'chain' | 'token_key'> & {
 
 export type Held = {
   symbol: string
-  /** Absent for a coin that lies on several. */
+  /** Absent if the coin is on several chains. */
   chain?: string
   qty: number
   usd: number
 }
 
-/** Each coin once, whatever wallets and networks hold it; the dearest first. */
+/** Combines the balances of each coin, sorted by value. */
 export function heldCoins(holdings: Holding[]): Held[] {
   const coins = new Map<string, Held>()
   for (const holding of holdings) {
@@ -36,8 +36,8 @@ export function heldCoins(holdings: Holding[]): Held[] {
 }
 
 /**
- * What a user's trades left in his hands, the dearest first; what was sold again stands last. Network
- * fees are in no book: it is never more than he has, where that is known.
+ * Calculates a user's open positions from their trades, sorted by value. Closed positions come last. A
+ * position can't exceed the known balance, because trades don't include network fees.
  */
 export function positionsOf(
   { db }: Service,
@@ -69,7 +69,7 @@ export function positionsOf(
           realizedPnlUsd: realized,
         }
       })
-      // What was sold without having been bought never was a position.
+      // Coins that were sold without a recorded purchase are no position.
       .filter(({ avgCostUsd }) => avgCostUsd > 0)
       .sort((a, b) => b.qty * b.avgCostUsd - a.qty * a.avgCostUsd)
   )

@@ -19,16 +19,15 @@ export type PostRow = Place & {
 type NewPost = Partial<Omit<PostRow, 'id'>> & Pick<PostRow, 'user_id' | 'kind'>
 
 /**
- * Puts something into the feed and answers its id. A live room that is announced needs its
- * `live_code`, and its title as the text.
+ * Adds a post and returns its ID. The announcement of a live room needs `live_code`, and the room's title as
+ * text.
  */
 export const addPost = (db: Database, post: NewPost): number =>
   db.insert<PostRow>('posts', { text: '', at: Date.now(), ...post }).id
 
 /**
- * Puts a user's words about an own trade into the one post that the trade has, where its likes and
- * comments are, and brings it to the top. Words that stand there already stay: more of them make a
- * post that quotes it.
+ * Adds the user's text to the post of their trade, which keeps its likes and comments and moves to the top.
+ * If the post already has a text, creates a new post that quotes it.
  */
 export function addNote(
   db: Database,
@@ -47,8 +46,8 @@ export function addNote(
 }
 
 /**
- * Trades make posts without a word, which depend on what their owner lets others see. The post of a live
- * room that was closed to strangers since would give them its code.
+ * Condition for posts that everybody may see. Trades without a text depend on the trader's privacy settings.
+ * Posts about private live rooms are hidden, because they contain the room's code.
  */
 export const IS_READABLE = `(trade_id is null or text <> '' or exists (
   select 1 from shared_trades where shared_trades.id = trade_id and ${IS_PUBLIC}))

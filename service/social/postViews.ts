@@ -14,7 +14,7 @@ type Reader = { readerId: number | null; lang: LangCode }
 
 const noPost = () => new ServiceError(404, '内容不存在或已删除', 'NO_POST')
 
-/** Posts as their readers see them. */
+/** Converts posts to the form that a reader gets. */
 export function postViews(service: Service, book: TradeBook, marks: Reactions) {
   const { db, people } = service
 
@@ -23,7 +23,7 @@ export function postViews(service: Service, book: TradeBook, marks: Reactions) {
 
   const readPost = db.prepare(`select * from posts where id = ? and ${IS_READABLE}`)
 
-  /** A post that the reader may see. */
+  /** Returns a post, or throws if the reader may not see it. */
   function find(id: number, readerId: number | null): PostRow {
     const row = readPost.get(id) as PostRow | undefined
     if (!row || isApart(readerId, row.user_id)) throw noPost()
@@ -38,7 +38,7 @@ export function postViews(service: Service, book: TradeBook, marks: Reactions) {
   const textOf = ({ kind, text }: PostRow, { lang }: Reader) =>
     kind === 'official' ? inLanguage(text, lang) : text
 
-  /** What a repost shows of the original, as the reader may see it. */
+  /** Returns the original of a repost, as far as the reader may see it. */
   function quoteOf({ quote_kind: kind, quote_id: id }: PostRow, reader: Reader) {
     if (!kind || !id) return undefined
     const quoted = kind === 'signal' ? quotedSignal(id, reader) : quotedPost(id, reader)
@@ -82,7 +82,7 @@ export function postViews(service: Service, book: TradeBook, marks: Reactions) {
       symbol: row.symbol ?? undefined,
       side: row.side ?? undefined,
       tokenKey: row.token_key ?? undefined,
-      // Also to its author: what one has published looks as it does to everybody.
+      // The author sees the same values as everybody else.
       ...(trade && { ...sharedFields(trade), tradeEventId: trade.id }),
       quote: quoteOf(row, reader),
       redpacketId: row.redpacket_id,

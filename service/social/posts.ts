@@ -22,7 +22,7 @@ const MAX_TEXT = 2000
 
 const byId = takes({ params: { id } })
 
-/** The feed: trades, opinions, official news and live rooms, with all that people do to them. */
+/** The feed: trades, opinions, announcements and live rooms, with likes and comments. */
 export function posts(service: Service, news: Notices, book: TradeBook) {
   const { app, db, accounts, people, once } = service
   accounts.onDelete((userId) => db.run`delete from posts where user_id = ${userId}`)
@@ -30,7 +30,7 @@ export function posts(service: Service, news: Notices, book: TradeBook) {
   const { find, nameOf, isApart, view, readerAt } = postViews(service, book, marks)
 
   book.onTrade(({ id, user_id, at }) => {
-    // Its trader may have written about it already.
+    // The trader may already have written a post about this trade.
     if (db.row`select 1 from posts where trade_id = ${id}`) return
     addPost(db, { user_id, kind: 'trade', trade_id: id, at })
   })
@@ -40,7 +40,7 @@ export function posts(service: Service, news: Notices, book: TradeBook) {
     if (!userId || db.row`select 1 from posts where kind = 'official'`) return
     const now = Date.now()
     announcements.forEach((text, index) => {
-      // So far apart that something else stands between them.
+      // Time between the announcements, so that other posts appear between them.
       addPost(db, { user_id: userId, kind: 'official', text, at: now - index * 90 * 60_000 })
     })
   })
@@ -51,7 +51,7 @@ export function posts(service: Service, news: Notices, book: TradeBook) {
     const reader = readerAt(request)
     const { readerId } = reader
     const newerThan = after ?? { at: 0, id: 0 }
-    // Tracked traders trade all day long: only who follows them wants to read it.
+    // Trades of tracked traders appear only in the feeds of their followers, because there are too many.
     const chosen =
       scope === 'following'
         ? `(user_id = :readerId or exists (
@@ -82,7 +82,7 @@ export function posts(service: Service, news: Notices, book: TradeBook) {
     return { post: view(row, reader), comments: marks.comments(row.id, reader.readerId) }
   })
 
-  /** The trade that a new post is about: only somebody's own. */
+  /** Returns the trade for a new post. It has to belong to the user. */
   function ownTrade(id: number | undefined, userId: number) {
     if (id === undefined) return null
     const trade = book.find(id)
@@ -90,7 +90,7 @@ export function posts(service: Service, news: Notices, book: TradeBook) {
     return trade
   }
 
-  /** Readers can grab from a packet once a post carries it: only its sender decides that. */
+  /** Only the sender can attach a red packet, because readers of the post can claim from it. */
   function ownPacket(id: number, userId: number): number {
     const isOwn = db.row`select 1 from packets where id = ${id} and senderId = ${userId}
       and scene = 'feed'`
@@ -179,7 +179,7 @@ export function posts(service: Service, news: Notices, book: TradeBook) {
     const { userId } = accounts.session(request)
     const row = find(request.params.id, userId)
     const { text = '', clientId } = request.body
-    // Of a repost without words, the original is what matters.
+    // A repost without a text counts for its original.
     const isEcho = !row.text && row.quote_id
     return once({ what: 'repost', by: userId, name: clientId }, () => {
       tell(row, userId, { kind: 'social_repost', title: '{name} 转发了你的动态', body: text })

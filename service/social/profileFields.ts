@@ -18,7 +18,7 @@ const randomWord = (words: string) => {
 export const newHandle = (maxNumber: number) =>
   `${randomWord(FIRST)}${randomWord(SECOND)}${randomInt(10, maxNumber)}`
 
-/** Empty text is none. */
+/** Treats an empty text as absent. */
 const orNone = (field: z.ZodType<string>) => field.transform((sent) => sent || null).nullish()
 
 const privacy = z.object({
@@ -27,7 +27,7 @@ const privacy = z.object({
   holdings: maybe(z.enum(['none', 'who', 'amount'])),
 } satisfies Record<keyof SocialPrivacy, z.ZodType>)
 
-/** What a user may change; fields that are left out stay as they are. */
+/** Editable fields. Absent ones keep their value. */
 export const profileChanges = {
   handle: maybe(text(100)).transform((handle) => handle?.toLowerCase()),
   displayName: orNone(name(40)),

@@ -9,15 +9,15 @@ import { DATED_TO_MS, type TradeBook } from './tradeBook'
 import { valueSeries } from './valueSeries'
 import { roundForPrivacy, shownTo, toldUntil } from './visibility'
 
-/** What a profile tells of its owner's money, as far as the owner wants. */
+/** Calculates the financial figures of a profile, as far as its owner shares them. */
 export function profileFigures(service: Service, book: TradeBook) {
   const { db, people, wallets, chains } = service
 
-  /** What wallets were worth at the end of past days. That never changes: it is worked out once a day. */
+  /** Daily values of wallets. Past values never change, so they are calculated once a day. */
   const pastDays = new Map<string, ReturnType<typeof valueSeries>>()
   let today = 0
 
-  /** Counts only addresses whose keys the user surely has. */
+  /** Counts only addresses with a proven key. */
   async function held(userId: number) {
     const wallet = { addresses: {}, addressList: wallets.proven(userId) }
     const holdings = await chains.holdings(wallet)
@@ -56,7 +56,7 @@ export function profileFigures(service: Service, book: TradeBook) {
     return Number((percentOfCost(earned, cost) ?? 0).toFixed(1))
   }
 
-  /** Of a tracked trader only the trades are known. */
+  /** For tracked traders, only the trades are known. */
   function tradedBy(userId: number) {
     const positions = positionsOf(service, book, userId, null)
     const holdings = positions
@@ -70,7 +70,7 @@ export function profileFigures(service: Service, book: TradeBook) {
     return { positions: positionsOf(service, book, userId, money.holdings), ...money }
   }
 
-  /** What others see: whoever looks all the time learns the moment of a trade no better than in the feed. */
+  /** Others see delayed values, so that nobody can find out the exact time of a trade. */
   const seen = new Map<number, ReturnType<typeof ownedBy>>()
   let seenWithin = 0
   function shownOf(userId: number) {
@@ -92,7 +92,7 @@ export function profileFigures(service: Service, book: TradeBook) {
     const showsAny = shown.holdings !== 'none'
     function moneyOf() {
       if (isMirror) return tradedBy(userId)
-      // What nobody gets to see is not looked up: how long that takes would tell how much there is.
+      // Skip hidden values. Otherwise the response time would reveal how much there is.
       if (!showsAny) return { positions: [], holdings: [], totalUsd: 0, series: [] }
       return isOwn ? ownedBy(userId) : shownOf(userId)
     }
@@ -103,7 +103,7 @@ export function profileFigures(service: Service, book: TradeBook) {
     const earned = showsAny ? realizedOf(positions) : resultsOf(userId).earned
     const figure = isOwn ? (value: number) => value : roundForPrivacy
     const address = wallets.proven(userId).find(({ family }) => family === 'EVM')?.address
-    // In the order of their value, the names alone would tell of it.
+    // Sorted by name, because an order by value would reveal the amounts.
     const listed = showsAmounts
       ? holdings.map(({ symbol, chain, qty }) => ({ symbol, chain, qty: figure(qty) }))
       : holdings
@@ -116,7 +116,7 @@ export function profileFigures(service: Service, book: TradeBook) {
         holdingsMasked: !showsAny,
         pnlMasked: !isEarned,
         totalRealizedUsd: isEarned ? figure(earned) : null,
-        // Beside the dollars it would tell how much was traded.
+        // Together with the profit in dollars, the percentage would reveal the volume.
         totalRealizedPct: shown.pnl === 'pct' ? gainOf(userId) : null,
         positionsCount: showsAny ? positions.filter(({ qty }) => qty > 0).length : 0,
       },

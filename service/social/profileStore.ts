@@ -3,12 +3,12 @@ import type { Person } from '../context'
 import type { Database } from '../db'
 import { newHandle } from './profileFields'
 
-/** The handle of the account that speaks for the app itself. */
+/** Handle of the official account. */
 export const OFFICIAL = 'zelvian'
 
 /** Half a year. */
 const KEPT_FREE_MS = 182 * DAY
-/** Of one user, the first ones: else somebody could take all good names by trying them on. */
+/** Reserved handles of each user. Keeps the oldest ones, so that nobody can reserve many by trying them. */
 const MAX_KEPT_FREE = 3
 
 export type Profile = {
@@ -23,7 +23,7 @@ export type Profile = {
   official: 0 | 1
 }
 
-/** What others see of somebody beside a name. */
+/** Optional profile fields. */
 export type Face = Omit<Profile, 'bio' | 'privacy' | 'show_address'>
 
 export const personOf = (row: Face): Person => ({
@@ -35,9 +35,9 @@ export const personOf = (row: Face): Person => ({
   official: Boolean(row.official),
 })
 
-/** Everybody's profile, with the tables of who follows and who blocked whom. */
+/** Stores profiles, follows and blocks. */
 export function profileStore(db: Database) {
-  // Mirror profiles belong to nobody who has an account, so these name no users.
+  // No foreign key to users, because tracked traders have profiles without an account.
   db.exec(`
     create table if not exists profiles (
       user_id integer primary key, handle text not null unique, display_name text, avatar_url text,
@@ -62,7 +62,7 @@ export function profileStore(db: Database) {
       delete from blocks where old.id in (user_id, blocked_id);
     end;
   `)
-  // Nobody signs in with an address that is none.
+  // Not a valid e-mail address, so nobody can sign in with it.
   db.run`insert or ignore into users (email, created_at)
     values (${OFFICIAL}, ${new Date().toISOString()})`
   db.run`insert or ignore into profiles (user_id, handle, display_name, verified, official)
@@ -86,7 +86,7 @@ export function profileStore(db: Database) {
     return userId
   }
 
-  /** Whether nobody has a username, nor had it until lately; its last owner may take it back. */
+  /** Returns whether a handle is free and wasn't used recently. Its previous owner can always take it back. */
   const isFree = (handle: string, userId: number) =>
     !db.row`select 1 from profiles where handle = ${handle} and user_id <> ${userId}
       union all select 1 from former_handles where handle = ${handle} and user_id <> ${userId}
@@ -98,9 +98,9 @@ export function profileStore(db: Database) {
         select count(*) from former_handles where user_id = ${userId} and handle <> ${handle}
         and left_at > ${Date.now() - KEPT_FREE_MS})`
 
-  /** Everybody up to this user has a profile. */
+  /** ID of the last user with a profile. */
   let completeTo = 0
-  /** Everybody is in the search, also who never opened a profile. */
+  /** Creates missing profiles, so that the search finds all users. */
   function completeProfiles() {
     for (const id of db.values<number>`select id from users where id > ${completeTo} order by id`) {
       profile(id)

@@ -11,13 +11,13 @@ import { IS_PUBLIC, roundForPrivacy, SHOWS_RESULT, SHOWS_SIZE, toldUntil } from 
 
 const WINDOWS: Record<string, number> = { '24h': DAY, '7d': 7 * DAY, '30d': 30 * DAY }
 
-/** Only who publishes the figures that a board compares stands on it. */
+/** Only includes users who share the compared figures. */
 const BOARDS = {
   pnl: `select user_id, sum(realized_usd) as metric from shared_trades
     where is_main and realized_usd is not null and ${SHOWS_RESULT}
       and case when ${IS_PUBLIC} then at > :since and at <= :now else at >= :toldSince and at < :toldUntil end
     group by user_id`,
-  // Of a single trade, the sum tells its size.
+  // The sum of a single trade would reveal its amount.
   volume: `select user_id, sum(usd_value) as metric from shared_trades
     where is_main and ${SHOWS_SIZE} and at > :since and at <= :now group by user_id`,
   best: `select *, max(realized_usd) as metric from shared_trades
@@ -28,7 +28,7 @@ const BOARDS = {
 
 type Ranked = Partial<TradeRow> & { user_id: number; metric: number }
 
-/** What users earned, as far as each of them lets others see it. */
+/** Calculates profits and rankings, as far as each user shares them. */
 export function profits(service: Service, book: TradeBook) {
   const { app, db, accounts, people, chains, wallets } = service
 
@@ -53,7 +53,7 @@ export function profits(service: Service, book: TradeBook) {
       const readerId = readerOf(service, request)
       const { kind, window, limit } = request.query
       const now = Date.now()
-      const length = WINDOWS[window] ?? now // the database knows nothing endless
+      const length = WINDOWS[window] ?? now // SQLite has no infinity
       const midnight = toldUntil()
       const rows = db.prepare(`${BOARDS[kind]} order by metric desc limit 300`).all({
         since: now - length,

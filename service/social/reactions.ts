@@ -6,19 +6,19 @@ import { takes } from '../requests'
 import { words } from './words'
 
 const MAX_COMMENT = 600
-/** The newest ones of a discussion that a page can show. */
+/** Number of comments on a page, newest first. */
 const MAX_SHOWN = 1000
 
 type Comment = { id: number; user_id: number; text: string; at: number }
 
 const byId = { params: { id } }
-/** What the calls that change an item's reactions take. */
+/** Validation of requests that change likes and comments. */
 export const onLike = takes({ ...byId, body: { on: maybe(flag) } })
 export const onComment = takes({ ...byId, body: { text: words(MAX_COMMENT, 12), clientId } })
 
 export type Reactions = ReturnType<typeof reactions>
 
-/** Likes and comments on the items of one kind. */
+/** Likes and comments of posts or signals. */
 export function reactions({ db, accounts, people }: Service, kind: 'post' | 'signal') {
   accounts.onDelete((userId) => {
     db.run`delete from social_likes where user_id = ${userId}`
@@ -41,7 +41,7 @@ export function reactions({ db, accounts, people }: Service, kind: 'post' | 'sig
       return { likeCount, commentCount, repostCount, liked: Boolean(liked) }
     },
 
-    /** Answers whether this is the user's first like of the item. */
+    /** Returns whether the user likes the item for the first time. */
     like(id: number, userId: number, on: boolean): boolean {
       const { changes } =
         db.run`insert or ignore into social_likes values (${kind}, ${id}, ${userId}, ${Number(on)})`

@@ -12,7 +12,7 @@ const reportOf = <Target extends string>(targets: readonly Target[]) =>
     },
   })
 
-/** Keeps what users report; a reported post no longer shows in one's own feed. */
+/** Stores reports. Reported posts disappear from the user's own feed. */
 export function reports({ app, db, accounts }: Service, path: string, targets: readonly string[]) {
   app.post(path, reportOf(targets), (request) => {
     const { userId } = accounts.session(request)

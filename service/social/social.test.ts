@@ -9,7 +9,7 @@ import { startService, type TestService } from '../testClient'
 const SOCIAL = '/api/social/v1/social'
 const BSC_USDT = '0x55d398326f99059fF775485246999027B3197955'
 const NATIVE = '0xEeeeeEeeeEeEeeEeEeEeeEEEeeeeEeeeeeeeEEeE'
-/** Also on a busy machine. */
+/** Long enough for a busy machine. */
 const SOON = { timeout: 25_000, interval: 300 }
 
 const signer = keySigner(keysOfPhrase(`${'test '.repeat(11)}junk`))
@@ -21,7 +21,7 @@ beforeAll(async () => {
 })
 afterAll(() => online.end())
 
-/** Answers of the social service; a refusal is its status. */
+/** Returns the response of the social service, or the status code of an error. */
 async function api(method: string, path: string, token?: string, body?: unknown) {
   const full = path.startsWith('/api') ? path : SOCIAL + path
   const answer = await online.call(method, full, { token, body })
@@ -38,7 +38,7 @@ const jobOn = (chain: string) => {
   return { userId: 1, signer, node, shownFee: 100, ensureInTime() {} }
 }
 
-/** Sells BNB, which needs no allowance. */
+/** Sells BNB, because native coins need no allowance. */
 async function sell(amount: string, toChain: string, toToken: string) {
   const { routes } = await api('POST', '/api/swap/quote', undefined, {
     fromChain: 'BSC',
@@ -69,7 +69,7 @@ test('swaps become trades, which others see as far as their owner wants', async 
     const { list } = await api('GET', `/profile/${handle}/trades`, token)
     return list.map(({ symbol, side }: Record<string, string>) => `${side} ${symbol}`).sort()
   }
-  // Whoever only stores an address has traded nothing with it.
+  // Listing a foreign address doesn't add its trades.
   expect(await trades(ann.token)).toEqual([])
   online.service.db
     .prepare('update wallet_addresses set proven = 1 where wallet_id = ?')
@@ -82,7 +82,7 @@ test('swaps become trades, which others see as far as their owner wants', async 
   fill.run(address.toLowerCase(), 20_000, 95_000, 7_000_000, Date.now())
   const all = ['buy BTC', 'buy ETH', 'sell BNB', 'sell BNB', 'sell BTC']
   await vi.waitFor(async () => expect(await trades(ann.token)).toEqual(all), SOON)
-  // One event reads the same in the history and in the inbox, and each in its reader's language.
+  // The history and the inbox describe a trade the same way, in the language of each reader.
   const told = async (lang: string) => {
     const headers = { 'x-app-language': lang }
     const { body } = await online.call('GET', '/notifications?box=tx', {
@@ -111,7 +111,7 @@ test('swaps become trades, which others see as far as their owner wants', async 
 
   const publish = (privacy: object) => api('PUT', '/profile', ann.token, { privacy })
   await publish({ holdings: 'who' })
-  // Whoever watches does not learn the moment of a trade, which would lead to it on its chain.
+  // Observers can't find out the exact time of a trade, which would identify the transaction on the chain.
   expect([await trades(bob.token), await seen()]).toEqual([[], []])
   online.service.db.exec('update trades set at = at - 600000, done_at = done_at - 600000')
   await vi.waitFor(async () => expect(await seen()).toHaveLength(5), SOON)
@@ -137,7 +137,7 @@ test('swaps become trades, which others see as far as their owner wants', async 
     return list.map((row: { handle: string }) => row.handle)
   }
   expect(await byVolume()).toContain(handle)
-  // The sum of one sale would tell what the sale hides.
+  // The total of a single sale would reveal the hidden profit.
   await publish({ pnl: 'pct' })
   expect(await byVolume()).not.toContain(handle)
   expect(amountsIn(await ofBitcoin())).toEqual(['realizedPnlPct'])
@@ -150,7 +150,7 @@ test('swaps become trades, which others see as far as their owner wants', async 
     const place = list.find((row: { handle: string }) => row.handle === handle)
     return [stats.totalRealizedUsd, place?.metric]
   }
-  // The moment of a sale would lead to it on its chain.
+  // The time of a sale would identify the transaction on the chain.
   expect([await gain(), await earned()]).toEqual([0, [0, undefined]])
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + DAY })
   expect(await earned()).toEqual([7, 7])
@@ -158,8 +158,8 @@ test('swaps become trades, which others see as far as their owner wants', async 
   expect(await gain()).toBeGreaterThan(0)
   vi.useRealTimers()
 
-  // She may tell about a single trade, in the post where others talked about it already; nobody
-  // else can adorn a post with it, and the amounts stay hidden.
+  // She can write about a private trade, which updates its post with the existing comments. Nobody else can
+  // link her trade, and the amounts stay hidden.
   const { id, tradeEventId } = await ofBitcoin()
   await api('POST', `/post/${id}/comment`, bob.token, { text: 'Why?' })
   const targetKey = String(ann.userId)
@@ -183,8 +183,8 @@ test('swaps become trades, which others see as far as their owner wants', async 
   await api('POST', '/post', ann.token, { text: 'And one more thing', tradeEventId })
   expect(await seen()).toMatchObject([{ quote: { ref: id } }, { ...post, id }])
 
-  // Whoever says nothing about privacy tells of a purchase without its size, and not so exactly that
-  // the transaction could be found by it.
+  // With default privacy settings, others see a purchase without its amount, and with a rounded price that
+  // doesn't identify the transaction.
   await publish({ holdings: 'none', pnl: 'pct' })
   const own = (await api('GET', `/profile/${handle}/trades`, ann.token)).list
   const purchase = own.find(({ symbol }: { symbol: string }) => symbol === 'ETH')
@@ -195,7 +195,7 @@ test('swaps become trades, which others see as far as their owner wants', async 
   const { list: latest } = await api('GET', `/profile/${handle}/trades?limit=1`, bob.token)
   expect(new Date(latest[0].blockTime).getTime() % 60_000).toBe(0)
 
-  // An earlier version knew neither fees nor costs.
+  // Trades of an earlier version have no fees and costs.
   const figures = () =>
     online.service.db.prepare('select cost_usd, fee_usd, realized_usd from trades').all()
   const settled = figures()
@@ -205,7 +205,7 @@ test('swaps become trades, which others see as far as their owner wants', async 
   online = await online.restart()
   expect(figures()).toEqual(settled)
 
-  // Money at the exchange is not gone.
+  // Money on the exchange counts towards the total.
   const worth = async () => (await api('GET', '/profile', ann.token)).valuation.totalValueUsd
   const before = await worth()
   online.service.db
@@ -213,7 +213,8 @@ test('swaps become trades, which others see as far as their owner wants', async 
     .run(address.toLowerCase())
   expect((await worth()) - before).toBeGreaterThan(4900)
 
-  // What was sent away is no position, also where others brought as much; nor is what is in no wallet.
+  // Transferred coins are no position, even if the same amount arrives from others. Neither are coins that no
+  // wallet holds.
   const held = async () => {
     const { positions } = await api('GET', '/pnl/me', ann.token)
     return positions.find(({ symbol }: { symbol: string }) => symbol === 'ETH').qty
@@ -298,7 +299,7 @@ test('posts are read in pages, liked, answered, quoted, and not by who is blocke
   expect((await find('two')).author).toEqual(author)
   expect(await inbox(cat.token)).toEqual([])
 
-  // Whoever leaves takes along what others were told.
+  // Deleting an account also deletes its notifications to other users.
   const body = { userId: dan.userId }
   await online.call('POST', '/api/im/v1/im/unblock', { token: cat.token, body })
   await api('POST', `/post/${id}/comment`, dan.token, { text: 'Sorry' })
@@ -365,7 +366,7 @@ test('an alert fires once its price passes, and a tracked trader can be followed
   await api('POST', '/alerts', token, { ...alert, op: 'gte', threshold: 101 })
   await api('POST', '/alerts', token, { ...alert, op: 'gte', threshold: 100 })
   await api('POST', '/alerts', token, { ...alert, op: 'lte', threshold: 1 })
-  // Above its targets from the beginning, the price was below one of them at the last look.
+  // The price was above both targets at first, and below one of them at the last check.
   online.service.db.prepare('update alerts set is_met = 0 where threshold = 100').run()
   const unknown = { ...alert, targetKey: 'bsc:0x0', op: 'gte', threshold: 1 }
   expect(await api('POST', '/alerts', token, unknown)).toBe(400)

@@ -16,7 +16,7 @@ import { shareTrades } from './visibility'
 
 const LOOK_MS = 3000
 
-/** The feed, what users traded and earned, and alerts; profiles and follows are in people.ts. */
+/** The feed, trades, profits and alerts. Profiles and follows are in people.ts. */
 export function social(service: Service, news: Notices) {
   createTables(service.db)
   shareTrades(service.db)

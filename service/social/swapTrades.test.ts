@@ -35,7 +35,7 @@ test.each<[name: string, movements: Movement[], changes: number[] | null]>([
 
 test.each([
   ['BSC', ME, ['BNB -1', 'ETH 1']],
-  // Else one account could pay for the purchases of another.
+  // Otherwise one account could pay for the purchases of another.
   ['BSC', POOL, ['BNB -1']],
   ['ARBITRUM', ME, []],
 ])('a swap from %s to Base for %s', (chain, recipient, changes) => {
@@ -48,7 +48,7 @@ test.each([
 })
 
 const now = Date.UTC(2026, 2, 10)
-/** So many dollars' worth of a coin. */
+/** An amount of a coin with this value in dollars. */
 function worth(chain: string, token: string, usd: number): Amount {
   const amount = listedAmount(chain, token, 1)
   if (!amount) throw new Error('Not on the list')
@@ -58,7 +58,7 @@ function worth(chain: string, token: string, usd: number): Amount {
 test.each([
   ['a purchase for nearly nothing', [1, 600], ['out 1', 'out 1']],
   ['a sale for a fortune', [600, 100_000], ['out 600', 'out 600']],
-  // Bought and sold again at one's own prices, money would grow with each round.
+  // Otherwise users could generate profits by trading with themselves at invented prices.
   ['a price that is too good', [100, 105], ['sell 100', 'buy 105']],
   ['an ordinary one', [100, 99], ['sell 99', 'buy 100']],
 ])('%s counts as no better than the market', (_, [given = 0, got = 0], counted) => {
@@ -80,7 +80,7 @@ test.each([
     ['BASE', ''],
     ['BNB sell', 'ETH buy'],
   ],
-  // Whoever only needs other dollars, as for a deposit, has no news for anybody.
+  // Swaps between stablecoins, for example for a deposit, aren't interesting for others.
   [['BSC', USDT], ['BSC', '0x8AC76a51cc950d9822D68b83fE1Ad97B32Cd580d'], []],
 ])('%j for %j is about %j', (from, to, about) => {
   const [[fromChain = '', sold = ''], [toChain = '', bought = '']] = [from, to]

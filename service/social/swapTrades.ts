@@ -7,19 +7,19 @@ import { changesOf } from '../wallet/description'
 import { priceAt } from '../wallet/prices'
 import { findToken } from '../wallet/tokens'
 
-/** An amount of one coin. `contract` is "native" for a chain's own, null where it has no place. */
+/** An amount of a coin. `contract` is "native" for the coin of a chain, and null if it is unknown. */
 export type Amount = { coin: Coin; chain: string; contract: string | null; qty: number }
 
 type TokenTrade = Amount & {
-  /** "out" is none: the coins only went away. */
+  /** "out": the coins were transferred, not traded. */
   side: 'buy' | 'sell' | 'out'
   usdValue: number
   priceUsd: number
-  /** What the swap was about: dollars are not, neither those that paid nor those that came. */
+  /** False for the stablecoins in a swap. */
   isMain: boolean
 }
 
-/** Null for tokens that are on no list: they could call themselves anything. */
+/** Returns null for unlisted tokens, because their names can be misleading. */
 export function listedAmount(chain: string, contract: string, qty: number): Amount | null {
   const token = findToken(chain, contract || 'NATIVE')
   const coin = token && coinBySymbol(token.symbol)
@@ -28,15 +28,15 @@ export function listedAmount(chain: string, contract: string, qty: number): Amou
   return { coin, chain, contract: isNative ? 'native' : token.address, qty }
 }
 
-/** Where what was given is worth so many times what came, or the other way round, nothing was traded. */
+/** If the values of both sides differ by more than this factor, the transaction wasn't a trade. */
 const MAX_APART = 1.1
 export const areApart = (one: number, other: number) =>
   Math.max(one, other) > MAX_APART * Math.min(one, other)
 
 /**
- * What somebody gave away (a negative amount) and got, as the trades it consists of. Both sides of a
- * deal can belong to the same person, who sets its price: no better one than the market's counts. What
- * was given for nothing of its worth only went "out".
+ * Converts balance changes (negative: sent) to trades. Uses the market price if the actual one was better,
+ * because users could trade with themselves at invented prices. Coins without an equivalent in return count
+ * as "out".
  */
 export function tradesOf(changes: Amount[], at: number): TokenTrade[] {
   const worth = ({ coin, qty }: Amount) => qty * priceAt(coin, at)
@@ -62,9 +62,9 @@ export function tradesOf(changes: Amount[], at: number): TokenTrade[] {
 }
 
 /**
- * What one transaction changed for the owner of some addresses, each coin once, on whatever chain: to
- * move it to another is no trade. `order` tells what comes on another chain for what was given. Null
- * while nothing has moved.
+ * Returns the balance changes of a user in one transaction, with all chains combined, because moving a coin
+ * to another chain is no trade. `order` contains the amount that arrives on another chain. Returns null while
+ * the transaction is pending.
  */
 export function changesIn(
   movements: Movement[],

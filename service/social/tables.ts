@@ -1,6 +1,9 @@
 import type { Database } from '../db'
 
-/** Profiles with ids from here on mirror traders who have no account; theirs is all public. */
+/**
+ * Profile IDs from this number on belong to tracked traders. They have no account, and all their data is
+ * public.
+ */
 export const MIRROR = 5_000_000_000
 
 export function createTables(db: Database) {

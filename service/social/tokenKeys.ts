@@ -5,10 +5,7 @@ import { findToken, listedTokens } from '../wallet/tokens'
 
 export type KnownKey = { key: string; symbol: string; coin: Coin }
 
-/**
- * The token or market that a key such as "bsc:0x…", "bsc:native" or "perp:BTC" names. The app
- * writes keys in any letter case.
- */
+/** Returns the token or market of a key such as "bsc:0x…", "bsc:native" or "perp:BTC". Ignores the case. */
 export function findKey(key: string): KnownKey | null {
   const [network = '', contract = ''] = key.trim().split(/:(.*)/)
   if (network.toLowerCase() === 'perp') {

@@ -27,14 +27,14 @@ export type TradeRow = Place & {
   market_cap_usd: number | null
   is_main: 0 | 1
   done_at: number | null
-  /** What the trader lets others see, and whether this very trade was told about. */
+  /** The trader's privacy settings, and whether they have written a post about this trade. */
   holdings: 'none' | 'who' | 'amount'
   pnl: 'pct' | 'amount' | 'hidden'
   told: 0 | 1
 }
 
 export type PerpFill = {
-  /** The address at the exchange whose position it changed. */
+  /** The exchange account of the position. */
   account: string
   symbol: string
   side: 'buy' | 'sell'
@@ -44,26 +44,29 @@ export type PerpFill = {
   feeUsd: number
 }
 
-/** What happened longer ago is no news: it makes no posts and no notices. */
+/** Older trades create no posts and notifications. */
 const NEWS_MS = DAY
 /**
- * Others learn of a trade when its five minutes are over, and of no other time: its second would lead to
- * the transaction on its public chain.
+ * Others see trades rounded up to five minutes, because the exact time would identify the transaction on the
+ * chain.
  */
 export const DATED_TO_MS = 5 * 60_000
-/** Until a trade is in the book. One that came late would tell that it was among the last. */
+/**
+ * Time until a trade is recorded. A trade that appears after its five minutes would reveal that it was one of
+ * the last.
+ */
 const COLLECTED_MS = 30_000
 const toldAt = (at: number) => Math.ceil((at + COLLECTED_MS) / DATED_TO_MS) * DATED_TO_MS
 
 type Entry = { userId: number; source: string; at: number; action?: string }
-/** Where a position is kept; see the table. */
+/** Columns that identify a position in the table. */
 type PositionOf = { userId: number; kind: string; symbol: string; account: string }
 
 export type TradeBook = ReturnType<typeof tradeBook>
 
 /**
- * Every trade of every user, made from what really moved, with what it earned. Swaps enter at no better
- * price than the market's, and fills with their fee.
+ * Records all trades with their profits, based on actual balance changes. Swaps count at the market price if
+ * the actual one was better, and fills include their fee.
  */
 export function tradeBook({ db, accounts, isWithinLimit }: Service) {
   accounts.onDelete((userId) => db.run`delete from trades where user_id = ${userId}`)
@@ -91,7 +94,8 @@ export function tradeBook({ db, accounts, isWithinLimit }: Service) {
   const tradesWhere = (condition: string) =>
     `select id, at, side, qty, price_usd as priceUsd, fee_usd as feeUsd, ${isShort}
      ${ofPosition} and ${condition}`
-  // Thousands of a script's trades can have one time: in one condition, all of them would be looked through.
+  // Two conditions, because a single one would scan all trades with the same time, of which a script can
+  // create thousands.
   const readSince = db.prepare(
     `${tradesWhere('at = :at and id >= :id')} union all ${tradesWhere('at > :at')} order by at, id`,
   )
@@ -99,7 +103,7 @@ export function tradeBook({ db, accounts, isWithinLimit }: Service) {
   const find = (id: number) =>
     db.row<TradeRow>`select * from shared_trades where id = ${id}` ?? null
 
-  /** What the trades before one left in a position, and what it had cost. */
+  /** Returns the position and its average cost before a trade. */
   const position = (
     place: PositionOf,
     { at, id }: Place = { at: Number.MAX_SAFE_INTEGER, id: 0 },
@@ -110,7 +114,7 @@ export function tradeBook({ db, accounts, isWithinLimit }: Service) {
       isShort: 0,
     }
 
-  /** A trade that comes late, as from another chain, changes what later ones earned. */
+  /** Recalculates the profits of later trades, because trades from other chains can arrive late. */
   function settle(place: PositionOf, from: Place) {
     let held: Position = position(place, from)
     const { at, id } = from
@@ -145,16 +149,16 @@ export function tradeBook({ db, accounts, isWithinLimit }: Service) {
 
   return {
     find,
-    /** Runs for each trade that is news, once others may learn of it. */
+    /** Called for each recent trade, once others may see it. */
     onTrade: (listener: (trade: TradeRow) => void) => void listeners.push(listener),
-    /** Runs when somebody whose trades are private tells of one. */
+    /** Called when the user writes about a private trade. */
     onDisclosure: (listener: (trade: TradeRow) => void) => void disclosureListeners.push(listener),
     disclose(id: number) {
       const trade = find(id)
       endWait(id)
       if (trade) for (const listener of disclosureListeners) listener(trade)
     },
-    /** Tells of the trades whose time has come. */
+    /** Announces the trades whose delay is over. */
     tellNews() {
       const due = db.values<number>`select id from trades join untold_trades on trade_id = id
         where at <= ${Date.now()} order by at, id`
@@ -165,8 +169,8 @@ export function tradeBook({ db, accounts, isWithinLimit }: Service) {
     },
 
     /**
-     * Records what one transaction gave and took, in place of what was known of it before: an address
-     * that turns out to be the same person's makes a swap of two payments, or nothing of one.
+     * Records the balance changes of a transaction. Replaces earlier records of it: if another address turns
+     * out to belong to the same user, two payments can become a swap, or nothing.
      */
     recordChanges({ userId, source, at: exactly, action }: Entry, changes: Amount[]) {
       const trades = tradesOf(changes, exactly)
@@ -190,7 +194,7 @@ export function tradeBook({ db, accounts, isWithinLimit }: Service) {
           at,
           exactly,
           account: '',
-          feeUsd: 0, // what came for what was given says it all
+          feeUsd: 0, // the amounts already include the fee
         })
         return changes ? [{ symbol: coin.symbol, at, id: Number(lastInsertRowid) }] : []
       })
@@ -228,7 +232,7 @@ export function tradeBook({ db, accounts, isWithinLimit }: Service) {
 
     position,
 
-    /** Brings trades that an earlier version wrote into today's form. */
+    /** Migrates trades of earlier versions. */
     settleFormer() {
       const former = db.rows<PositionOf>`select distinct user_id as userId, kind, symbol, account
         from trades where cost_usd is null`

@@ -9,11 +9,11 @@ import { findKey } from './tokenKeys'
 import type { TradeRow } from './tradeBook'
 import { IS_PUBLIC, ownFields, sharedFields } from './visibility'
 
-/** The trades with one token, and those of one user. */
+/** Lists the trades of a token or a user. */
 export function tradeLists(service: Service) {
   const { app, db, people } = service
 
-  /** Trades that fulfil a condition, as one page for whoever asks. */
+  /** Returns a page of the matching trades that the reader may see. */
   function listed(
     { cursor, limit }: z.output<z.ZodObject<typeof pages>>,
     readerId: number | null,

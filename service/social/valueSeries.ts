@@ -7,8 +7,8 @@ import { type Amount, listedAmount } from './swapTrades'
 const MAX_DAYS = 90
 
 /**
- * What a wallet was worth at the end of each day since its first money came, oldest first. Past
- * amounts are today's without what moved since; network fees are too small to matter here.
+ * Calculates the value of a wallet at the end of each day since its first payment, oldest first. Starts with
+ * the current balances and subtracts later changes. Network fees are ignored.
  */
 export function valueSeries(
   holdings: Holding[],

@@ -1,6 +1,6 @@
 /**
- * Who may see what of somebody's money. Everything that tells of trades, results or holdings asks
- * here; of what lies in somebody else's wallets nothing may depend that a stranger can try out.
+ * Privacy of trades, results and holdings. All code that shows them has to use this file. The response to a
+ * stranger must not depend on private data in any way.
  */
 
 import { DAY } from '../../src/platform/durations'
@@ -14,25 +14,24 @@ export type Shown = Pick<SocialPrivacy, 'holdings' | 'pnl'>
 
 export const FIRST_PRIVACY: SocialPrivacy = { dm: 'all', pnl: 'pct', holdings: 'none' }
 
-/**
- * The traders who let others see something: from them a query comes quickly to the few trades that it
- * may show.
- */
+/** Limits a query to traders who share something, which makes it fast. */
 const whoShows = (field: keyof Shown, ...choices: string[]) => `user_id in (
   select user_id from profiles
   where json_extract(privacy, '$.${field}') in (${choices.map((one) => `'${one}'`)})
   union all select user_id from profiles where user_id >= ${MIRROR})`
 
-/** Conditions on trades in a query, for readers who are not their traders. */
+/** SQL conditions for trades that other users may see. */
 export const SHOWS_RESULT = whoShows('pnl', 'amount')
-/** A size tells the result in dollars to whoever knows the percentage: only both are public. */
+/**
+ * The amount would reveal the profit in dollars together with the percentage, so it is shown only if both are
+ * public.
+ */
 export const SHOWS_SIZE = `(${whoShows('holdings', 'amount')} and ${SHOWS_RESULT})`
 export const IS_PUBLIC = `(${whoShows('holdings', 'who', 'amount')} or told)`
 
 /**
- * Until when others learn what hidden trades have earned: the last midnight. Whoever looked again and
- * again would see the moment of each sale, and find on its public chain who sold just then, with just
- * such a result.
+ * Profits of hidden trades are included until the last midnight only. Otherwise observers could detect the
+ * time of a sale and find the transaction on the chain.
  */
 export const toldUntil = () => Math.floor(Date.now() / DAY) * DAY
 
@@ -42,7 +41,7 @@ const choice = (field: keyof Shown) => `case
   when trades.user_id >= ${MIRROR} then 'amount'
   else coalesce(json_extract(profiles.privacy, '$.${field}'), '${FIRST_PRIVACY[field]}') end`
 
-/** Trades with what their traders let others see of them, and whether they told of one themselves. */
+/** Creates a view of all trades with the privacy settings of their traders. */
 export function shareTrades(db: Database) {
   db.exec(`
     create index if not exists profiles_by_holdings on profiles (json_extract(privacy, '$.holdings'));
@@ -55,7 +54,7 @@ export function shareTrades(db: Database) {
   `)
 }
 
-/** What a reader, or a guest, gets to see of somebody's holdings and results. */
+/** Returns what a reader may see of a user's holdings and results. */
 export function shownTo(
   { people }: Pick<Service, 'people'>,
   { userId, privacy }: { userId: number; privacy: SocialPrivacy },
@@ -67,10 +66,10 @@ export function shownTo(
   return privacy
 }
 
-/** Exact figures would lead to the transaction on its public chain, and so to the address. */
+/** Rounds a value, because exact ones would identify the transaction on the chain, and so the address. */
 export const roundForPrivacy = (value: number) => Number(value.toPrecision(4))
 
-/** The fields of a trade that others may see. */
+/** Returns the fields of a trade for other users. */
 export function sharedFields(trade: TradeRow) {
   const { holdings, pnl, realized_usd: earned, market_cap_usd: marketCap } = trade
   const showsSize = holdings === 'amount' && pnl === 'amount'
@@ -83,18 +82,18 @@ export function sharedFields(trade: TradeRow) {
     marketCapUsd: marketCap === null ? undefined : roundForPrivacy(marketCap),
     pnlMasked: pnl === 'hidden' || (pnl === 'pct' && earned !== null),
     realizedPnlUsd: pnl === 'amount' && earned !== null ? roundForPrivacy(earned) : undefined,
-    // Beside the dollars it would tell the size.
+    // Hidden if the profit in dollars is public, because both would reveal the amount.
     realizedPnlPct: pnl === 'pct' && percent !== null ? Number(percent.toFixed(2)) : undefined,
   }
 }
 
-/** The same figures in the form of a smart-money signal, which names two of them differently. */
+/** Returns the same fields in the format of signals, which names two of them differently. */
 export function signalFields(trade: TradeRow) {
   const { usdValue: sizeUsd, realizedPnlUsd: pnlUsd, ...fields } = sharedFields(trade)
   return { ...fields, id: trade.id, sizeUsd, pnlUsd }
 }
 
-/** The fields that the trader sees. */
+/** Returns the fields of a trade for the trader. */
 export const ownFields = (trade: TradeRow) => ({
   ...whatOf(trade),
   amount: trade.qty,

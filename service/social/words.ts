@@ -1,9 +1,6 @@
 import { isSeen, text } from '../fields'
 
-/**
- * What people write for all to read, without the gaps and the endless lines that push everything else off
- * the screen.
- */
+/** Validates public texts and removes excessive spaces and empty lines. */
 export const words = (most: number, mostLines: number) =>
   text(most).transform((sent) => {
     const lines = sent.replace(/\n\s*\n/g, '\n\n').split('\n')

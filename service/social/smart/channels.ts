@@ -12,7 +12,7 @@ import { type Category, traders } from './trackedTraders'
 
 export const RADAR = '/api/radar/v1/radar'
 
-/** A channel reports its latest move, not each of them. */
+/** Minimum time between two notifications of a category. */
 const PAUSE_MS = HOUR
 
 const titles: Record<Category, string> = {
@@ -22,12 +22,12 @@ const titles: Record<Category, string> = {
 }
 const categories = Object.keys(titles) as Category[]
 
-/** What a tracked trader did lately. */
+/** Counts the recent trades of a tracked trader. */
 export const countTrades = (db: Database, traderId: number, sinceMs: number) =>
   db.value<number>`select count(*) from trades
     where user_id = ${MIRROR + traderId} and is_main and at > ${Date.now() - sinceMs}`
 
-/** Categories of traders that users subscribe to, to be told when one of them trades. */
+/** Categories of tracked traders. Subscribers are notified about their trades. */
 export function channels(service: Service, news: Notices, book: TradeBook) {
   const { app, db, accounts, people } = service
   db.exec(`create table if not exists channel_follows (

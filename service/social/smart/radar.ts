@@ -26,14 +26,14 @@ import { traderStats } from './traderStats'
 import { watchTraders } from './watchTraders'
 
 const LOOK_MS = 10_000
-/** Answers that show tracked traders, who are only looked at when somebody is interested. */
+/** Requests that show tracked traders. Their trades are generated only when needed. */
 const SHOWS_TRADERS = /^\/api\/(radar\/|social\/.*(leaderboard|scope=following|profile\/|trades))/
 
 const byId = takes({ params: { id } })
 
 const noSignal = () => new ServiceError(404, '信号不存在或已过期', 'NO_SIGNAL')
 
-/** Smart money: what tracked traders do, and what users think of it. */
+/** Smart money: the trades of tracked traders, with likes and comments. */
 export function radar(service: Service, news: Notices, book: TradeBook) {
   const { app, db, accounts, people, origin } = service
   const look = watchTraders(service, book)
@@ -92,7 +92,7 @@ export function radar(service: Service, news: Notices, book: TradeBook) {
     }
   }
 
-  /** The ids of the profiles that mirror some of the traders, for a query. */
+  /** Returns the profile IDs of tracked traders as JSON for a query. */
   const idsOf = (chosen: readonly Trader[]) => JSON.stringify(chosen.map(({ id }) => MIRROR + id))
   const inCategory = (category?: string) =>
     traders.filter((trader) => !category || category === 'all' || trader.category === category)
@@ -184,7 +184,7 @@ export function radar(service: Service, news: Notices, book: TradeBook) {
     service.once({ what: 'comment', by: userId, name }, () => marks.comment(id, userId, text))
     return marks.counts(id, userId)
   })
-  // What the signal said is told from the signal itself, whatever the request claims.
+  // Reposts quote the stored signal and ignore the quote in the request.
   const repost = takes({ params: { id }, body: { take: maybe(words(2000, 60)), clientId } })
   app.post(`${RADAR}/signal/:id/repost`, repost, (request) => {
     const { userId } = accounts.session(request)

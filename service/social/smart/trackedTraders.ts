@@ -4,9 +4,8 @@ import { type Coin, coinBySymbol } from '../../wallet/coins'
 import { priceAt } from '../../wallet/prices'
 
 /**
- * One machine has no outside world whose best traders could be watched. These ones are invented,
- * and so are their trades: what they do follows from the time and the data folder's seed alone,
- * always at the prices of the local market.
+ * Generates fictitious traders and trades, because the local service has no real ones. The trades depend only
+ * on the time and the seed of the data folder, and use local prices.
  */
 
 export type Category = 'perp' | 'meme' | 'spot'
@@ -17,9 +16,9 @@ export type Trader = {
   label: 'kol' | 'smart_money'
   category: Category
   chain: string
-  /** Dollars in an ordinary trade. */
+  /** Average amount of a trade, in dollars. */
   size: number
-  /** How often the trader guesses right. */
+  /** Probability of a profitable trade. */
   skill: number
 }
 
@@ -42,7 +41,7 @@ const rows: Row[] = [
   ['Blue Orchard', 'spot', 'AVALANCHE', 8_000, 0.59],
   ['Theo Reads Charts', 'spot', 'SOL', 4_500, 0.61],
 ]
-/** Opinion leaders are known by what they write. */
+/** Traders with the label "KOL" (key opinion leader). */
 const LEADERS = ['Mira on Margin', 'Juno Finds Gems', 'Theo Reads Charts']
 
 export const traders: readonly Trader[] = rows.map(
@@ -67,7 +66,7 @@ const choices: Record<Category, Coin[]> = {
 }
 
 export type Move = {
-  /** Names the move among all those of the trader. */
+  /** Identifies the trade among all trades of the trader. */
   key: string
   at: number
   coin: Coin
@@ -77,11 +76,11 @@ export type Move = {
   priceUsd: number
 }
 
-/** Between 0 and 1, the same for the same words. */
+/** Returns a pseudo-random number between 0 and 1 that depends only on the text. */
 const chanceOf = (words: string) =>
   createHash('sha256').update(words).digest().readUInt32BE() / 2 ** 32
 
-/** Everything a trader does between two moments, oldest first. */
+/** Returns all trades of a trader in a period, oldest first. */
 export function movesOf(trader: Trader, seed: string, after: number, until: number): Move[] {
   const length = (8 + 16 * chanceOf(`${seed} ${trader.id}`)) * HOUR
   const moves: Move[] = []
@@ -91,7 +90,7 @@ export function movesOf(trader: Trader, seed: string, after: number, until: numb
   return moves.filter(({ at }) => at > after && at <= until)
 }
 
-/** One position from its first purchase to its end. */
+/** Generates the trades of one position, from the first purchase to the last sale. */
 function roundOf(trader: Trader, seed: string, round: number, length: number): Move[] {
   const { id, category, skill, size } = trader
   const chance = (what: string) => chanceOf(`${seed} ${id} ${round} ${what}`)
@@ -100,7 +99,7 @@ function roundOf(trader: Trader, seed: string, round: number, length: number): M
   const opened = moment(0.05, 'open')
   const closed = moment(0.8, 'close')
 
-  // Whoever guesses right knows the prices to come, which the local market allows.
+  // Skilled traders know future prices, which the local market can calculate.
   const growth = (coin: Coin) => priceAt(coin, closed) / priceAt(coin, opened) - 1
   const isRight = chance('luck') < skill
   const [first, second] = ['first', 'second'].map(

@@ -5,7 +5,7 @@ import { percentOfCost } from '../averageCost'
 import type { TradeRow } from '../tradeBook'
 import type { Trader } from './trackedTraders'
 
-/** How a trader did in the last 30 days, from the trades themselves. */
+/** Calculates a trader's results of the last 30 days. */
 export function traderStats(
   trader: Trader,
   trades: TradeRow[],
@@ -36,7 +36,7 @@ export function traderStats(
     tokens.filter(({ profitRate }) => profitRate > from && profitRate <= to).length
 
   return {
-    // The app shows figures of this source only.
+    // The app hides statistics from other sources.
     source: 'binance',
     tag: trader.label,
     realizedPnl: earned(closed),

@@ -7,7 +7,7 @@ import { MIRROR } from '../tables'
 import type { TradeBook } from '../tradeBook'
 import { type Move, movesOf, type Trader, traders } from './trackedTraders'
 
-/** As far back as the statistics of a trader reach. */
+/** The period that the statistics cover. */
 const KEPT_MS = 30 * DAY
 
 /** Each coin is traded for dollars on its own chain. */
@@ -24,7 +24,7 @@ function amountsOf({ coin, qty, priceUsd }: Move): [coin: Amount, usd: Amount] {
   return [{ coin, chain: usd.chain, contract: 'native', qty }, usd]
 }
 
-/** Writes what the tracked traders did since the last look into the book of trades. */
+/** Records the trades of tracked traders since the last call. */
 export function watchTraders({ app, db, people }: Service, book: TradeBook) {
   const seed = db.value<string>`select seed from chain_seed`
 
