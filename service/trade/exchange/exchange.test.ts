@@ -10,7 +10,7 @@ import { startService, type TestService } from '../../testClient'
 import { evmWriter } from '../../wallet/evmContract'
 import { usdc, vaultAddress } from './vault'
 
-/** The user's session and key worker. */
+/** The user's session and key page. */
 const user = vi.hoisted(() => ({
   token: '',
   run: async (_command: string, _args: Record<string, string>): Promise<unknown> => null,
@@ -40,7 +40,7 @@ const address = signer.addresses.EVM ?? ''
 const ctx = { address, user: { id: 1 }, wallet: { id: 1, addresses: signer.addresses } }
 
 const realFetch = globalThis.fetch
-/** Also on a busy machine. */
+/** Enough for a busy machine. */
 const SOON = { timeout: 20_000 }
 
 let online: TestService
@@ -48,7 +48,7 @@ beforeAll(async () => {
   online = await startService()
   user.token = online.signIn('ann@mail.example').token
   vi.stubEnv('EXPO_PUBLIC_WEB_HOST', online.service.origin)
-  vi.resetModules() // the service shares modules with the app that have read the address already
+  vi.resetModules() // modules that the service has loaded contain another address
   vi.stubGlobal('WebSocket', WebSocket)
   const job = {
     userId: 1,
@@ -111,7 +111,7 @@ test('a deposit can be traded and withdrawn without losing a cent', async () => 
   expect(await client.osdexAccountMe()).toMatchObject({ equity: 0, available: 0 })
   await osdexDeposit(ctx, '300.25', { t: (text) => text })
   await expect.poll(async () => (await client.osdexAccountMe()).withdrawable, SOON).toBe(300.25)
-  // A new phone, which is not logged in there, hears of the money all the same.
+  // A new phone without a login also learns about the money.
   await online.addWallet(user.token, [{ family: 'EVM', address }])
   online.service.db.exec('update wallet_addresses set proven = 1')
   const { list } = (await online.call('GET', '/wallet/list', { token: user.token })).body
@@ -128,8 +128,8 @@ test('a deposit can be traded and withdrawn without losing a cent', async () => 
   const order = { ...asked, type: 'market', reduceOnly: false } as const
   const tooMuch = osdexOrder({ ...order, qty: (maxQty ?? 0) * 1.02 })
   await expect(tooMuch).rejects.toMatchObject({ status: 400, message: /保证金不足/ })
-  await Promise.all([client.osdexOrdersMe(), client.osdexFillsMe()]) // as the screen does
-  // Every answer to an order is lost, and the browser sends each request again.
+  await Promise.all([client.osdexOrdersMe(), client.osdexFillsMe()]) // like the screen
+  // The responses to all orders are lost, and the browser repeats each request.
   const answering = vi.spyOn(globalThis, 'fetch').mockImplementation(async (url, init) => {
     const answer = await realFetch(url, init)
     if (!String(url).endsWith('/order')) return answer
@@ -144,7 +144,7 @@ test('a deposit can be traded and withdrawn without losing a cent', async () => 
   expect(await client.osdexTriggersMe()).toMatchObject([{ kind: 'sl', triggerPx: 1000 }])
   const sale = { ...order, side: 'sell', qty: half, reduceOnly: true } as const
   await osdexOrder(sale)
-  await osdexOrder(sale) // the same again is another
+  await osdexOrder(sale) // a new order with the same content
   expect(await client.osdexPositionsMe()).toEqual([])
   answering.mockRestore()
   await expect.poll(() => heard, SOON).toEqual([`buy ${half * 2}`, `sell ${half}`, `sell ${half}`])
@@ -156,20 +156,20 @@ test('a deposit can be traded and withdrawn without losing a cent', async () => 
   expect(equity).toBeCloseTo(320.25 + result, 6)
   expect(withdrawable).toBeCloseTo(300.25 + result, 6)
 
-  await expect(osdexWithdraw(ctx, String(withdrawable))).rejects.toThrow('可提现') // no room for the fee
+  await expect(osdexWithdraw(ctx, String(withdrawable))).rejects.toThrow('可提现') // too little for the fee
   const submitted = vi.spyOn(globalThis, 'fetch')
   await osdexWithdraw(ctx, '100.5')
   const [, sent] = submitted.mock.calls.find(([url]) => String(url).endsWith('-submit')) ?? []
   const body = JSON.parse(String(sent?.body))
   const submit = (changed: object) =>
     req('POST', '/withdraw-submit', { auth: true, body: { ...body, ...changed } })
-  await submit({}) // as a browser does whose connection broke; the money leaves once
+  await submit({}) // a repeated request is charged only once
   await expect(submit({ amount: 101 })).rejects.toThrow('签名')
   await expect(submit({ nonce: `0${body.nonce}` })).rejects.toThrow('invalid')
   await expect.poll(walletUsdc, SOON).toBe('300.25')
   expect((await client.osdexAccountMe()).equity).toBeCloseTo(equity - 101.5, 6)
 
-  // Anybody can bring the signed request to the contract: what it has paid does not come back as expired.
+  // Anybody can submit the signed request to the contract. An expired withdrawal that was paid isn't refunded.
   const { db } = online.service
   db.exec(`update payouts set status = 'failed' where reason like 'exchange %';
     update exchange_withdrawals set status = 'pending', deadline = 0`)

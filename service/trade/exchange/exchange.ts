@@ -14,7 +14,7 @@ import { logins } from './logins'
 import { inWhole } from './margin'
 import { marketRoutes } from './marketRoutes'
 import { findMarket, type Market, markAt, markets, markOf, touch } from './markets'
-import { type Fill, type Guard, openMatchingEngine } from './matchingEngine'
+import { type Fill, type NewTrigger, openMatchingEngine } from './matchingEngine'
 import { promotions } from './promotions'
 import { usdc, vault, vaultAddress, WITHDRAW_FEE } from './vault'
 
@@ -165,12 +165,12 @@ export function exchange(service: Service): Exchange {
     const { symbol, posSide, tp, sl, orderId } = request.body
     const market = findMarket(symbol)
     const direction = posSide === 'long' ? 1 : -1
-    const guards: Guard[] = []
-    if (tp !== undefined) guards.push({ kind: 'tp', price: tp, direction })
-    if (sl !== undefined) guards.push({ kind: 'sl', price: sl, direction })
-    if (!guards.length) throw refuse('no trigger price')
+    const triggers: NewTrigger[] = []
+    if (tp !== undefined) triggers.push({ kind: 'tp', price: tp, direction })
+    if (sl !== undefined) triggers.push({ kind: 'sl', price: sl, direction })
+    if (!triggers.length) throw refuse('no trigger price')
     return once(request, address, () => {
-      engine.guard(address, market, guards, orderId)
+      engine.addTriggers(address, market, triggers, orderId)
       return { ok: true }
     })
   })

@@ -28,8 +28,8 @@ export function logins(db: Database, origin: string) {
   }
 
   return {
-    message(asked: string): string {
-      const address = known(asked)
+    message(requested: string): string {
+      const address = known(requested)
       const now = Date.now()
       const messages = open(address)
       // Anybody can request messages for any address. They must not replace the one that its owner is signing.
@@ -60,8 +60,8 @@ export function logins(db: Database, origin: string) {
     },
 
     /** Opens a login. Each message is accepted once. */
-    async verify(asked: string, signature: string) {
-      const address = known(asked)
+    async verify(requested: string, signature: string) {
+      const address = known(requested)
       for (const message of open(address)) {
         const isSigned = await verifyMessage({
           address: getAddress(address),

@@ -47,7 +47,7 @@ test('closing in parts gives the same profit as closing at once', () => {
     realised += part.realised
   }
   expect(position).toBeNull()
-  expect(Math.abs(realised - whole)).toBeLessThanOrEqual(2) // each part's price is rounded once
+  expect(Math.abs(realised - whole)).toBeLessThanOrEqual(2) // one rounding error for each part
 })
 
 test("unrealized losses reduce the withdrawable amount, but profits don't raise it", () => {
@@ -74,6 +74,6 @@ test.each([10, -10])(
     const price = liquidationPrice(at(505), standing(money, [at(505), other], 0)) ?? 0
     const { equity, maintenance } = standing(money, [at(price), other], 0)
     expect(price > 500).toBe(lots < 0)
-    expect(Math.abs(equity - maintenance)).toBeLessThan(0.01 * UNIT) // the price has six digits
+    expect(Math.abs(equity - maintenance)).toBeLessThan(0.01 * UNIT) // the price has six decimals
   },
 )

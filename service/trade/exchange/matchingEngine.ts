@@ -28,13 +28,13 @@ type OpenOrder = {
   at: number
 }
 
-export type Guard = {
+export type NewTrigger = {
   kind: 'tp' | 'sl'
   price: number
   /** 1 for a long position, -1 for a short one. */
   direction: 1 | -1
 }
-export type Trigger = Guard & {
+export type Trigger = NewTrigger & {
   id: number
   address: string
   symbol: string
@@ -60,7 +60,7 @@ type Twap = {
 type Trade = { lots: number; reduceOnly: boolean; leverage?: number }
 
 const side = (lots: number) => (lots > 0 ? 'buy' : 'sell')
-const isHit = ({ kind, price, direction }: Guard, mark: number) =>
+const isHit = ({ kind, price, direction }: NewTrigger, mark: number) =>
   kind === 'tp' ? (mark - price) * direction >= 0 : (mark - price) * direction <= 0
 const opposes = (position: Position | null, lots: number): position is Position =>
   !!position && position.lots > 0 !== lots > 0
@@ -170,7 +170,7 @@ export function openMatchingEngine(
   }
 
   /** Activates the take-profit and stop-loss orders of a filled order, unless it only reduced a position. */
-  function wakeGuards({ id, address, symbol, lots }: OpenOrder) {
+  function activateTriggers({ id, address, symbol, lots }: OpenOrder) {
     const isHeld = (accounts.position(address, symbol)?.lots ?? 0) * lots > 0
     if (isHeld) db.run`update exchange_triggers set order_id = null where order_id = ${id}`
     else db.run`delete from exchange_triggers where order_id = ${id}`
@@ -202,7 +202,7 @@ export function openMatchingEngine(
         (fills) => {
           drop('orders', id, address)
           fills.push(trade(address, market, terms, price, { bps: FEE_BPS.maker }))
-          wakeGuards(order)
+          activateTriggers(order)
         },
         () => dropOrder(id, address),
       )
@@ -330,13 +330,13 @@ export function openMatchingEngine(
      * Adds take-profit and stop-loss orders to a position or to an open order. Without an `orderId` and a position,
      * they belong to the last open order. All of them have the same direction.
      */
-    guard(address: string, market: Market, guards: Guard[], orderId?: number) {
+    addTriggers(address: string, market: Market, triggers: NewTrigger[], orderId?: number) {
       const { symbol } = market
       const held = Math.sign(accounts.position(address, symbol)?.lots ?? 0)
       settle(() => {
-        for (const guard of guards) {
+        for (const trigger of triggers) {
           ensureRoom('triggers', address)
-          const { direction } = guard
+          const { direction } = trigger
           const opening = all<OpenOrder>('orders', address).filter(
             (order) => order.symbol === symbol && !order.reduce_only && order.lots * direction > 0,
           )
@@ -344,10 +344,10 @@ export function openMatchingEngine(
           const order =
             opening.find(({ id }) => id === orderId) ?? (isHeld ? undefined : opening.at(-1))
           if (!order && !isHeld) throw nothingToClose()
-          if (isHit(guard, order?.price ?? markNow(market))) {
+          if (isHit(trigger, order?.price ?? markNow(market))) {
             throw new ServiceError(400, '触发价已越过当前标记价', 'WOULD_TRIGGER')
           }
-          db.insert('exchange_triggers', { address, symbol, ...guard, order_id: order?.id })
+          db.insert('exchange_triggers', { address, symbol, ...trigger, order_id: order?.id })
         }
       })
     },

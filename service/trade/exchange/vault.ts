@@ -110,8 +110,8 @@ export function vault(service: Service, accounts: Accounts) {
     if (!pending.length) return
     const held = await chains.holdings({ addresses: { EVM: vaultAddress }, addressList: [] })
     const inside = held.find(({ tokenAddress }) => tokenAddress === usdc)?.amount ?? '0'
-    const asked = pending.reduce((sum, { amount }) => sum + BigInt(amount), 0n)
-    const missing = asked - parseUnits(inside, 6)
+    const requested = pending.reduce((sum, { amount }) => sum + BigInt(amount), 0n)
+    const missing = requested - parseUnits(inside, 6)
     if (missing <= 0n) return
     const gift = { chain: CHAIN, token: 'USDC', amount: formatUnits(missing, 6) }
     await chains.fund({ ...gift, address: vaultAddress })
@@ -151,8 +151,8 @@ export function vault(service: Service, accounts: Accounts) {
     open: () => open(CHAIN),
 
     /** Accepts a signed withdrawal. The account is charged now, and the wallet paid soon after. */
-    async request(asked: Omit<Withdrawal, 'status'>) {
-      const { address, nonce, amount, deadline, signature } = asked
+    async request(requested: Omit<Withdrawal, 'status'>) {
+      const { address, nonce, amount, deadline, signature } = requested
       const isSigned = await verifyTypedData({
         address: getAddress(address),
         domain: {
@@ -191,8 +191,8 @@ export function vault(service: Service, accounts: Accounts) {
         if (amount + WITHDRAW_FEE > accounts.standing(address).withdrawable) {
           throw new ServiceError(400, '账户可提现金额不足', 'BALANCE')
         }
-        db.insert('exchange_withdrawals', { ...asked, status: 'pending' })
-        pay(asked)
+        db.insert('exchange_withdrawals', { ...requested, status: 'pending' })
+        pay(requested)
         accounts.book(address, -amount - WITHDRAW_FEE)
       })()
     },

@@ -72,19 +72,19 @@ export function quoteBook(service: Service) {
 
   return {
     /** Returns the routes for a request, or none if the pair isn't supported. */
-    async quote(wish: QuoteRequest) {
+    async quote(request: QuoteRequest) {
       const none = { ok: false, routes: [] }
-      const sold = findCoin(wish.fromChain, wish.fromToken, wish.fromIsNative)
-      const bought = findCoin(wish.toChain, wish.toToken, wish.toIsNative)
+      const sold = findCoin(request.fromChain, request.fromToken, request.fromIsNative)
+      const bought = findCoin(request.toChain, request.toToken, request.toIsNative)
       if (!sold || !bought || sold === bought) return none
-      const soldUnits = BigInt(wish.amountIn)
+      const soldUnits = BigInt(request.amountIn)
       // The contracts on the local Tron chain don't accept its own coin.
       if (sold.chain === 'TRX' && !contractOf(sold)) return none
       const hasAccount =
         sold.chain === 'SOL' &&
         bought.chain === 'SOL' &&
         (!contractOf(bought) ||
-          (await hasAccountFor(service, wish.toAddress ?? '', bought.address)))
+          (await hasAccountFor(service, request.toAddress ?? '', bought.address)))
       const at = Date.now()
       const rate = exchange(sold, soldUnits, bought, at, hasAccount)
       if (!rate || isCrumb(sold, soldUnits) || isCrumb(bought, rate.boughtUnits)) return none

@@ -121,7 +121,7 @@ async function build(pair: Pair, amountIn: string, recipient = ann, seller = ann
   return { built: body.built, expected: expected as number, arrival }
 }
 
-/** What an order must not be taken for. */
+/** Deliveries that an order doesn't guarantee. */
 const others = ({ chain, to, least }: Arrival): Arrival[] => [
   { chain: chain === 'BSC' ? 'ETH' : 'BSC', to, least },
   { chain, to: `0x${'b'.repeat(40)}`, least },
@@ -175,7 +175,7 @@ test.concurrent('an order on an EVM chain can be filled once, by its seller, wit
       gas: BigInt(Math.ceil(built.gas * 1.2)),
     })
 
-  // What it would do once it is allowed to can be seen before.
+  // The simulation can include the approval.
   const usdt = contractOf('BSC', 'USDT')
   const call = { from: ann.addresses.EVM ?? '', to: built.to, data: built.data }
   const data = approval(built.routerAddress, units)
@@ -185,10 +185,10 @@ test.concurrent('an order on an EVM chain can be filled once, by its seller, wit
   expect(await foreseen([{ to: usdt, data }])).toMatchObject({
     changes: [{ token: usdt.toLowerCase(), units: `-${units}` }, { units: expect.any(String) }],
     rights: [],
-    risks: [MAY_DO_MORE], // only the app knows whom it trusts
+    risks: [MAY_DO_MORE], // the key page doesn't know the routers
   })
 
-  // Without the allowance, and from anybody else, nothing moves.
+  // Fails without the allowance, and for other senders.
   const refused = [await fill(), await fill(bob)]
   await settled('BSC', await approve('BSC', contractOf('BSC', 'USDT'), built.routerAddress, units))
   for (const hash of refused) expect(await settled('BSC', hash)).toBe('failed')
@@ -222,7 +222,7 @@ test.concurrent.each<[Pair, string, 'late'?]>([
   [{ from: ['SOL', 'SOL'], to: ['SOL', 'USDT'] }, '300000000'],
   [{ from: ['TRX', 'USDT'], to: ['SOL', 'USDC'] }, '10000000'],
   [{ from: ['POLYGON', 'USDC'], to: ['TRX', 'TRX'] }, '5000000'],
-  // Paid for when the market has long left the price of the order, they are what they cost then.
+  // A late payment buys at the current price.
   [{ from: ['OPTIMISM', 'ETH'], to: ['BASE', 'USDC'] }, '20000000000000000', 'late'],
 ])('the bought coins are delivered: %j', async ({ from, to }, units, late) => {
   const [chain, symbol] = from
@@ -249,7 +249,7 @@ test.concurrent.each<[Pair, string, 'late'?]>([
         const gets = [{ token: contractOf(...to), units: '0' }]
         return swapSolana(jobOn('sol'), { ...sale, terms: { ...sale.terms, gets } })
       }
-      // Whatever brings the coins elsewhere has to say so itself.
+      // The bridge instruction has to contain the delivery.
       const bridge = { ...arrival, programs: routersFor('SOL', to[0]) }
       for (const wrong of [{ programs: [] }, ...others(arrival)]) {
         const swap = swapSolana(jobOn('sol'), { ...sale, bridge: { ...bridge, ...wrong } })
@@ -272,7 +272,7 @@ test.concurrent.each<[Pair, string, 'late'?]>([
   const hash = await send()
   expect(await progress(chain, to[0], hash)).toEqual({ status: 'pending' })
   const receiving = { chain: to[0], txHash: expect.any(String) }
-  // On one chain they come with the transaction itself.
+  // On one chain, there is no second transaction.
   const done = { status: 'done', ...(chain !== to[0] && { receiving }) }
   const hasArrived = async () => expect(await progress(chain, to[0], hash)).toMatchObject(done)
   await vi.waitFor(hasArrived, { timeout: 25_000, interval: 200 })
@@ -325,13 +325,13 @@ test("a Solana swap that takes more than agreed isn't signed", async () => {
     getBase64EncodedWireTransaction(
       await unsignedTransaction(online.service, own, instructions),
     ) as string
-  // Each is ordered by somebody else, for the same order would have to wait.
+  // Each order has another user, since equal orders would wait for each other.
   let userId = 1
   const nothing = [{ units: '0', token: contractOf('SOL', 'USDC') }]
   const swap = async (
     instructions: Instruction[],
     gets: Terms['gets'] = nothing,
-    shownFee = 0.01, // with the accounts that some open for others
+    shownFee = 0.01, // includes accounts that are opened for others
   ) => {
     userId += 1
     const wire = await wireOf(instructions)
@@ -354,7 +354,7 @@ test("a Solana swap that takes more than agreed isn't signed", async () => {
     'more tokens': await pay(10_000_001, 'USDT'),
     'other tokens': [...paid, ...(await pay(1, 'USDC'))],
     coins: [...paid, ...(await pay(1_000_000_000))],
-    // The chain takes zeros behind the instruction, where its amount must not be looked for.
+    // The chain accepts zeros after the instruction. They must not be read as the amount.
     'coins for a new account': [
       ...paid,
       { ...seeded, data: Uint8Array.of(...seeded.data, ...new Uint8Array(48)) },
@@ -386,7 +386,7 @@ test("a Solana swap that takes more than agreed isn't signed", async () => {
         accounts: [{ address: own, role: AccountRole.READONLY_SIGNER }],
       },
     ],
-    // A new authority over them: Authorize names it, and what for.
+    // Changes the owner of the stake.
     'staked coins': [
       ...paid,
       {
@@ -411,17 +411,17 @@ test("a Solana swap that takes more than agreed isn't signed", async () => {
   await expect(swap([...paid, ...fee]), "a bridge's fee on one chain").rejects.toThrow('没有签名')
   await expect(swap(paid, []), 'only words in return').rejects.toThrow('没有签名')
 
-  // It fits into a block by itself, but not with the checks that hold it to its price.
+  // Too large once the balance checks are appended.
   const long = { programAddress: address(MEMO_PROGRAM), data: new Uint8Array(800) }
   await expect(swap([...paid, long])).rejects.toThrow('太长')
 
-  // In millionths of a lamport for each unit of computing: five thousandths of a coin in all.
+  // The unit is a millionth of a lamport for each compute unit, in total 0.005 SOL.
   const price = Uint8Array.of(3, ...new Uint8Array(new BigUint64Array([5_000_000n]).buffer))
   const programAddress = address('ComputeBudget111111111111111111111111111111')
   const dear = swap([{ programAddress, data: price }, ...paid], nothing, 0.00001)
   await expect(dear).rejects.toMatchObject({ code: 'FEE_ROSE' })
 
-  // A node can show another outcome, but not other words.
+  // A dishonest node can return another result, but can't change the transaction.
   const honest = await wireOf(paid)
   const reach = globalThis.fetch
   const spy = vi.spyOn(globalThis, 'fetch').mockImplementation((url, init) => {
@@ -433,7 +433,7 @@ test("a Solana swap that takes more than agreed isn't signed", async () => {
   for (const [what, instructions] of Object.entries(thefts)) {
     await expect(swap(instructions), what).rejects.toThrow('服务的答复有误,没有签名')
   }
-  // What a program did in the trial, it need not do on the chain. Plain instructions stand for one.
+  // A program can behave differently on chain than in the simulation. Plain instructions represent one here.
   words.areRead = false
   const outcomes = { 'more tokens': 'failed', coins: 'failed', 'a right to spend': 'confirmed' }
   for (const [what, outcome] of Object.entries(outcomes)) {
@@ -468,7 +468,7 @@ test.concurrent('the buyer of a token on Solana pays for its account, and can cl
   }
   const first = await buy(wallet)
   expect(await held('SOL', 'SOL', carla)).toBeCloseTo(0.7, 4)
-  // The price of the second leaves it out, so whoever has none by then pays for it beside.
+  // The second price doesn't include an account. If it was closed meanwhile, the buyer pays for a new one.
   const second = await buy('7EcDhSYGxXyscszYEp35KHN8vvw3svAuLKTuXwCFLtV')
   expect(second - first).toBeCloseTo(0.36, 1)
   expect(await held('SOL', 'SOL', carla)).toBeCloseTo(0.4 - 0.00204, 4)
@@ -505,9 +505,9 @@ test('an unsupported pair has no route', async () => {
   expect(await quote({ from: ['BTC', 'BTC'], to: ['BSC', 'BNB'] }, '1000000')).toEqual(none)
   expect(await quote({ from: ['BSC', 'BNB'], to: ['BSC', 'BNB'] }, '1000000')).toEqual(none)
   expect(await quote({ from: ['BSC', 'BNB'], to: ['BSC', 'USDT'] }, '0')).toEqual(none)
-  // Bringing them costs more: the account that it opens, or the work of the chain.
+  // The delivery costs more than the amount.
   expect(await quote({ from: ['BASE', 'USDC'], to: ['TRX', 'USDT'] }, '2000000')).toEqual(none)
   expect(await quote({ from: ['TRX', 'USDT'], to: ['SOL', 'USDC'] }, '300000')).toEqual(none)
-  // No empty wallet could take it: the sold coins would be gone.
+  // Too little for a new account, so the coins would be lost.
   expect(await quote({ from: ['TRX', 'USDT'], to: ['SOL', 'SOL'] }, '100000')).toEqual(none)
 })

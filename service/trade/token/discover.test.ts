@@ -18,7 +18,7 @@ test('a search result has consistent data, bars and a security report', async ()
   const { token, pools, network } = await get(`token/${hit.network}/${hit.tokenAddress}`)
   expect(pools[0].poolAddress).toBe(hit.poolAddress)
   const query = `network=${network}&pool=${hit.poolAddress}&timeframe=hour&aggregate=1&limit=24`
-  const { list } = await get(`ohlc?${query}`) // chats name no contract
+  const { list } = await get(`ohlc?${query}`) // chats don't send a contract
   expect(list).toHaveLength(24)
   expect(list.at(-1).c).toBeCloseTo(token.priceUsd, 3)
   expect((await get(`security/ETH/${USDT}`)).raw.holders[0].percent).toBeLessThan(1)

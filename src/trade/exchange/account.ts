@@ -3,8 +3,8 @@ import {
   type PerpOrder,
   type PerpSide,
   type PerpTwap,
+  type RawRecord,
   readList,
-  type Sent,
   toAccount,
   toFill,
   toOrder,
@@ -17,7 +17,7 @@ import { req } from './request'
 import { osdexActiveAddr } from './session'
 
 /** Requests about the account of the current login. */
-const get = (path: string) => req<Sent>('GET', path, { auth: true })
+const get = (path: string) => req<RawRecord>('GET', path, { auth: true })
 
 export const osdexAccountMe = async () => toAccount(await get('/account/me'))
 export const osdexPositionsMe = async () => readList(await get('/positions/me'), toPosition)
@@ -54,8 +54,8 @@ export const osdexFillsMe = noted('fills', toFill)
 
 type PreviewRequest = { symbol: string; qty?: number; leverage: number; side: PerpSide }
 
-export async function osdexOrderPreview(asked: PreviewRequest) {
-  const { symbol, qty = 0, leverage, side } = asked
+export async function osdexOrderPreview(request: PreviewRequest) {
+  const { symbol, qty = 0, leverage, side } = request
   const query = `symbol=${encodeURIComponent(symbol)}&leverage=${leverage}&side=${side}`
-  return toPreview(await get(`/order-preview?${query}${qty > 0 ? `&qty=${qty}` : ''}`), asked)
+  return toPreview(await get(`/order-preview?${query}${qty > 0 ? `&qty=${qty}` : ''}`), request)
 }

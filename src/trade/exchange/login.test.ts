@@ -35,7 +35,7 @@ Chain ID: 42161
 Nonce: 8d3f0a62
 Issued At: 2030-01-01T00:00:00.000Z${rest}`
 
-/** What the exchange answers, by the end of the path; a number is a refusal. */
+/** Responses of the exchange by the end of the path. A number is an error status. */
 let answers: Record<string, unknown>
 let client: typeof import('./login') & typeof import('./session') & typeof import('./request')
 
@@ -133,7 +133,7 @@ test("a rejected token isn't used again", async () => {
   await expect(client.req('POST', '/order', { auth: true })).rejects.toThrow('no')
   expect(client.osdexToken()).toBeNull()
   expect(await client.osdexEnsureToken(ctx)).toBe('new')
-  client.refuseSession('old') // a late answer to a request of before
+  client.refuseSession('old') // a late response to an earlier request
   expect(client.osdexToken()).toBe('new')
 })
 

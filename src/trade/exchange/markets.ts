@@ -1,6 +1,6 @@
 import {
+  type RawRecord,
   readList,
-  type Sent,
   toConfig,
   toDepth,
   toFunding,
@@ -12,16 +12,16 @@ import {
 import { req } from './request'
 
 /** Public requests, without a login. */
-const get = (path: string) => req<Sent>('GET', path)
+const get = (path: string) => req<RawRecord>('GET', path)
 const inPath = encodeURIComponent
 
 export const osdexConfig = async () => toConfig(await get('/config'))
 
 export const osdexSymbols = async () => readList(await get('/symbols'), toSymbol)
-const toOpenMark = (sent: Sent) => ({ ...sent, ...toMark(sent) })
+const toOpenMark = (raw: RawRecord) => ({ ...raw, ...toMark(raw) })
 export const osdexMarks = async () => readList(await get('/marks'), toOpenMark)
 export const osdexMark = async (symbol: string) => toOpenMark(await get(`/mark/${inPath(symbol)}`))
-export const osdexTickers = async () => readList(await get('/tickers'), (sent) => toTicker(sent))
+export const osdexTickers = async () => readList(await get('/tickers'), (raw) => toTicker(raw))
 export const osdexTicker = async (symbol: string) =>
   toTicker(await get(`/ticker/${inPath(symbol)}`), symbol)
 export const osdexFunding = async () => readList(await get('/funding'), toFunding)
@@ -33,6 +33,6 @@ export const osdexDepth = async (symbol: string, group?: number) =>
 export const osdexTrades = async (symbol: string) =>
   readList(
     await get(`/trades/${inPath(symbol)}`),
-    (sent, index) => toTrade(sent, index, symbol),
+    (raw, index) => toTrade(raw, index, symbol),
     symbol,
   )

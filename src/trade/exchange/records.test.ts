@@ -98,7 +98,7 @@ test.each<[string, object, object]>([
 })
 
 test("an invalid entry doesn't hide the other positions", () => {
-  const sent = [null, { qty: 1 }, { ...BTC, qty: 2 }, 'BTC', { symbol: 5 }]
-  expect(readList(sent, toPosition)).toMatchObject([{ symbol: 'BTC', qty: 2 }])
-  expect(() => readList({ positions: [] }, toPosition)).toThrow() // unknown, and not none
+  const raw = [null, { qty: 1 }, { ...BTC, qty: 2 }, 'BTC', { symbol: 5 }]
+  expect(readList(raw, toPosition)).toMatchObject([{ symbol: 'BTC', qty: 2 }])
+  expect(() => readList({ positions: [] }, toPosition)).toThrow() // not an empty list
 })

@@ -1,15 +1,16 @@
 /**
- * What the exchange answers, read into one shape each: it names the same figure differently from
- * answer to answer. A record that starts with `Sent` keeps all other fields as they came.
+ * Converts the exchange's responses, which use several names for the same figure. The results also keep the fields
+ * of the response that have no conversion.
  */
-export type Sent = Record<string, unknown>
+/** A record as the exchange sends it. */
+export type RawRecord = Record<string, unknown>
 
 export type PerpSide = 'buy' | 'sell'
 
 /** Reads a list and skips the entries that are invalid or name no market. */
 export function readList<Read>(
   answer: unknown,
-  read: (sent: Sent, index: number) => Read,
+  read: (raw: RawRecord, index: number) => Read,
   symbol?: string,
 ): Read[] {
   if (!Array.isArray(answer)) throw new Error('操作失败，请重试')
@@ -33,29 +34,29 @@ export const numOr0 = (value: unknown): number => {
 }
 
 const numOrNull = (...values: unknown[]) => pickNum(...values) ?? null
-const numIfSent = (value: unknown) => (value == null ? undefined : Number(value))
+const optionalNum = (value: unknown) => (value == null ? undefined : Number(value))
 const textOf = (value: unknown) => (value == null ? '' : String(value))
 const lower = (value: unknown) => textOf(value).toLowerCase()
 const sideOf = (value: unknown): PerpSide => (lower(value) === 'sell' ? 'sell' : 'buy')
 
 export type OsdexConfig = ReturnType<typeof toConfig>
-export function toConfig(sent: Sent) {
-  const chain = sent.chain as Sent | null | undefined
-  const asset = sent.depositAsset as Sent | null | undefined
+export function toConfig(raw: RawRecord) {
+  const chain = raw.chain as RawRecord | null | undefined
+  const asset = raw.depositAsset as RawRecord | null | undefined
   return {
-    ...sent,
-    chainId: (sent.chainId ?? chain?.id ?? 42161) as number,
+    ...raw,
+    chainId: (raw.chainId ?? chain?.id ?? 42161) as number,
     /** The contract that takes deposits. */
-    vault: (sent.vault || sent.vaultAddress) as string | undefined,
-    usdc: (sent.usdc || sent.usdcAddress || asset?.address) as string | undefined,
-    usdcDecimals: (sent.usdcDecimals ?? asset?.decimals ?? 6) as number,
+    vault: (raw.vault || raw.vaultAddress) as string | undefined,
+    usdc: (raw.usdc || raw.usdcAddress || asset?.address) as string | undefined,
+    usdcDecimals: (raw.usdcDecimals ?? asset?.decimals ?? 6) as number,
     /** Fee of each withdrawal, in USDC. */
-    withdrawFee: (sent.withdrawFee ?? sent.withdrawFeeBps ?? 0) as number,
+    withdrawFee: (raw.withdrawFee ?? raw.withdrawFeeBps ?? 0) as number,
   }
 }
 
 export type PerpSymbol = ReturnType<typeof toSymbol>
-export const toSymbol = ({ symbol, category, maxLeverage }: Sent) => ({
+export const toSymbol = ({ symbol, category, maxLeverage }: RawRecord) => ({
   symbol: symbol as string,
   /** "crypto", "stock" or "commodity". */
   category: textOf(category),
@@ -63,28 +64,28 @@ export const toSymbol = ({ symbol, category, maxLeverage }: Sent) => ({
 })
 
 export type PerpTicker = ReturnType<typeof toTicker>
-export const toTicker = (sent: Sent, symbol?: string) => ({
-  ...sent,
-  symbol: (sent.symbol ?? symbol) as string,
-  last: numIfSent(sent.last),
-  markPx: numIfSent(sent.markPx ?? sent.px),
+export const toTicker = (raw: RawRecord, symbol?: string) => ({
+  ...raw,
+  symbol: (raw.symbol ?? symbol) as string,
+  last: optionalNum(raw.last),
+  markPx: optionalNum(raw.markPx ?? raw.px),
   /** Percent. */
-  change24hPct: Number(sent.change24hPct ?? sent.change24h ?? 0),
-  high24h: numIfSent(sent.high24h),
-  low24h: numIfSent(sent.low24h),
-  vol24h: numIfSent(sent.vol24h),
+  change24hPct: Number(raw.change24hPct ?? raw.change24h ?? 0),
+  high24h: optionalNum(raw.high24h),
+  low24h: optionalNum(raw.low24h),
+  vol24h: optionalNum(raw.vol24h),
   /** Rate per funding period. */
-  funding: numIfSent(sent.funding ?? sent.fundingRate),
+  funding: optionalNum(raw.funding ?? raw.fundingRate),
   /** US dollars. */
-  openInterest: numIfSent(sent.openInterest ?? sent.oiUsd),
+  openInterest: optionalNum(raw.openInterest ?? raw.oiUsd),
 })
 
 export type PerpMark = ReturnType<typeof toMark>
-export const toMark = (sent: Sent) => ({
-  symbol: sent.symbol as string,
-  markPx: Number(sent.markPx ?? sent.px ?? sent.mark ?? 0),
-  indexPx: numIfSent(sent.indexPx),
-  funding: numIfSent(sent.funding),
+export const toMark = (raw: RawRecord) => ({
+  symbol: raw.symbol as string,
+  markPx: Number(raw.markPx ?? raw.px ?? raw.mark ?? 0),
+  indexPx: optionalNum(raw.indexPx),
+  funding: optionalNum(raw.funding),
 })
 
 export type PerpLevel = ReturnType<typeof toLevel>
@@ -94,184 +95,184 @@ function toLevel(level: unknown) {
 }
 
 export type PerpDepth = ReturnType<typeof toDepth>
-export const toDepth = (sent: Sent, symbol: string) => ({
-  symbol: (sent.symbol ?? symbol) as string,
-  bids: ((sent.bids as unknown[] | undefined) ?? []).map(toLevel),
-  asks: ((sent.asks as unknown[] | undefined) ?? []).map(toLevel),
+export const toDepth = (raw: RawRecord, symbol: string) => ({
+  symbol: (raw.symbol ?? symbol) as string,
+  bids: ((raw.bids as unknown[] | undefined) ?? []).map(toLevel),
+  asks: ((raw.asks as unknown[] | undefined) ?? []).map(toLevel),
 })
 
 export type PerpFunding = ReturnType<typeof toFunding>
-export function toFunding(sent: Sent) {
-  const next = pickNum(sent.nextFundingTime)
+export function toFunding(raw: RawRecord) {
+  const next = pickNum(raw.nextFundingTime)
   return {
-    symbol: sent.symbol as string,
-    fundingRate: numOr0(sent.fundingRate),
+    symbol: raw.symbol as string,
+    fundingRate: numOr0(raw.fundingRate),
     /** Time until the next payment, from the moment of the response. */
     leftMs: next && next - Date.now(),
   }
 }
 
 /** A public trade. */
-export const toTrade = (sent: Sent, index: number, symbol?: string) => ({
-  id: textOf(sent.id ?? `${textOf(sent.ts)}-${index}`),
-  symbol: (sent.symbol ?? symbol) as string,
-  side: (sent.side === 'sell' ? 'sell' : 'buy') as PerpSide,
-  qty: Number(sent.qty ?? 0),
-  price: Number(sent.price ?? sent.px ?? 0),
-  fee: numIfSent(sent.fee),
+export const toTrade = (raw: RawRecord, index: number, symbol?: string) => ({
+  id: textOf(raw.id ?? `${textOf(raw.ts)}-${index}`),
+  symbol: (raw.symbol ?? symbol) as string,
+  side: (raw.side === 'sell' ? 'sell' : 'buy') as PerpSide,
+  qty: Number(raw.qty ?? 0),
+  price: Number(raw.price ?? raw.px ?? 0),
+  fee: optionalNum(raw.fee),
   /** Milliseconds. */
-  ts: Number(sent.ts ?? Date.now()),
+  ts: Number(raw.ts ?? Date.now()),
 })
 
 export type PerpAccount = ReturnType<typeof toAccount>
-export function toAccount(answer: Sent | null) {
-  const sent = answer ?? {}
-  const balance = numOr0(sent.balance)
-  const available = pickNum(sent.openableMargin) ?? balance
+export function toAccount(answer: RawRecord | null) {
+  const raw = answer ?? {}
+  const balance = numOr0(raw.balance)
+  const available = pickNum(raw.openableMargin) ?? balance
   return {
-    ...sent,
-    equity: pickNum(sent.equity) ?? balance + numOr0(sent.unrealizedPnl),
+    ...raw,
+    equity: pickNum(raw.equity) ?? balance + numOr0(raw.unrealizedPnl),
     /** Margin that can open positions. */
     available,
     openableMargin: available,
-    maintMargin: pickNum(sent.maintMargin),
+    maintMargin: pickNum(raw.maintMargin),
     /** As a fraction, not in percent. */
-    marginRatio: pickNum(sent.marginRatio),
-    withdrawable: pickNum(sent.withdrawable) ?? Math.max(0, balance - numOr0(sent.bonusBalance)),
+    marginRatio: pickNum(raw.marginRatio),
+    withdrawable: pickNum(raw.withdrawable) ?? Math.max(0, balance - numOr0(raw.bonusBalance)),
     /** Trial funds. They count as margin but can't be withdrawn. */
-    bonusBalance: sent.bonusBalance,
+    bonusBalance: raw.bonusBalance,
   }
 }
 
 export type PerpPosition = ReturnType<typeof toPosition>
-export function toPosition(sent: Sent) {
-  const qty = numOr0(sent.qty ?? sent.size)
-  const isShort = sent.side ? lower(sent.side) === 'short' : qty < 0
+export function toPosition(raw: RawRecord) {
+  const qty = numOr0(raw.qty ?? raw.size)
+  const isShort = raw.side ? lower(raw.side) === 'short' : qty < 0
   return {
-    ...sent,
-    symbol: sent.symbol as string,
+    ...raw,
+    symbol: raw.symbol as string,
     side: isShort ? ('short' as const) : ('long' as const),
     qty: Math.abs(qty),
-    entryPx: numOr0(sent.entryPx),
-    markPx: numOrNull(sent.markPx, sent.mark),
-    unrealizedPnl: numOrNull(sent.unrealizedPnl, sent.pnl),
-    margin: numOr0(sent.margin),
-    leverage: numOrNull(sent.leverage),
-    liqPrice: numOrNull(sent.liqPrice, sent.liqPx),
-    notional: numOrNull(sent.notional),
-    roe: numOrNull(sent.roe),
-    maintMargin: numOrNull(sent.maintMargin),
-    marginRatio: numOrNull(sent.marginRatio),
+    entryPx: numOr0(raw.entryPx),
+    markPx: numOrNull(raw.markPx, raw.mark),
+    unrealizedPnl: numOrNull(raw.unrealizedPnl, raw.pnl),
+    margin: numOr0(raw.margin),
+    leverage: numOrNull(raw.leverage),
+    liqPrice: numOrNull(raw.liqPrice, raw.liqPx),
+    notional: numOrNull(raw.notional),
+    roe: numOrNull(raw.roe),
+    maintMargin: numOrNull(raw.maintMargin),
+    marginRatio: numOrNull(raw.marginRatio),
     /** The mark price is outdated. */
-    markStale: !!sent.markStale,
+    markStale: !!raw.markStale,
   }
 }
 
 export type PerpOrder = ReturnType<typeof toOrder>
-export const toOrder = (sent: Sent) => ({
-  ...sent,
-  id: textOf(sent.id ?? sent.orderId),
-  symbol: sent.symbol as string,
-  side: sideOf(sent.side),
-  type: lower(sent.type) === 'market' ? ('market' as const) : ('limit' as const),
-  qty: numOr0(sent.qty ?? sent.size),
-  price: pickNum(sent.price),
-  filled: pickNum(sent.filled, sent.filledQty),
-  filledQty: pickNum(sent.filledQty),
-  avgFillPx: pickNum(sent.avgFillPx),
-  rejectReason: sent.rejectReason ?? null,
-  status: sent.status,
-  reduceOnly: !!(sent.reduceOnly ?? sent.reduce_only),
+export const toOrder = (raw: RawRecord) => ({
+  ...raw,
+  id: textOf(raw.id ?? raw.orderId),
+  symbol: raw.symbol as string,
+  side: sideOf(raw.side),
+  type: lower(raw.type) === 'market' ? ('market' as const) : ('limit' as const),
+  qty: numOr0(raw.qty ?? raw.size),
+  price: pickNum(raw.price),
+  filled: pickNum(raw.filled, raw.filledQty),
+  filledQty: pickNum(raw.filledQty),
+  avgFillPx: pickNum(raw.avgFillPx),
+  rejectReason: raw.rejectReason ?? null,
+  status: raw.status,
+  reduceOnly: !!(raw.reduceOnly ?? raw.reduce_only),
   /** In milliseconds, like `updatedAt`. */
-  ts: pickNum(sent.ts, sent.createdAt),
-  updatedAt: pickNum(sent.updatedAt),
+  ts: pickNum(raw.ts, raw.createdAt),
+  updatedAt: pickNum(raw.updatedAt),
 })
 
 /** A take-profit or stop-loss order. */
 export type PerpTrigger = ReturnType<typeof toTrigger>
-export function toTrigger(sent: Sent) {
-  const side = sent.closeSide || sent.side
+export function toTrigger(raw: RawRecord) {
+  const side = raw.closeSide || raw.side
   return {
-    ...sent,
-    id: textOf(sent.id),
-    symbol: sent.symbol as string,
-    kind: lower(sent.kind) === 'sl' ? ('sl' as const) : ('tp' as const),
-    triggerPx: numOr0(sent.triggerPx),
+    ...raw,
+    id: textOf(raw.id),
+    symbol: raw.symbol as string,
+    kind: lower(raw.kind) === 'sl' ? ('sl' as const) : ('tp' as const),
+    triggerPx: numOr0(raw.triggerPx),
     /** The side of the order it will send. */
     side: side ? sideOf(side) : undefined,
-    qty: pickNum(sent.qty),
+    qty: pickNum(raw.qty),
     /** The open order whose position it will protect. Missing once the position exists. */
-    orderId: textOf(sent.orderId) || undefined,
-    reduceOnly: !!(sent.reduceOnly ?? true),
-    status: sent.status,
+    orderId: textOf(raw.orderId) || undefined,
+    reduceOnly: !!(raw.reduceOnly ?? true),
+    status: raw.status,
   }
 }
 
 /** A TWAP order, which is split into slices over time. */
 export type PerpTwap = ReturnType<typeof toTwap>
-export function toTwap(sent: Sent) {
-  const slices = numOr0(sent.slices)
-  const intervalSec = numOr0(sent.intervalSec ?? sent.interval)
+export function toTwap(raw: RawRecord) {
+  const slices = numOr0(raw.slices)
+  const intervalSec = numOr0(raw.intervalSec ?? raw.interval)
   return {
-    ...sent,
-    id: textOf(sent.id),
-    symbol: sent.symbol as string,
-    side: sideOf(sent.side),
+    ...raw,
+    id: textOf(raw.id),
+    symbol: raw.symbol as string,
+    side: sideOf(raw.side),
     /** The total quantity. */
-    qty: numOr0(sent.totalQty ?? sent.qty),
-    done: numOr0(sent.doneQty ?? sent.done),
+    qty: numOr0(raw.totalQty ?? raw.qty),
+    done: numOr0(raw.doneQty ?? raw.done),
     slices,
-    durationMin: pickNum(sent.durationMin) ?? Math.round((intervalSec * slices) / 60),
+    durationMin: pickNum(raw.durationMin) ?? Math.round((intervalSec * slices) / 60),
     intervalSec,
-    reduceOnly: !!sent.reduceOnly,
-    status: sent.status,
+    reduceOnly: !!raw.reduceOnly,
+    status: raw.status,
   }
 }
 
 /** A trade of the user. */
 export type PerpFill = ReturnType<typeof toFill>
-export const toFill = (sent: Sent, index: number) => ({
-  ...sent,
-  id: textOf(sent.id ?? `${textOf(sent.ts)}-${textOf(sent.symbol)}-${index}`),
-  symbol: sent.symbol as string,
-  side: sideOf(sent.side),
-  qty: numOr0(sent.qty),
-  price: numOr0(sent.price),
-  fee: pickNum(sent.fee),
-  realizedPnl: pickNum(sent.pnl, sent.realizedPnl),
-  ts: numOr0(sent.ts),
+export const toFill = (raw: RawRecord, index: number) => ({
+  ...raw,
+  id: textOf(raw.id ?? `${textOf(raw.ts)}-${textOf(raw.symbol)}-${index}`),
+  symbol: raw.symbol as string,
+  side: sideOf(raw.side),
+  qty: numOr0(raw.qty),
+  price: numOr0(raw.price),
+  fee: pickNum(raw.fee),
+  realizedPnl: pickNum(raw.pnl, raw.realizedPnl),
+  ts: numOr0(raw.ts),
   /** The exchange liquidated the position. */
-  liq: !!sent.liq,
+  liq: !!raw.liq,
 })
 
 /** A fill as the stream pushes it. */
-export const toStreamFill = (sent: Sent): PerpFill => ({
-  ...toTrade(sent, 0),
-  id: textOf(sent.id),
-  realizedPnl: numIfSent(sent.pnl ?? sent.realizedPnl),
-  liq: !!sent.liq,
+export const toStreamFill = (raw: RawRecord): PerpFill => ({
+  ...toTrade(raw, 0),
+  id: textOf(raw.id),
+  realizedPnl: optionalNum(raw.pnl ?? raw.realizedPnl),
+  liq: !!raw.liq,
 })
 
 /** The costs and limits of an order that isn't sent yet. */
 export type PerpOrderPreview = ReturnType<typeof toPreview>
-export function toPreview(answer: Sent | null, asked: { symbol: string; leverage: number }) {
-  const sent = answer ?? {}
+export function toPreview(answer: RawRecord | null, request: { symbol: string; leverage: number }) {
+  const raw = answer ?? {}
   return {
-    ...sent,
-    symbol: (sent.symbol ?? asked.symbol) as string,
-    markPx: numOr0(sent.markPx),
-    markStale: !!sent.markStale,
-    qty: numOrNull(sent.qty),
-    leverage: pickNum(sent.leverage) ?? asked.leverage,
-    maxLeverage: numOr0(sent.maxLeverage),
+    ...raw,
+    symbol: (raw.symbol ?? request.symbol) as string,
+    markPx: numOr0(raw.markPx),
+    markStale: !!raw.markStale,
+    qty: numOrNull(raw.qty),
+    leverage: pickNum(raw.leverage) ?? request.leverage,
+    maxLeverage: numOr0(raw.maxLeverage),
     /** Basis points. */
-    takerFeeBps: pickNum(sent.takerFeeBps),
-    notional: numOrNull(sent.notional),
-    initMargin: numOrNull(sent.initMargin),
-    estFee: numOrNull(sent.estFee),
-    maxNotional: numOrNull(sent.maxNotional),
-    maxQty: numOrNull(sent.maxQty),
-    balance: numOr0(sent.balance),
+    takerFeeBps: pickNum(raw.takerFeeBps),
+    notional: numOrNull(raw.notional),
+    initMargin: numOrNull(raw.initMargin),
+    estFee: numOrNull(raw.estFee),
+    maxNotional: numOrNull(raw.maxNotional),
+    maxQty: numOrNull(raw.maxQty),
+    balance: numOr0(raw.balance),
   }
 }
 

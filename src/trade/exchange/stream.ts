@@ -1,6 +1,13 @@
 import { reconnectingSocket } from '../../api/reconnectingSocket'
 import { exchangeHost } from '../../platform/settings'
-import { type PerpFill, type PerpMark, readList, type Sent, toMark, toStreamFill } from './records'
+import {
+  type PerpFill,
+  type PerpMark,
+  type RawRecord,
+  readList,
+  toMark,
+  toStreamFill,
+} from './records'
 
 export const OSDEX_WS = `${exchangeHost.replace(/^http/, 'ws')}/v1/stream`
 
@@ -26,7 +33,7 @@ export function openOsdexWs(
     },
     onFrame({ type, data }) {
       if (type === 'marks' && Array.isArray(data)) onMarks?.(readList(data, toMark))
-      if (type === 'fill' && data) onFill?.(toStreamFill(data as Sent))
+      if (type === 'fill' && data) onFill?.(toStreamFill(data as RawRecord))
     },
     onDrop: () => onStatus?.('closed'),
   })

@@ -42,7 +42,7 @@ export function ConfirmOrderSheet({
   const { notional, margin, fee } = costOf(order, markPx ?? 0, preview)
   // An order that closes a position has no leverage of its own.
   const terms = (what: string) => (reduceOnly ? what : `${what} · ${leverage}x`)
-  const guard = (trigger: number) => (trigger > 0 ? asTyped(trigger) : '—')
+  const triggerText = (trigger: number) => (trigger > 0 ? asTyped(trigger) : '—')
 
   async function submit() {
     const isPlaced = await place(order)
@@ -86,7 +86,10 @@ export function ConfirmOrderSheet({
         </>
       )}
       {(takeProfit > 0 || stopLoss > 0) && (
-        <KV label={t('止盈/止损')} value={`${guard(takeProfit)} / ${guard(stopLoss)}`} />
+        <KV
+          label={t('止盈/止损')}
+          value={`${triggerText(takeProfit)} / ${triggerText(stopLoss)}`}
+        />
       )}
       {isOld && !isLimit && (
         <Text style={{ fontSize: 12, lineHeight: 17, marginTop: 6, color: tc.sell }}>

@@ -135,9 +135,7 @@ export function ContractOrderSheet(props: Props) {
           />
         </View>
         <CheckRow label={t('只减仓')} on={reduceOnly} onToggle={form.setReduceOnly} />
-        {!reduceOnly && (
-          <TpSlFields on={form.hasGuards} onToggle={form.setHasGuards} field={field} />
-        )}
+        {!reduceOnly && <TpSlFields on={form.hasTpSl} onToggle={form.setHasTpSl} field={field} />}
         <Text style={styles.note}>
           {t('合约交易由 OSDEX 撮合,非托管自签名。杠杆交易风险较高,请谨慎。')}
         </Text>

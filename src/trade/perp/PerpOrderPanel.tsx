@@ -47,7 +47,7 @@ export function PerpOrderPanel({ form, markPx, isOld, isLoggedIn, reload, ...pro
   const t = useT()
   const openOnboarding = useSession((session) => session.openOnboarding)
   const [sheet, setSheet] = useState<'type' | 'leverage' | 'confirm' | null>(null)
-  const [asked, setAsked] = useState<OrderPlan | null>(null)
+  const [orderToConfirm, setOrderToConfirm] = useState<OrderPlan | null>(null)
   const { order, field, maxQty, available } = form
   const { symbol, type, leverage, reduceOnly: closes } = order
   const most = maxQty === null ? '--' : `${formatNumber(maxQty, maxQty < 1 ? 6 : 2)} ${symbol}`
@@ -68,7 +68,7 @@ export function PerpOrderPanel({ form, markPx, isOld, isLoggedIn, reload, ...pro
       !isFarFromMarket(next, markPx) ||
       (await askToConfirm(t('委托价格偏离市价较多'), warning, t('继续')))
     ) {
-      setAsked(next)
+      setOrderToConfirm(next)
       setSheet('confirm')
     }
   }
@@ -132,7 +132,7 @@ export function PerpOrderPanel({ form, markPx, isOld, isLoggedIn, reload, ...pro
         snapOnly
       />
       {!closes && type !== 'twap' && (
-        <TpSlFields on={form.hasGuards} onToggle={form.setHasGuards} field={field} />
+        <TpSlFields on={form.hasTpSl} onToggle={form.setHasTpSl} field={field} />
       )}
 
       <View>
@@ -194,10 +194,10 @@ export function PerpOrderPanel({ form, markPx, isOld, isLoggedIn, reload, ...pro
         cap={form.cap}
         available={available ?? 0}
       />
-      {asked && (
+      {orderToConfirm && (
         <ConfirmOrderSheet
           visible={sheet === 'confirm'}
-          order={asked}
+          order={orderToConfirm}
           markPx={markPx}
           isOld={isOld}
           onClose={close}

@@ -64,7 +64,7 @@ export function PerpTabs({ account, reload, onOpenAccount }: Props) {
       )}
       {tab === 'fills' && fills && <FillsList fills={fills} />}
       {!{ pos: positions, orders: isKnown, fills }[tab] &&
-        (account.isAsked ? <ErrorState onRetry={reload} /> : <Spinner />)}
+        (account.isLoaded ? <ErrorState onRetry={reload} /> : <Spinner />)}
     </View>
   )
 }

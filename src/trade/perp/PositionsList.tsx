@@ -39,8 +39,8 @@ export function PositionsList({ positions, triggers, reload }: Props) {
         <PositionCard
           key={each.symbol + each.side}
           position={each}
-          guards={triggers && tpSlOrdersOf(each, triggers)}
-          onGuard={() => open({ Sheet: PositionTpSlSheet, of: each })}
+          tpSlOrders={triggers && tpSlOrdersOf(each, triggers)}
+          onSetTpSl={() => open({ Sheet: PositionTpSlSheet, of: each })}
           onClose={() => open({ Sheet: ClosePositionSheet, of: each })}
         />
       ))}
@@ -60,12 +60,12 @@ export function PositionsList({ positions, triggers, reload }: Props) {
 type CardProps = {
   position: PerpPosition
   /** Missing while it is loading. */
-  guards?: PerpTrigger[]
-  onGuard: () => void
+  tpSlOrders?: PerpTrigger[]
+  onSetTpSl: () => void
   onClose: () => void
 }
 
-function PositionCard({ position, guards, onGuard, onClose }: CardProps) {
+function PositionCard({ position, tpSlOrders, onSetTpSl, onClose }: CardProps) {
   const t = useT()
   const { symbol, side, leverage, qty, margin, notional, unrealizedPnl: pnl, roe } = position
   const isLong = side === 'long'
@@ -74,7 +74,7 @@ function PositionCard({ position, guards, onGuard, onClose }: CardProps) {
   const marginRatio = position.marginRatio ?? (margin > 0 && notional ? margin / notional : null)
   const price = (value: number | null) => priceText(symbol, value)
   const triggerPrices = (wanted: PerpTrigger['kind']) => {
-    const prices = guards?.flatMap(({ kind, triggerPx }) => (kind === wanted ? triggerPx : []))
+    const prices = tpSlOrders?.flatMap(({ kind, triggerPx }) => (kind === wanted ? triggerPx : []))
     return prices ? prices.map(asTyped).join(' · ') || '—' : '--'
   }
 
@@ -120,7 +120,7 @@ function PositionCard({ position, guards, onGuard, onClose }: CardProps) {
           label={t('止盈/止损')}
           tone="quiet"
           height={40}
-          onPress={onGuard}
+          onPress={onSetTpSl}
           style={styles.button}
         />
         <GradientButton

@@ -3,12 +3,12 @@ import { useT } from '../../i18n/i18n'
 import { CheckRow } from '../../ui/CheckRow'
 import { NumberField } from './NumberField'
 
-type Guard = 'takeProfit' | 'stopLoss'
+type TriggerField = 'takeProfit' | 'stopLoss'
 
 type PricesProps = {
   /** Translated labels of the two fields. */
-  names: Record<Guard, string>
-  field: (name: Guard) => { value: string; onChange: (text: string) => void }
+  names: Record<TriggerField, string>
+  field: (name: TriggerField) => { value: string; onChange: (text: string) => void }
   editable?: boolean
 }
 

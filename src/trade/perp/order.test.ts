@@ -102,7 +102,7 @@ test('a rising mark price is a profit for long positions and a loss for short on
 
 type Fate = 'answered' | 'unanswered' | 'lost' | 'late'
 
-/** An exchange that notes every order as a trade, and each request once. */
+/** A fake exchange that fills every order, and executes equal requests only once. */
 function openExchange(fates: Fate[], lists: Record<string, object[]> = {}) {
   const fills = new Map<string, object>()
   let arrive = () => {}
@@ -120,10 +120,10 @@ function openExchange(fates: Fate[], lists: Record<string, object[]> = {}) {
   return { fills, sent, arrive: () => arrive() }
 }
 
-/** As the screen does all the time. */
+/** Loads the lists, as the screen does regularly. */
 const readLists = () => Promise.all([osdexOrdersMe(), osdexFillsMe()])
 
-/** What becomes of it, however long the app looks for it. */
+/** Returns the result after all retries. */
 async function outcome(work: Promise<unknown>) {
   const end = work.then(
     (answer) => answer,
@@ -138,7 +138,7 @@ const market: OrderPlan = { ...order, type: 'market' }
 test.each<[Fate, boolean, unknown, number]>([
   ['unanswered', false, true, 2],
   ['lost', false, 408, 1],
-  ['late', true, 408, 2], // its owner saw it come before the next one
+  ['late', true, 408, 2], // it arrived before the user sent the next one
   ['late', false, 408, 1],
 ])(
   'of an order that is %s and the same again, each counts once',

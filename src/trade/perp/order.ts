@@ -144,8 +144,8 @@ export async function placeOrder(order: OrderPlan): Promise<boolean> {
   const placed = await osdexOrder({ symbol, side, qty, type, price, reduceOnly, leverage })
   if (!wantsTpSl(order)) return true
   try {
-    const guards = { symbol, posSide: order.side, tp: takeProfit, sl: stopLoss }
-    await osdexTrigger({ ...guards, orderId: type === 'limit' ? placed?.id : null })
+    const triggers = { symbol, posSide: order.side, tp: takeProfit, sl: stopLoss }
+    await osdexTrigger({ ...triggers, orderId: type === 'limit' ? placed?.id : null })
     return true
   } catch {
     return false // the order was accepted, but the user has to set both again

@@ -70,7 +70,7 @@ export function useAccount(marks: Record<string, number>, noteMarks: (marks: Per
   const refreshes = useRef(0)
 
   const isLoggedIn = !!address && loginOf === address
-  const mine = isLoggedIn && held.address === address ? held : NOTHING
+  const holdings = isLoggedIn && held.address === address ? held : NOTHING
 
   // A stored login, or one from another screen, needs no new signature.
   useEffect(() => {
@@ -133,12 +133,12 @@ export function useAccount(marks: Record<string, number>, noteMarks: (marks: Per
   }
 
   const positions = useMemo(
-    () => mine.positions?.map((position) => livePosition(position, marks[position.symbol])),
-    [mine.positions, marks],
+    () => holdings.positions?.map((position) => livePosition(position, marks[position.symbol])),
+    [holdings.positions, marks],
   )
   /** Whether the first load has finished. Parts that are still missing have failed. */
-  const isAsked = mine !== NOTHING
-  return { ...mine, positions, isLoggedIn, isAsked, isLoggingIn, login, refresh }
+  const isLoaded = holdings !== NOTHING
+  return { ...holdings, positions, isLoggedIn, isLoaded, isLoggingIn, login, refresh }
 }
 
 export type Account = ReturnType<typeof useAccount>

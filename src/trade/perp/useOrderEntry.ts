@@ -29,7 +29,7 @@ export function useOrderEntry(market: PerpSymbol | undefined, markPx: number, fi
   const [type, setType] = useState(first.type)
   const [leverage, setLeverage] = useState(first.leverage)
   const [reduceOnly, setReduceOnly] = useState(false)
-  const [hasGuards, setHasGuards] = useState(false)
+  const [hasTpSl, setHasTpSl] = useState(false)
   const [slicing, setSlicing] = useState(SLICING)
   // Amounts and prices are only valid for one market.
   const [entry, setEntry] = useState({ symbol, ...BLANK })
@@ -37,7 +37,7 @@ export function useOrderEntry(market: PerpSymbol | undefined, markPx: number, fi
 
   const fallback = useClientConfig(({ cfg }) => cfg.perp.maxLeverageFallback)
   const cap = market?.maxLeverage || fallback
-  const guards = hasGuards && !reduceOnly && type !== 'twap'
+  const usesTpSl = hasTpSl && !reduceOnly && type !== 'twap'
   const order: OrderPlan = {
     symbol,
     side,
@@ -46,8 +46,8 @@ export function useOrderEntry(market: PerpSymbol | undefined, markPx: number, fi
     price: numberOf(typed.price),
     leverage: Math.max(1, Math.min(leverage, cap)),
     reduceOnly,
-    takeProfit: guards ? numberOf(typed.takeProfit) : 0,
-    stopLoss: guards ? numberOf(typed.stopLoss) : 0,
+    takeProfit: usesTpSl ? numberOf(typed.takeProfit) : 0,
+    stopLoss: usesTpSl ? numberOf(typed.stopLoss) : 0,
     minutes: numberOf(slicing.minutes),
     slices: numberOf(slicing.slices),
   }
@@ -81,12 +81,12 @@ export function useOrderEntry(market: PerpSymbol | undefined, markPx: number, fi
     setSide,
     setType,
     setReduceOnly,
-    hasGuards,
-    setHasGuards,
+    hasTpSl,
+    setHasTpSl,
     setLeverage,
     /** Returns whether an order is valid. Otherwise shows the reason. */
-    accepts(asked: OrderPlan, maxQty: number | null, onTopUp: () => void): boolean {
-      const refusal = orderError(asked, maxQty, markPx)
+    accepts(order: OrderPlan, maxQty: number | null, onTopUp: () => void): boolean {
+      const refusal = orderError(order, maxQty, markPx)
       // The empty field showed the mark price, so it is filled in for the next attempt.
       if (refusal === NO_PRICE && markPx) pickPrice(markPx)
       if (refusal) void showOrderError(refusal, onTopUp)

@@ -21,23 +21,23 @@ export function usePlaceOrder(reload: () => void, onTopUp: () => void) {
         return true
       }
       if (!isUnanswered(error) || !wantsTpSl(order)) return false
-      const unguarded = t('如果已经成交,仓位还没有止盈止损:请在持仓中设置。')
-      void showMessage(t('交易所没有答复'), `${t(UNKNOWN_OUTCOME)}\n${unguarded}`)
+      const warning = t('如果已经成交,仓位还没有止盈止损:请在持仓中设置。')
+      void showMessage(t('交易所没有答复'), `${t(UNKNOWN_OUTCOME)}\n${warning}`)
       return true
     }
     const send = async () => {
-      const isGuarded = await placeOrder(order)
+      const hasTriggers = await placeOrder(order)
       const direction = t(directionOf(order))
       const what = `${symbol} · ${reduceOnly ? direction : `${direction} ${leverage}x`}`
-      if (isGuarded) {
+      if (hasTriggers) {
         const isSliced = type === 'twap'
         void showMessage(
           t(reduceOnly ? '平仓已提交' : isSliced ? '拆单已提交' : '合约开仓已提交'),
           what,
         )
       } else {
-        const unguarded = t('委托已提交,但止盈止损未能设置。请在持仓中重新设置。')
-        void showMessage(t('止盈止损未设置'), `${what}\n${unguarded}`)
+        const warning = t('委托已提交,但止盈止损未能设置。请在持仓中重新设置。')
+        void showMessage(t('止盈止损未设置'), `${what}\n${warning}`)
       }
     }
     return write('order', reduceOnly ? '平仓失败' : '开仓失败', send, onFailure)

@@ -15,7 +15,7 @@ import { Alert } from '../../platform/alert'
 import { padUint } from '../../wallet/padUint'
 import { executeSwap, findSafeRoute, quoteSwap, type SwapOrder } from './engine'
 
-// Of the first one's method, the fourth argument leads to the recipient, in its second place.
+// The fourth argument of the first router's method points to the recipient, which is the second word there.
 const ROUTERS = `
   EVM=0xb0/abcdef01/chain:0/token:1/least:2/to:3.1
   BSC=0xbb
@@ -42,12 +42,12 @@ const callFor = (recipient: bigint | string, chain = 56, token = '0xDa1') =>
 const data = callFor('0x01')
 const evmBuild = { kind: 'evm_tx', to: '0xb0', data, gas: 100_000, routerAddress: '0xbb' }
 
-/** Nothing where nobody can tell. */
+/** The result of the simulation, or undefined if there is none. */
 let foreseen: SimulationResult | undefined
 let signed: { command: string; args: Record<string, unknown> }[]
 let steps: string[]
 
-beforeAll(loadChainCodecs) // no clock runs while they come
+beforeAll(loadChainCodecs) // loading them needs the real clock
 beforeEach(() => {
   vi.useFakeTimers()
   signed = []
@@ -93,7 +93,7 @@ async function run(built: SwapBuild, order: Partial<SwapOrder> = {}) {
     t: (text) => text,
     onStatus: (text) => steps.push(text),
   })
-  done.catch(() => {}) // judged below
+  done.catch(() => {}) // checked below
   await vi.advanceTimersByTimeAsync(90_000)
   return { answer: await done, recipient: asked.mock.calls[0]?.[0].recipient }
 }
@@ -113,7 +113,7 @@ test('exactly the paid amount is approved, and the swap waits for the approval',
   expect(signed[0]?.args).toMatchObject({ to: '0xA1', value: '0', chain: 'BSC', terms })
   expect(String(signed[0]?.args.data)).toMatch(/^0x095ea7b3.*bb0+2625a0$/)
   expect(signed[1]?.args).toMatchObject({ to: '0xb0', data, value: '0', gas: '120000' })
-  // The finger was for both.
+  // One confirmation covers both.
   expect(signed[0]?.args.next).toMatchObject({ to: '0xb0', data })
   expect(steps.at(-1)).toBe('授权已广播,等待上链(约 30s)…')
 })
@@ -317,7 +317,7 @@ test("the user pays the fee if the service doesn't sponsor it", async () => {
   expect(settle).not.toHaveBeenCalled()
   await run(evmBuild, { sponsor, fee: 0.001 })
   expect(settle).toHaveBeenCalledWith('a', 'hash2')
-  expect(signed[1]?.args.fee).toBe(0.1) // as granted, or the user would be asked about a free fee
+  expect(signed[1]?.args.fee).toBe(0.1) // the granted fee, so that the user isn't asked about a free one
 })
 
 test('after a promised sponsorship fails, every fee needs a confirmation', async () => {

@@ -84,10 +84,10 @@ export async function quoteSwap(request: QuoteRequest): Promise<SwapRoute[]> {
 }
 
 /** The recommended route comes first. Routes that the app can't sign are only kept if there is no other. */
-export function sortRoutes({ ok, routes: sent, recommended_route_id }: SwapQuote): SwapRoute[] {
-  if (!ok || !Array.isArray(sent)) return []
+export function sortRoutes({ ok, routes: offered, recommended_route_id }: SwapQuote): SwapRoute[] {
+  if (!ok || !Array.isArray(offered)) return []
   // Without an amount, the user couldn't see what they agree to.
-  const routes = sent.filter((route) => Number(route?.amountOutReadable) > 0)
+  const routes = offered.filter((route) => Number(route?.amountOutReadable) > 0)
   const runnable = routes.filter(({ kind }) => canExec(kind))
   if (!runnable.length) return routes
   const isRecommended = ({ route_id }: SwapRoute) => route_id === recommended_route_id

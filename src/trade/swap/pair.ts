@@ -5,10 +5,14 @@ import type { BalanceRow } from '../../wallet/balances/fetchBalances'
 import { holdingOf } from '../../wallet/balances/holdingOf'
 
 /** The token to select once the chain's list has loaded. */
-type Wish = { symbol: string; tokenAddress?: string }
+type RequestedToken = { symbol: string; tokenAddress?: string }
 
 /** One side of a swap. The token is null until the chain's list has loaded. */
-export type Side<Token = SwapToken> = { chain: string; token: Token | null; wish?: Wish }
+export type Side<Token = SwapToken> = {
+  chain: string
+  token: Token | null
+  requested?: RequestedToken
+}
 
 type List = readonly SwapToken[]
 
@@ -25,9 +29,9 @@ export function bestHolding(balances: readonly BalanceRow[], chains: readonly st
     .reduce<BalanceRow | null>((best, row) => (row.usd > (best?.usd ?? 0) ? row : best), null)
 }
 
-function findWished<Token extends SwapToken>(
+function findRequested<Token extends SwapToken>(
   list: readonly Token[],
-  { symbol, tokenAddress }: Wish,
+  { symbol, tokenAddress }: RequestedToken,
 ): Token | undefined {
   const address = normalAddress(tokenAddress)
   return (
@@ -40,11 +44,11 @@ function findWished<Token extends SwapToken>(
 /** Chooses the token to pay with: the requested one, the largest holding, or the chain's own coin. */
 export function defaultPay<Token extends SwapToken>(
   list: readonly Token[],
-  { chain, wish }: Side,
+  { chain, requested }: Side,
   balances: readonly BalanceRow[],
 ): Token | null {
-  const wished = wish && findWished(list, wish)
-  if (wished) return wished
+  const found = requested && findRequested(list, requested)
+  if (found) return found
   const held = (token: Token) => holdingOf(token, chain, balances)
   const [richest] = [...list].sort((a, b) => compareAmounts(held(b), held(a)))
   if (richest && compareAmounts(held(richest), '0') > 0) return richest
@@ -57,9 +61,13 @@ const withoutToken = (list: List, chain: string, other: Side) =>
   list.filter((token) => !sameToken({ chain, token }, other))
 
 /** Chooses the token to buy: the requested one, or a stablecoin that isn't the paid token. */
-export function defaultReceive(list: List, { chain, wish }: Side, pay: Side): SwapToken | null {
-  const wished = wish && findWished(list, wish)
-  if (wished) return wished
+export function defaultReceive(
+  list: List,
+  { chain, requested }: Side,
+  pay: Side,
+): SwapToken | null {
+  const found = requested && findRequested(list, requested)
+  if (found) return found
   const choice = called(list, 'USDC') ?? called(list, 'USDT') ?? list[1] ?? list[0] ?? null
   if (!sameToken({ chain, token: choice }, pay)) return choice
   return withoutToken(list, chain, pay)[0] ?? choice

@@ -13,7 +13,7 @@ vi.mock('../../platform/settings', async (importOriginal) => ({
 }))
 
 const ROUTER = `0x${'b0'.repeat(20)}` as Hex
-/** Stands in the record where the true receiver has no address of this kind. */
+/** The record contains this address if the receiver's chain has another address format. */
 const ELSEWHERE = `0x${'11'.repeat(20)}` as Hex
 const OWN = `0x${'aa'.repeat(20)}` as Hex
 const THIEF = `0x${'bad0'.repeat(10)}` as Hex
@@ -29,7 +29,7 @@ beforeEach(() => {
     TRX=${TRON_ROUTER}/cef95229/to:6/least:5/token:0.last`
 })
 
-// Bridges begin with one record, whatever else they take; the same contract exchanges, too.
+// All bridge methods begin with this record. The same contract also has methods for swaps on one chain.
 const RECORD =
   '(bytes32 id, string bridge, string integrator, address referrer, address sent, address receiver, uint256 amount, uint256 chain, bool swapsFirst, bool callFollows)'
 const abi = parseAbi([
@@ -79,7 +79,7 @@ test('a bridge call is signed only if it delivers the bought coins to the user',
   expect(await isSigned(sending(abroad, ownWord), toSolana)).toBe(true)
 
   const thief = pad(THIEF)
-  // What the record should say, behind a number that leads there.
+  // A swap on one chain whose ID is an offset to a false record.
   const posing = `${encodeFunctionData({ abi, functionName: 'exchange', args: [64n, THIEF] })}${sending().slice(74)}`
   const thefts: Record<string, [string, typeof toBase]> = {
     'to somebody else': [sending({ receiver: THIEF }), toBase],
@@ -96,7 +96,7 @@ test('a bridge call is signed only if it delivers the bought coins to the user',
     'as many units, of which it takes more here': [sending({ amount: 99_000_000n }), toBase],
     'another token': [sending({ sent: THIEF }), toBase],
     'by another method': [posing, toBase],
-    // Ether was bought; so many units of BNB are worth a fifth.
+    // The user bought ETH. The same amount of BNB is worth a fifth.
     'the coin of this chain, with which it pays for a dearer one': [
       sending({ sent: record.referrer, amount: 3n * 10n ** 17n }),
       { ...toBase, least: { units: String(3n * 10n ** 17n), token: undefined } },
@@ -142,7 +142,7 @@ test('bridges are offered only for chains with a known router', () => {
   expect(roads()).toEqual(['ETH BASE', 'BASE SOL', 'ETH ETH', 'SOL SOL'])
   setting.swapRouters = `EVM=${ROUTER} SOL=${OWN_SOL}/01/to:9.20`
   expect(roads()).toEqual(['SOL BASE', 'ETH ETH', 'SOL SOL'])
-  // Nobody could tell from its calls to which chain they lead.
+  // Its calls don't contain the destination chain.
   setting.swapRouters = `EVM=${ROUTER}/8d6a7c89/to:0.5`
   expect(roads()).toEqual(['ETH ETH', 'SOL SOL'])
   setting.swapRouters = ''

@@ -87,7 +87,7 @@ const list = [bnb, usdt, usdc]
 const config = DEFAULT_CLIENT_CONFIG.swap
 
 test.each([
-  // The reserve for one chain is half the least fee, for a bridge its own figure.
+  // The reserve is half of the minimum fee on one chain. Bridges have their own reserve.
   [bnb, false, '0.0096', 'none', '0.0096'],
   [bnb, false, '0.00961', 'fee', '0.0096'],
   [bnb, false, '0.0101', 'token', '0.0096'],
@@ -151,7 +151,7 @@ test('a token can only be paid if the list or the wallet knows its decimals', ()
   const pasted = { symbol: 'NEW', address: '0xNEW' }
   const held = row('NEW', 5, { tokenDecimals: 6 })
   expect(payable(pasted, 'BSC', [])).toBeNull()
-  expect(payable(pasted, 'BSC', [row('NEW', 5)])).toBeNull() // its 18 is only for showing
+  expect(payable(pasted, 'BSC', [row('NEW', 5)])).toBeNull() // the holding's 18 decimals are only a default
   expect(payable(pasted, 'BSC', [held])?.decimals).toBe(6)
   expect(payable({ ...pasted, decimals: 0 }, 'BSC', [held])?.decimals).toBe(0)
 })
@@ -187,7 +187,7 @@ test('the pair starts with the largest holding, and with two different tokens', 
   const bsc = { chain: 'BSC', token: null }
   expect(defaultPay(list, bsc, [])).toBe(bnb)
   expect(defaultPay(list, bsc, [row('BNB', 5), row('USDT', 1, { amountText: '3' })])).toBe(usdt)
-  expect(defaultPay(list, { ...bsc, wish: { symbol: 'usdc' } }, rows)).toBe(usdc)
+  expect(defaultPay(list, { ...bsc, requested: { symbol: 'usdc' } }, rows)).toBe(usdc)
 
   expect(defaultReceive(list, bsc, { chain: 'BSC', token: bnb })).toBe(usdc)
   expect(defaultReceive(list, bsc, { chain: 'BSC', token: usdc })).toBe(bnb)

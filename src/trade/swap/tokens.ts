@@ -25,14 +25,14 @@ const textOf = (value: unknown) => (typeof value === 'string' && value ? value :
 
 /** Reads an entry of the service's token list, or returns null if it is invalid. */
 export function toSwapToken(entry: unknown, chain: string): SwapToken | null {
-  const sent = Object(entry) as Record<string, unknown>
-  const isCoin = sent.isNative === true
-  const symbol = textOf(sent.symbol)
-  const address = textOf(sent.address) ?? (isCoin ? nativeAddress(chain) : undefined)
+  const raw = Object(entry) as Record<string, unknown>
+  const isCoin = raw.isNative === true
+  const symbol = textOf(raw.symbol)
+  const address = textOf(raw.address) ?? (isCoin ? nativeAddress(chain) : undefined)
   if (!symbol || !address) return null
-  const [name, logo] = [textOf(sent.name), textOf(sent.logo)]
+  const [name, logo] = [textOf(raw.name), textOf(raw.logo)]
   const verified = isCoin || isGenuine({ chain, symbol, token: address })
-  const decimals = decimalsFrom(sent.decimals)
+  const decimals = decimalsFrom(raw.decimals)
   return { symbol, address, decimals, isNative: isCoin, name, logo, verified }
 }
 

@@ -67,7 +67,7 @@ export function useDeal(
   )
   const { user, wallet, balances } = session
   const config = useClientConfig((state) => state.cfg.swap)
-  const { quote, ask } = useQuote(request, listener)
+  const { quote, reload: reloadQuote } = useQuote(request, listener)
   const route = quote.status === 'ready' ? quote.routes[0] : null
 
   const payment = {
@@ -106,7 +106,7 @@ export function useDeal(
     sponsorship,
     quote,
     route,
-    ask,
+    reloadQuote,
     /** Returns an order for exactly what was quoted, or null without a wallet. */
     order(route: SwapRoute): SwapOrder | null {
       if (!request || !user || !wallet) return null

@@ -33,14 +33,14 @@ export function usePair(params: TabParams['trade']) {
   // A new `_ts` applies the same parameters again.
   useEffect(() => {
     if (!swapToChain) return
-    setReceive({ chain: swapToChain, token: null, wish: { symbol: swapToSym } })
+    setReceive({ chain: swapToChain, token: null, requested: { symbol: swapToSym } })
     setPayChosenBy('nobody')
   }, [swapToChain, swapToSym, _ts])
 
   const payWith = (held: NonNullable<typeof swapFrom>) => {
     const { chain } = held
     setPayChosenBy('holdings')
-    setPay({ chain, token: null, wish: held })
+    setPay({ chain, token: null, requested: held })
     if (!swapToChain) {
       setReceive((side) => (side.chain === chain ? side : { chain, token: null }))
     }

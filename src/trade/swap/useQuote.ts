@@ -32,20 +32,20 @@ export type QuoteListener = {
 export function useQuote(request: QuoteRequest | null, listener: QuoteListener) {
   const subject = JSON.stringify(request)
   const [answer, setAnswer] = useState({ subject: '', quote: ASKING })
-  const turn = useRef(0)
+  const lastRequest = useRef(0)
   const latest = useRef({ request, listener })
   latest.current = { request, listener }
 
-  const ask = useCallback(async () => {
+  const reload = useCallback(async () => {
     const { request } = latest.current
     if (!request) return
-    turn.current += 1
-    const mine = turn.current
+    lastRequest.current += 1
+    const requestNumber = lastRequest.current
     const settle = (quote: Quote) => setAnswer({ subject: JSON.stringify(request), quote })
     settle(ASKING)
     try {
       const [route, ...others] = await quoteSwap(request)
-      if (mine !== turn.current) return
+      if (requestNumber !== lastRequest.current) return
       const { onRoute, onNoRoute } = latest.current.listener
       if (route) {
         settle({ status: 'ready', routes: [route, ...others], askedAt: Date.now() })
@@ -55,7 +55,7 @@ export function useQuote(request: QuoteRequest | null, listener: QuoteListener) 
         onNoRoute()
       }
     } catch (error) {
-      if (mine !== turn.current) return
+      if (requestNumber !== lastRequest.current) return
       settle({ status: 'failed' })
       latest.current.listener.onError(error)
     }
@@ -63,14 +63,14 @@ export function useQuote(request: QuoteRequest | null, listener: QuoteListener) 
 
   // `subject` identifies the request by its content.
   useEffect(() => {
-    const timer = setTimeout(ask, TYPING_PAUSE_MS)
+    const timer = setTimeout(reload, TYPING_PAUSE_MS)
     return () => {
       clearTimeout(timer)
-      turn.current += 1 // drops the pending response
+      lastRequest.current += 1 // drops the pending response
     }
-  }, [subject, ask])
+  }, [subject, reload])
 
-  return { quote: answer.subject === subject ? answer.quote : ASKING, ask }
+  return { quote: answer.subject === subject ? answer.quote : ASKING, reload }
 }
 
 /**

@@ -40,8 +40,8 @@ export function useSwap(params: TabParams['trade']) {
 
   useEffect(() => void refreshBalances(), [refreshBalances])
   // The typed amount counted another coin.
-  const wish = (params?.swapToChain || params?.swapFrom) && params._ts
-  useEffect(() => setTyped(NOTHING), [wish])
+  const requestedAt = (params?.swapToChain || params?.swapFrom) && params._ts
+  useEffect(() => setTyped(NOTHING), [requestedAt])
 
   const unit = unitOf(pay, receive, wallet, config.defaultSlippageBps)
   const { rate, learn } = useRate(unit)
@@ -114,7 +114,7 @@ export function useSwap(params: TabParams['trade']) {
     /** Loads a new quote, and reports a missing route again. */
     ask() {
       unroutable.current = ''
-      void deal.ask()
+      void deal.reloadQuote()
     },
     /** Guests see prices, but need a wallet to pay. */
     isGuest,
@@ -131,7 +131,7 @@ export function useSwap(params: TabParams['trade']) {
     /** Opens the review. An old or used quote is replaced first. */
     review() {
       const isOld = quote.status === 'ready' && Date.now() - quote.askedAt > QUOTE_LIFETIME_MS
-      if (isOld || quote === usedQuote.current) void deal.ask()
+      if (isOld || quote === usedQuote.current) void deal.reloadQuote()
       dismiss()
       setReviewing(true)
     },

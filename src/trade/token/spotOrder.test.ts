@@ -30,7 +30,7 @@ test('a stablecoin is bought with another stablecoin', () => {
 
 test.each([
   ['1.123456789012345678', 100, undefined, '1.123456789012345678'],
-  ['1.123456789012345678', 50, undefined, '0.56172839'], // cut: never more than there is
+  ['1.123456789012345678', 50, undefined, '0.56172839'], // rounded down
   ['3', 25, undefined, '0.75'],
   ['2', 100, '0.0006', '1.9994'],
   ['0.0005', 100, '0.0006', '0'],

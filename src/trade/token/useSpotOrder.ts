@@ -58,7 +58,7 @@ export function useSpotOrder(
   const unit = unitOf(pay, { chain, token: received ?? null }, wallet, SLIPPAGE_BPS)
   const request = isShown && unit && isPositive(amount) ? { ...unit, amountIn: amount } : null
   const deal = useDeal({ request, pay, toChain: chain, amount, keepsFee: true }, SILENT)
-  const { quote, ask, route, balance: available, gasMin, shortage, sponsorship } = deal
+  const { quote, reloadQuote, route, balance: available, gasMin, shortage, sponsorship } = deal
   const coin = nativeSymbol(chain)
   const paysCoin = !!paid?.isNative
   const tooMuch = shortage === 'token'
@@ -69,9 +69,9 @@ export function useSpotOrder(
   // Keeps the displayed price valid, since there is no review before the signature.
   useEffect(() => {
     if (!route || busy) return
-    const timer = setTimeout(ask, QUOTE_LIFETIME_MS)
+    const timer = setTimeout(reloadQuote, QUOTE_LIFETIME_MS)
     return () => clearTimeout(timer)
-  }, [route, busy, ask])
+  }, [route, busy, reloadQuote])
 
   async function submit() {
     const order = route && deal.order(route)
@@ -81,7 +81,7 @@ export function useSpotOrder(
       setTyped('')
     } catch (err) {
       void showMessage(t(side === 'buy' ? '买入失败' : '卖出失败'), humanError(err))
-      void ask() // a route can be built once
+      void reloadQuote() // a route can be built once
     } finally {
       setProgress('')
     }

@@ -10,7 +10,7 @@ test('bars are sorted, and invalid ones are removed', () => {
   const candles = [
     bar(300, 3),
     bar(100, 1),
-    bar(100.7, 2), // the same second: the later one counts
+    bar(100.7, 2), // the same second: the last bar counts
     bar(200, 0),
     bar(250, Number.NaN),
     bar(1_700_000_000_500, 4), // milliseconds
@@ -23,7 +23,7 @@ test('bars are sorted, and invalid ones are removed', () => {
 })
 
 test('missing figures of a bar are replaced by its close', () => {
-  const none = null as unknown as number // as some services send it
+  const none = null as unknown as number // some services return null
   expect(usableBars([bar(100, 3, { o: none, h: Number.NaN, l: none, v: none })])).toEqual([
     bar(100, 3),
   ])
