@@ -54,7 +54,7 @@ test('a deleted account says what is lost with it, and its wallet comes back', a
   await ann.get('recharge-amount').fill('10')
   await ann.button('Top up').click()
   await ann.confirmDevice()
-  await ann.sees(/^Credited \$10\.00/)
+  await ann.sees(/^Added \$10\.00/)
   await ann.open()
   await ann.sees('+ $10.00 gas balance')
 

@@ -2301,7 +2301,7 @@ export const DE: Record<string, string> = {
   已发布: 'Veröffentlicht',
   登录后查看个人主页: 'Melde dich an, um dein Profil zu sehen',
   '还没有简介,点右上角编辑资料介绍一下自己。':
-    'Noch keine Bio. Tippe oben rechts auf „Profil bearbeiten“ und stell dich vor.',
+    'Noch keine Bio. Tippe oben auf den Stift und stell dich vor.',
   已关注: 'Folge ich',
   成交提醒: 'Trade-Alarme',
   无法私聊: 'Nachricht nicht möglich',
