@@ -1,13 +1,14 @@
 /**
- * Stores the wallets of all accounts: names, addresses and which addresses were proved.
+ * Stores the wallets of all accounts: their names and addresses, and which addresses are proven.
  *
- * The private-key page registers its wallets in two calls, below /api/consumer/v1/consumer:
+ * The private-key page registers a wallet with two requests below /api/consumer/v1/consumer:
  *   POST /wallet/address/challenge → {challenge, walletId}
  *   POST /wallet/private-key {walletId?, label?, addresses, challenge, proofs} → {walletId}
- * `addresses` is a list of {family, address, subtype?}, `proofs` come from workers/addressProof.ts.
- * Without a walletId it is a new wallet, with the id that came with the challenge: its keys can be
- * kept before it exists. An address of it without a valid proof is kept as unproven. With one, proved
- * addresses join that wallet, for whoever also proves one that it has: a session alone adds none.
+ * `addresses` is a list of {family, address, subtype?}. `proofs` are created by workers/addressProof.ts.
+ *
+ * Without a `walletId`, a new wallet is created with the ID from the first response, so that the page can store the
+ * keys before. Its addresses may be unproven. With a `walletId`, proven addresses are added to an existing wallet,
+ * if the request also proves one that it already has. A session alone can't add any.
  */
 import { setImmediate } from 'node:timers/promises'
 import type { FastifyRequest } from 'fastify'

@@ -5,7 +5,7 @@ import { startRun } from '../host'
 import { privateKeyCommands as page } from './commands'
 import { keysOfPhrase } from './derive'
 
-// The page takes its nodes from the place that served it.
+// The page loads its node URLs from its own origin.
 vi.hoisted(() => vi.stubGlobal('location', { origin: '' }))
 
 const PHRASE = `${'abandon '.repeat(11)}about`
@@ -30,7 +30,7 @@ afterAll(async () => {
 const authenticate = vi.fn(async () => 'ok')
 vi.stubGlobal('__VX_NATIVE_BIOMETRIC__', { authenticate })
 
-/** From here on the page runs on a device that holds nothing yet. */
+/** Simulates a new device with an empty secure store. */
 function newDevice() {
   const items = new Map<string, string>()
   vi.stubGlobal('__VX_NATIVE_KEYSTORE__', {
@@ -56,14 +56,14 @@ test('a new wallet is its phrase, and the phrase needs the owner', async () => {
   })
   expect(unproven.body).toMatchObject({ count: 0 })
 
-  // The account's wipe finds the item by its name.
+  // The deletion of the account finds the item by this name.
   expect([...items.keys()]).toEqual([`pk:${userId}:${walletId}`])
   expect(await page.exportMnemonic({ userId, walletId })).toEqual({ mnemonic })
   authenticate.mockRejectedValue(new Error('user_cancel'))
   const refusal = { code: 'NOT_CONFIRMED' }
   await expect(page.exportMnemonic({ userId, walletId })).rejects.toMatchObject(refusal)
   await expect(page.exportPrivateKeys({ userId, walletId })).rejects.toMatchObject(refusal)
-  // Nor does anybody else add a wallet whose phrase they know.
+  // Without authentication, nobody can add a wallet whose phrase they know.
   const known = { kind: 'mnemonic', secret: PHRASE, userId } as const
   const selected = keysOfPhrase(PHRASE)
   await expect(page.importCommit({ ...known, selected })).rejects.toMatchObject(refusal)
@@ -92,7 +92,7 @@ test('whatever is imported is in a wallet afterwards, with its key', async () =>
   const key = { kind: 'privatekey', secret: EVM_KEY, chain: 'EVM' } as const
   const phrase = { kind: 'mnemonic', secret: `  ${PHRASE.toUpperCase()} ` } as const
   type Source = typeof key | typeof phrase
-  /** As the app does it: into the wallet that the page names, or into a new one. */
+  /** Imports like the app: into the wallet that the page suggests, or into a new one. */
   async function bring(source: Source, subtypes: string) {
     const { candidates } = await page.importDiscover(source)
     const selected = candidates
@@ -109,16 +109,16 @@ test('whatever is imported is in a wallet afterwards, with its key', async () =>
   const single = await bring(key, 'p2wpkh')
   expect(single.isWhole).toBeUndefined()
   expect(await page.exportMnemonic({ userId, ...single })).toEqual({ reason: 'NO_MNEMONIC' })
-  // A phrase that does not bring back all of a wallet is never shown as its own.
+  // Don't show a phrase for a wallet that it restores only partly.
   const selected = keysOfPhrase(PHRASE).filter(({ family }) => family === 'EVM')
   const part = { ...phrase, userId, selected, mergeWalletId: single.walletId }
   expect(await page.importCommit(part)).toEqual({ walletId: single.walletId, merged: true })
   expect(await page.exportMnemonic({ userId, ...single })).toEqual({ reason: 'NO_MNEMONIC' })
-  // It shares the EVM address with that wallet, and has Tron and bitcoin addresses of its own.
+  // The phrase has the EVM address of that wallet, but other Tron and Bitcoin addresses.
   const whole = await bring(phrase, 'sol_0_0 p2wpkh')
   expect(whole).not.toMatchObject({ walletId: single.walletId })
   const main = addressesOf(whole.walletId)
-  // Money has come to others of its addresses, or another phone brings it.
+  // More addresses were used later, or are imported from another phone.
   expect(await bring(phrase, 'sol_0 p2tr p2pkh')).toEqual({ ...whole, isWhole: true })
   expect(await bring(key, 'p2wpkh p2pkh')).toEqual({ ...single, isWhole: true })
   const addresses = async () => (await page.hasLocalShares({ userId, ...whole })).addresses
@@ -139,7 +139,7 @@ test('a single key joins the phrase wallet that has its address, where nothing i
   const selected = candidates.filter(({ subtype }) => !subtype || subtype === 'p2wpkh')
   const wallet = { userId, walletId }
 
-  // Elsewhere the wallet can only be watched, until one of its keys comes along.
+  // On another device the wallet is view-only until one of its keys is imported.
   newDevice()
   const nothing = { complete: false, families: [], addresses: [], own: {} }
   expect(await page.hasLocalShares(wallet)).toEqual(nothing)

@@ -17,14 +17,14 @@ import { publicPart, register } from './registration'
 type Wallet = { userId: number; walletId: number }
 export type ImportSource = {
   kind: 'mnemonic' | 'privatekey'
-  /** The recovery phrase or the private key. */
+  /** A recovery phrase or private key. */
   secret: string
-  /** Only with a private key: "EVM" or "SOL". */
+  /** Only for private keys: "EVM" or "SOL". */
   chain?: string
 }
 type Import = ImportSource & { selected: Chosen[] }
 
-/** The prompt of this page is not translated, so it leaves the words to the app. */
+/** The app fills in the translated text of the prompt. */
 const REASON = ''
 
 const keysOf = ({ kind, secret, chain = 'EVM' }: ImportSource) =>
@@ -41,7 +41,7 @@ const makeWallet = (userId: number, label: string | undefined, keys: LocalKeys) 
 
 async function targetOf(args: Import, walletId?: number) {
   const wallets = (await listWallets()).filter(({ id }) => id === (walletId ?? id))
-  // The app does not look at Tron, where a single key has an address that hardly anybody uses.
+  // The app doesn't check Tron addresses, which private keys rarely use.
   const chosen = args.selected.map(async (one) =>
     one.family === 'TRX' ? { ...one, used: await isTronUsed(nodes.tron, one.address) } : one,
   )
@@ -65,7 +65,7 @@ export const privateKeyCommands = {
   async createLocalWallet({ userId, label, isConfirmed }: NewWallet) {
     await authenticateForNewWallet(isConfirmed)
     const phrase = generateMnemonic(wordlist)
-    // One address per chain; the other kinds of address are there for imports.
+    // Uses one address for each chain. The other address types exist for imports only.
     const keys = keysOfPhrase(phrase).filter(
       ({ subtype }) => !subtype || ['sol_0_0', 'p2wpkh', 'p2tr'].includes(subtype),
     )
@@ -77,7 +77,7 @@ export const privateKeyCommands = {
     return { candidates: keysOf(secret).map(publicPart) }
   },
 
-  /** The wallet that an import belongs to, if it has one already. */
+  /** Returns the existing wallet to which an import belongs, or null. */
   async importTarget(args: Import) {
     const target = await targetOf(args)
     if (!target) return null
@@ -102,12 +102,12 @@ export const privateKeyCommands = {
     const held = await loadKeys(userId, mergeWalletId)
     const joined = new Set(joining.map(({ address }) => address))
     const kept = (held?.keys ?? []).filter(({ address }) => !joined.has(address))
-    // The first address of a chain is its main one, on every phone the same.
+    // The first address of a chain is its main address. Use the same order on every phone.
     const order = wallet.addressList.map(({ address }) => address)
     const placeOf = ({ address }: { address: string }) =>
       order.includes(address) ? order.indexOf(address) : order.length
     await saveKeys(userId, mergeWalletId, {
-      // A phrase that is shown for a wallet must, written down, bring all of it back.
+      // Store the phrase only if it restores the whole wallet.
       phrase: held?.phrase ?? (isWhole ? phrase : undefined),
       keys: [...kept, ...joining].sort((a, b) => placeOf(a) - placeOf(b)),
     })
@@ -118,11 +118,11 @@ export const privateKeyCommands = {
     const keys = (await loadKeys(userId, walletId))?.keys ?? []
     const families = keys.map(({ family }) => (family === 'BTC_TR' ? 'BTC' : family))
     return {
-      // A wallet with the keys of some chains can be used on those.
+      // The wallet can be used on the chains whose keys exist.
       complete: keys.length > 0,
       families: [...new Set(families)],
       addresses: keys.map(({ address }) => address),
-      /** Those that it pays and signs with, by family. */
+      /** The main addresses by chain family, which send payments and sign. */
       own: keySigner(keys).addresses,
     }
   },
@@ -142,7 +142,7 @@ export const privateKeyCommands = {
     return { keys: stored.keys.map(exportedKey) }
   },
 
-  /** Proves the addresses whose keys are here; those of other devices stay unproven. */
+  /** Proves all addresses with a key on this device. */
   async reproveAllPk({ userId }: { userId: number }) {
     await authenticateOwner(REASON)
     for (const { id, scheme } of await listWallets()) {

@@ -33,7 +33,7 @@ test.each([
   ['EVM', '0'.repeat(64)],
   ['SOL', '0x12'],
   ['SOL', '[1,2,3]'],
-  // Two halves that do not belong together.
+  // The public key doesn't match the private key.
   ['SOL', `[${[...Array(64).keys()].join()}]`],
 ])('%s key %s is refused', (chain, typed) => {
   expect(() => keysOfPrivateKey(typed, chain)).toThrow('INVALID_PRIVATE_KEY')

@@ -17,12 +17,12 @@ import {
   tronAddressOf,
 } from '../chains/addresses'
 
-/** One address and the key that signs for it. */
+/** An address with its private key. */
 export type AddressKey = {
   family: 'EVM' | 'TRX' | 'SOL' | 'BTC' | 'BTC_TR' | 'SUI'
   subtype?: BitcoinType | 'sol_0_0' | 'sol_0'
   address: string
-  /** 32 bytes in hexadecimal; of an Ed25519 key the seed. */
+  /** 32 bytes in hexadecimal. For Ed25519 keys, the seed. */
   privateKey: string
 }
 
@@ -46,10 +46,10 @@ const solanaKey = (seed: Uint8Array, subtype: 'sol_0_0' | 'sol_0'): AddressKey =
   privateKey: bytesToHex(seed),
 })
 
-/** Lower case and single blanks, however it was typed. */
+/** Normalises a phrase to lower case and single spaces. */
 export const tidyPhrase = (typed: string) => typed.trim().toLowerCase().split(/\s+/).join(' ')
 
-/** Every address that other wallets show first for a recovery phrase. */
+/** Derives the addresses that other wallets show first for a recovery phrase. */
 export function keysOfPhrase(phrase: string): AddressKey[] {
   const words = tidyPhrase(phrase)
   if (!validateMnemonic(words, wordlist)) throw new Error('INVALID_MNEMONIC')
@@ -78,7 +78,7 @@ export function keysOfPhrase(phrase: string): AddressKey[] {
   ]
 }
 
-/** SLIP-10: Ed25519 has hardened children only. */
+/** SLIP-10 allows only hardened children for Ed25519. */
 function ed25519Child(seed: Uint8Array, path: number[]): Uint8Array {
   let node = hmac(sha512, utf8ToBytes('ed25519 seed'), seed)
   for (const index of path) {
@@ -90,7 +90,7 @@ function ed25519Child(seed: Uint8Array, path: number[]): Uint8Array {
   return node.slice(0, 32)
 }
 
-/** The addresses of a single private key, as the user typed it. */
+/** Returns the addresses of a typed private key. */
 export function keysOfPrivateKey(typed: string, chain: string): AddressKey[] {
   const text = typed.trim()
   try {
@@ -106,7 +106,7 @@ export function keysOfPrivateKey(typed: string, chain: string): AddressKey[] {
   }
 }
 
-/** Wallets show a Solana key with its public half behind it, as Base58 or as a list of bytes. */
+/** Wallets export Solana keys with the public key appended, as Base58 or as a list of bytes. */
 function solanaSeed(text: string): Uint8Array {
   const bytes = text.startsWith('[')
     ? Uint8Array.from(JSON.parse(text) as number[])
@@ -121,7 +121,7 @@ function solanaSeed(text: string): Uint8Array {
 const suiPrivateKey = (seed: Uint8Array) =>
   bech32.encode('suiprivkey', bech32.toWords(concatBytes(Uint8Array.of(0), seed)))
 
-/** A key in the form in which other wallets take it. */
+/** Converts a key to the format that other wallets import. */
 export function exportedKey({ family, address, privateKey }: AddressKey) {
   const key = hexToBytes(privateKey)
   switch (family) {

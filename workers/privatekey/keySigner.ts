@@ -6,7 +6,7 @@ import { digestOf } from '../digestOf'
 import type { Signer } from '../signer'
 import type { AddressKey } from './derive'
 
-/** Signs with keys that lie on this device. The first address of a family is its main one. */
+/** Signs with the private keys on this device. The first address of each family is the main one. */
 export function keySigner(keys: AddressKey[]): Signer {
   const addresses: Record<string, string> = {}
   for (const { family, address } of keys) addresses[family] ??= address

@@ -1,7 +1,7 @@
 import { keystore } from '../host'
 import type { AddressKey } from './derive'
 
-/** What this device keeps of one wallet. A wallet made of single keys has no phrase. */
+/** The keys of a wallet on this device. Wallets from private keys have no phrase. */
 export type LocalKeys = { phrase?: string; keys: AddressKey[] }
 
 const itemKey = (userId: number, walletId: number) => `pk:${userId}:${walletId}`
@@ -11,7 +11,7 @@ export async function loadKeys(userId: number, walletId: number): Promise<LocalK
   return stored ? JSON.parse(stored) : null
 }
 
-/** The keys of a new wallet. */
+/** Stores the keys of a new wallet. Never overwrites others. */
 export const addKeys = (userId: number, walletId: number, keys: LocalKeys) =>
   keystore.add(itemKey(userId, walletId), JSON.stringify(keys))
 

@@ -3,17 +3,17 @@ import type { AddressKey } from './derive'
 
 type Address = { family: string; address: string }
 
-/** An address to import. `used` also where nobody could find out. */
+/** An address to import. `used` is also true if the check failed. */
 export type Chosen = Address & { used?: boolean }
 
 type MergeTarget = {
   wallet: ListedWallet
   joining: AddressKey[]
-  /** Every address of the wallet comes from the imported phrase or key. */
+  /** Whether the phrase or key restores every address of the wallet. */
   isWhole: boolean
 }
 
-/** Letter case is a matter of taste in EVM addresses alone. */
+/** Only EVM addresses ignore the case. */
 const isSame = (a: Address, b: Address) =>
   a.family === b.family &&
   (a.address === b.address ||
@@ -22,9 +22,9 @@ const isSame = (a: Address, b: Address) =>
 const isIn = (list: Address[]) => (one: Address) => list.some((other) => isSame(one, other))
 
 /**
- * The one rule for what may join which wallet: nothing that was chosen gets lost on the way. A wallet that
- * comes from the same phrase or key takes all of it. Another one takes a single key for the addresses that
- * it has, unless the key's others are in use; a phrase that has more becomes a wallet of its own.
+ * Decides to which wallet an import belongs, without losing any selected address. A wallet from the same
+ * phrase or key gets all of them. Another wallet gets a private key for the addresses that it already has,
+ * unless other addresses of the key are in use. A phrase with more addresses becomes a new wallet.
  */
 export function mergeTarget(
   wallets: ListedWallet[],

@@ -2,7 +2,7 @@ import { proveAddress } from '../addressProof'
 import { callService } from '../service'
 import type { AddressKey } from './derive'
 
-/** An address as the app and the service know it, without its key. */
+/** Returns an address without its private key. */
 export const publicPart = ({ family, subtype, address }: AddressKey) => ({
   family,
   subtype,
@@ -10,8 +10,8 @@ export const publicPart = ({ family, subtype, address }: AddressKey) => ({
 })
 
 /**
- * Tells the service a wallet's addresses and proves them. Without a `walletId` it is a new wallet,
- * whose keys `keep` stores before it exists: nobody may send money to an address without a key.
+ * Registers the addresses of a wallet in the service and proves them. Without a `walletId`, creates a new
+ * wallet. `keep` stores its keys first, because nobody may send money to an address without a key.
  */
 export async function register(
   keys: AddressKey[],

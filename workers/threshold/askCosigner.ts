@@ -2,10 +2,13 @@ import { callService, sessionToken } from '../service'
 import { type DeviceKey, signStatement } from './deviceKey'
 import { pack, unpack } from './packet'
 
-/** `about` is the wallet's id, or the name of a signature that has begun. */
+/** `about` is the ID of the wallet or of a running signature. */
 export type CosignerRequest = { about: number | string; packet: string; proof: string }
 
-/** A message to the service's half of a key. It listens to nobody who lacks the device's half. */
+/**
+ * Sends a message to the service's side of a signature. The message is signed with the device's key, which
+ * the service requires.
+ */
 export async function askCosigner<Answer>(
   key: DeviceKey,
   path: 'ecdsa' | 'ecdsa/finish' | 'eddsa' | 'taproot',

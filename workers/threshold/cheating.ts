@@ -1,8 +1,7 @@
 /**
- * A partner that alters its messages tests secret bits of this side's ECDSA share: either this side
- * aborts, or the guess was right. Some hundred tries give the whole private key away, so each side
- * counts the aborts for as long as it keeps the share, and soon signs no more. The few that are
- * allowed tell about one bit of 256.
+ * A malicious partner can test secret bits of this side's ECDSA share by altering its messages: this side
+ * aborts only if the guess was wrong. A few hundred attempts reveal the private key. Both sides therefore
+ * count the aborts and refuse to sign after three, which reveal about one of 256 bits.
  */
 export const MAX_CHEATS = 3
 
@@ -13,15 +12,15 @@ class CheatError extends Error {
   override name = 'CheatError'
 }
 
-/** Names a class that is lost when an error comes from another thread. */
+/** Has a name, because errors lose their class when they come from another thread. */
 export const isCheat = (error: unknown) => error instanceof Error && error.name === 'CheatError'
 
-/** Runs a step of a signature that tells a cheating partner from any other failure. */
+/** Runs a step of a signature and marks errors that are caused by a malicious partner. */
 export function detectCheat<Result>(step: () => Result): Result {
   try {
     return step()
   } catch (error) {
-    // The library names the party to ban, and the first one is 0.
+    // The library's error message contains the index of the malicious party, which can be 0.
     if (typeof Object(error).banParty !== 'number') throw error
     throw new CheatError('服务的答复有误,没有签名')
   }

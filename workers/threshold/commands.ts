@@ -29,17 +29,17 @@ export function thresholdCommands(rounds: KeyRounds) {
       const key = await readDeviceKey(userId, walletId)
       return { complete: Boolean(key), addresses: Object.values(key?.addresses ?? {}) }
     },
-    // Every export of these two is a command.
+    // Every export of these two modules is a command.
     ...recovery,
     ...deviceLink,
     exportPrivateKeys,
     recoveryCodeSeen,
     unseenRecoveryCode,
-    // A phone's wallets get what their backup lacks after each sign-in.
+    // Called after each sign-in. Adds missing backups.
     upgradeBoxesToV3: recovery.oneTapBackup,
-    /** The app sends this whenever it has loaded the wallets: all that they need here is brought back. */
+    /** Called whenever the app has loaded the wallets. Restores everything that this device needs. */
     async autoRestoreAll({ userId }: { userId: number }) {
-      // Without a relay nobody waits for it.
+      // Don't wait for it, because the relay may be unavailable.
       void walletConnect.resume(userId).catch(() => undefined)
       await keepCodeParts(userId)
     },

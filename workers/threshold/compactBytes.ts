@@ -1,11 +1,11 @@
 import { fromBytes, toBytes } from './packet'
 
-/** Keys, hashes and longer: shorter lists may hold other numbers. */
+/** Length of a key or hash. Shorter lists may contain other numbers. */
 const SHORTEST = 32
 
 /**
- * What the ECDSA library writes, in half the room: it writes bytes as lists of numbers, but reads them
- * as bytes too, and five times as fast.
+ * Halves the size of the ECDSA library's messages. The library writes bytes as lists of numbers, but also
+ * accepts byte strings, which it reads five times as fast.
  */
 export const compactBytes = (written: Uint8Array): Uint8Array =>
   toBytes(withBytes(fromBytes(written)))
@@ -19,7 +19,7 @@ function withBytes(value: unknown): unknown {
   return Object.fromEntries(Object.entries(value).map(([name, part]) => [name, withBytes(part)]))
 }
 
-/** Null for a list of anything else. */
+/** Returns null if the list contains anything except bytes. */
 function bytesIn(list: unknown[]): Uint8Array | null {
   if (list.length < SHORTEST || typeof list[0] !== 'number') return null
   const bytes = new Uint8Array(list.length)

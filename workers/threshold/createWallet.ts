@@ -18,7 +18,7 @@ export async function createWallet(
   const token = sessionToken() // The user may sign in to another account meanwhile.
   const { existing, made } = await step('dkg', async () => {
     const existing = await trustedRecoveryKey(userId, token)
-    // The code will be good for all later wallets, too: nobody else may see it first.
+    // Later wallets use the same code, so only the owner may see it.
     if (!existing && (await listWallets(token)).length > 0) await authenticateOwner()
     return { existing, made: await rounds.createKeys(token) }
   })
@@ -28,7 +28,7 @@ export async function createWallet(
     const recoveryCode = existing ? undefined : newRecoveryCode()
     const recoveryKey = existing ?? (await rememberNewCode(userId, recoveryCode as string))
 
-    // The device has its key before the wallet exists: no wallet can be left without one.
+    // Store the device's key before the wallet exists, so that no wallet is ever without one.
     const deviceKey = newDeviceKey(share)
     await addDeviceKey(userId, walletId, deviceKey)
     const finish = {
@@ -46,7 +46,8 @@ export async function createWallet(
         boxes: [await makeRecoveryBox(walletId, deviceKey, recoveryKey)],
       },
     }
-    // Whoever was told that it failed would make a second wallet.
+    // The app has stopped waiting. If the wallet were created now, the user's retry would create a second
+    // one.
     run.ensureInTime()
     await callService('/threshold/create/finish', { token, body: finish })
     return { walletId, recoveryCode }

@@ -7,16 +7,16 @@ import { type Addresses, addressesOf, type KeyParts, type KeyShare, keyPartsOf }
 import { lock, seal, unlock } from './seal'
 
 /**
- * What a device keeps of a wallet, less than 1 kB. A key share is 124 kB, too much for the secure
- * store of a phone: it lies encrypted at the service, and only `secret` opens it.
+ * The device's key for a wallet, less than 1 kB. A key share has 124 kB, which is too long for the secure
+ * store of a phone. The service stores it encrypted with `secret`.
  */
 export type DeviceKey = {
   secret: string
-  /** The service is never asked which addresses are the wallet's. */
+  /** Stored, so that the service can't provide wrong addresses. */
   addresses: Addresses
-  /** With the recovery code's part they give the private keys, also when the service is gone. */
+  /** Together with the recovery code's part, they give the private keys, even without the service. */
   parts: KeyParts
-  /** How often the service cheated while signing. The count goes wherever the share goes. */
+  /** Number of invalid messages from the service during signatures. It has to be transferred with the key. */
   cheats?: number
 }
 
@@ -36,34 +36,37 @@ export const unlockShare = (key: DeviceKey, locked: string) =>
 export const devicePublicKey = (key: DeviceKey) =>
   base64.encode(ed25519.getPublicKey(derive(key, 'signature')))
 
-/** What a device says, beginning with what it is about: no sentence may pass for another. */
+/**
+ * Combines the parts of a statement. It starts with its purpose, so that no statement is valid for another
+ * one.
+ */
 export type Statement = ['sign' | 'box' | 'passkey', ...(string | number)[]]
 
 /**
- * Shows that whoever speaks has the wallet's key: a stolen session alone has not. The digest is what
- * gets signed: a packet is long, and a signature reads its message twice.
+ * Signs a statement to prove that this device has the wallet's key, which a thief with a stolen session
+ * lacks. Signs a digest, because messages are long and the signature would read them twice.
  */
 export const signStatement = (key: DeviceKey, ...statement: Statement): string =>
   base64.encode(
     ed25519.sign(sha256(utf8ToBytes(JSON.stringify(statement))), derive(key, 'signature')),
   )
 
-/** What a phone knows of a recovery code: enough to make backups, not to open them. */
+/** A phone's data about a recovery code. Sufficient to create backups, but not to open them. */
 export type RecoveryKey = {
   publicKey: string
   /** See `backupProof`. */
   proof: string
-  /** When the code was made, in milliseconds. */
+  /** Time when the code was created, in milliseconds. */
   since: number
 }
 
 export type RecoveryBox = {
   walletId: number
-  /** The wallet's device key, for the holder of the recovery code. */
+  /** The device's key, encrypted for the recovery code. */
   box: string
-  /** The recovery key, for the other devices that have the wallet. */
+  /** The recovery key, encrypted for other devices with this wallet. */
   note: string
-  /** A stolen session alone cannot replace the backup of a wallet. */
+  /** Prevents a thief with a stolen session from replacing the backup. */
   signature: string
 }
 

@@ -17,7 +17,7 @@ export async function readDeviceKey(userId: number, walletId: number): Promise<D
 export const addDeviceKey = (userId: number, walletId: number, key: DeviceKey) =>
   keystore.add(itemOf(userId, walletId), JSON.stringify(key))
 
-/** Before anything else is signed, so that no restart forgets it. */
+/** Stored before the next signature, so that a restart doesn't reset it. */
 export async function countCheat(userId: number, walletId: number): Promise<void> {
   const key = await readDeviceKey(userId, walletId)
   if (!key) return
@@ -28,10 +28,10 @@ export async function countCheat(userId: number, walletId: number): Promise<void
 const fetchShare = async (walletId: number) =>
   (await callService<{ share: string }>(`/threshold/device-share/${walletId}`)).share
 
-/** Shares as they lie at the service, by wallet: fetched once, unlocked for each use. */
+/** Encrypted key shares from the service by wallet. Loaded once and decrypted for each use. */
 const lockedShares = new Map<number, Promise<string>>()
 
-/** Can come long before the share is opened: nobody reads anything in it without the device's key. */
+/** Can be called early, because the result is still encrypted. */
 export function lockedShare(walletId: number): Promise<string> {
   const locked = lockedShares.get(walletId) ?? fetchShare(walletId)
   lockedShares.set(walletId, locked)
@@ -42,7 +42,7 @@ export function lockedShare(walletId: number): Promise<string> {
 export async function openShare(walletId: number, key: DeviceKey): Promise<KeyShare> {
   const locked = await lockedShare(walletId)
   return unlockShare(key, locked).catch((error) => {
-    lockedShares.delete(walletId) // the next one may be whole
+    lockedShares.delete(walletId) // the next response may be complete
     throw error
   })
 }
@@ -50,8 +50,8 @@ export async function openShare(walletId: number, key: DeviceKey): Promise<KeySh
 type Arrival = { walletId: number; key: DeviceKey | null }
 
 /**
- * Keeps keys that came from elsewhere, once they have opened their wallets. Answers those wallets: a
- * damaged one, or one that a stranger added to the account, does not hold back the others.
+ * Stores keys from a backup or another device after checking that they open their wallets. Returns the IDs of
+ * these wallets. Invalid keys are skipped, because a stranger may have added their wallet to the account.
  */
 export async function adoptDeviceKeys(userId: number, arrivals: Arrival[]): Promise<number[]> {
   const wallets = await thresholdWallets()
@@ -61,7 +61,8 @@ export async function adoptDeviceKeys(userId: number, arrivals: Arrival[]): Prom
     if (!key || !wallet || !opens(key, wallet)) continue
     if (!(await unlockShare(key, await fetchShare(walletId)).catch(() => null))) continue
     const own = await readDeviceKey(userId, walletId)
-    if (own && own.secret !== key.secret) continue // another wallet's only key, never to be replaced
+    // never replace an existing key, which may be the only copy
+    if (own && own.secret !== key.secret) continue
     if (!own) await addDeviceKey(userId, walletId, key)
     adopted.push(walletId)
   }
@@ -69,6 +70,6 @@ export async function adoptDeviceKeys(userId: number, arrivals: Arrival[]): Prom
   return adopted
 }
 
-/** Nobody may be shown an address for receiving that the key does not open. */
+/** Use only addresses that belong to the key, never those of the service. */
 const opens = ({ addresses }: DeviceKey, { addressList }: ListedWallet) =>
   addressList.every(({ address }) => Object.values(addresses).includes(address))

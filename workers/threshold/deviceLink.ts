@@ -10,11 +10,14 @@ import { type KeyPair, keyPairFrom, open, seal } from './seal'
 
 type Link = { sessionId: string }
 type Code = { receiverPub: string; sasSalt: string }
-/** The addresses that a phone knows, each with its name: only the other phone's word counts for them. */
+/**
+ * Trusted addresses with their names. They are transferred, because only another phone of the user can
+ * confirm them.
+ */
 type Trusted = [address: string, name: string][]
 type SentKey = { walletId: number; key: DeviceKey; since?: number; trusted?: Trusted }
 
-/** Links this device waits on. Their secret keys never leave the page's memory. */
+/** Links that wait for keys. Their secret keys exist only in the page's memory. */
 const links = new Map<string, { pair: KeyPair; restored?: number[]; trusted?: Trusted }>()
 
 export async function deviceLinkStartReceive() {
@@ -27,8 +30,8 @@ export async function deviceLinkStartReceive() {
 }
 
 /**
- * The short code that both screens show. Somebody could search for a key with a chosen code beforehand:
- * what proves the code is the camera that reads it from the other screen.
+ * Calculates the short code that both screens show. An attacker could search for a key with a chosen code, so
+ * the main protection is that the camera reads the key from the other screen.
  */
 export async function deviceLinkComputeSas({ receiverPub, sasSalt }: Code) {
   const secret = Uint8Array.from(utf8ToBytes(receiverPub))
@@ -49,7 +52,7 @@ export async function deviceLinkComputeSas({ receiverPub, sasSalt }: Code) {
 
 const expired = () => new KeyPageError('LINK_EXPIRED', '二维码已失效,请重新生成')
 
-/** A scanned code must not send the user's session anywhere else. */
+/** A scanned session ID must not change the path of the request. */
 function linkPath(sessionId: string): string {
   if (!/^[\w-]+$/.test(sessionId)) throw expired()
   return `/device-link/${sessionId}`
@@ -70,7 +73,7 @@ export async function deviceLinkSend({
     if (key) keys.push({ walletId, key, since })
   }
   if (keys.length === 0) throw new Error('这台手机上没有可发送的钱包密钥')
-  // With the first key, for phones of before take a list of keys and nothing else.
+  // Added to the first key, because earlier versions accept only a list of keys.
   const sent = keys.map((one, index) => (index === 0 ? { ...one, trusted } : one))
   const body = { payload: await seal(receiverPub, sent) }
   await callService(path, { body })
@@ -84,8 +87,9 @@ export async function deviceLinkReceive({ userId, sessionId }: Link & { userId: 
     const { payload } = await callService<{ payload?: string }>(linkPath(sessionId))
     if (!payload) return { state: 'waiting' }
     const keys = await open<SentKey[]>(link.pair, payload)
-    // Who films the code with a stolen session in hand may be quicker than the owner's phone, with the key of a
-    // wallet that they added to the account. They have none of the first one that its recovery code covers.
+    // A thief who films the QR code and has a stolen session could respond faster than the owner's phone,
+    // with the key of a wallet that they added to the account. So the transfer has to contain the first
+    // wallet with a backup, whose key they lack.
     const first = (await thresholdWallets()).find(({ backedUp }) => backedUp)
     const own = keys.find(({ walletId }) => walletId === first?.id)
     if (first) await adoptDeviceKeys(userId, [own ?? { walletId: first.id, key: null }])

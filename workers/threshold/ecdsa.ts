@@ -1,7 +1,7 @@
 /**
- * ECDSA keys in two parts, one on the device and one at the service. The rounds of both sides stand
- * here next to each other; what one side answers is what the other side takes next. The fields of the
- * messages count the protocol's rounds, several of which share a request.
+ * ECDSA keys that are split between the device and the service. Contains both sides of each round, next to
+ * each other. The result of one side is the input of the other. The message fields are named after the
+ * protocol's rounds, several of which share a request.
  */
 import { secp256k1 } from '@noble/curves/secp256k1.js'
 import { bytesToNumberBE } from '@noble/curves/utils.js'
@@ -11,7 +11,7 @@ import type { EcdsaSignature } from '../signer'
 import { detectCheat } from './cheating'
 import { compactBytes } from './compactBytes'
 
-/** The same library in its build for the page or for the service. */
+/** The library's build for the page or for the service. */
 export type EcdsaLibrary = Pick<
   typeof dkls,
   'KeygenSession' | 'Keyshare' | 'Message' | 'SignSession'
@@ -19,12 +19,12 @@ export type EcdsaLibrary = Pick<
 
 const DEVICE = 0
 const SERVICE = 1
-/** The key itself, not one derived from it. */
+/** Signs with the key itself instead of a derived one. */
 const ROOT = 'm'
 
 type Payloads = Uint8Array[]
 
-/** Messages travel as bare payloads: with two parties it is clear who sends to whom. */
+/** Only payloads are sent, because there are just two parties. */
 function wire({ Message }: EcdsaLibrary, partner: number) {
   return {
     read: (payloads: Payloads) => payloads.map((payload) => new Message(payload, partner)),
@@ -37,7 +37,7 @@ function wire({ Message }: EcdsaLibrary, partner: number) {
   }
 }
 
-/** The library keeps its own copy until it is told not to. */
+/** The library keeps its own copy until it is freed. */
 function taken(keyshare: dkls.Keyshare): Uint8Array {
   const share = compactBytes(keyshare.toBytes())
   keyshare.free()
@@ -117,7 +117,7 @@ export function signAtService(library: EcdsaLibrary, share: Uint8Array) {
       const one = write([session.createFirstMessage()])
       return { one, two: write(handle(request.one)) }
     },
-    /** Ends the session: a second signature from the same rounds would give the key away. */
+    /** Ends the session. A second signature with the same nonce would reveal the private key. */
     second(request: { two: Payloads; three: Payloads }, digest: Uint8Array) {
       const three = write(handle(request.two))
       write(handle(request.three))
@@ -128,11 +128,11 @@ export function signAtService(library: EcdsaLibrary, share: Uint8Array) {
   }
 }
 
-/** Chains ask which of two points the signature began with. Finding it checks the signature too. */
+/** Finds the recovery bit, which chains require. This also verifies the signature. */
 function withRecovery(r: bigint, s: bigint, digest: Uint8Array, publicKey: Uint8Array) {
   const { Point } = secp256k1
   const { Fn } = Point
-  const lowS = s > Fn.ORDER / 2n ? Fn.neg(s) : s // chains refuse the other form
+  const lowS = s > Fn.ORDER / 2n ? Fn.neg(s) : s // chains accept only low s values
   const inverse = Fn.inv(lowS)
   const { x, y } = Point.BASE.mulAddUnsafe(
     Fn.mul(Fn.create(bytesToNumberBE(digest)), inverse),
@@ -153,7 +153,7 @@ type DecodedShare = {
 export const ecdsaPublicKey = (share: Uint8Array) =>
   Uint8Array.from((decode(share) as DecodedShare).public_key)
 
-/** The two parties' parts add up to the private key. Only an export ever adds them. */
+/** Returns one party's part of the private key. The parts are added only for an export. */
 export function ecdsaPart(share: Uint8Array): bigint {
   const { party_id: self, s_i, x_i_list } = decode(share) as DecodedShare
   const { Fn } = secp256k1.Point

@@ -1,4 +1,4 @@
-/** Ed25519 keys in two parts: both sides' rounds next to each other. */
+/** Ed25519 keys that are split between the device and the service. Contains both sides of each round. */
 import type { DKG_Round1, DKG_Round2, Key, NonceCommitments } from '@noble/curves/abstract/frost.js'
 import { ed25519, ed25519_FROST as frost } from '@noble/curves/ed25519.js'
 
@@ -43,7 +43,7 @@ export function createAtService(request: Commitment) {
 export const eddsaPublicKey = (share: EddsaShare) =>
   Uint8Array.from(share.public.commitments[0] ?? [])
 
-/** The two parties' parts add up to the private key. Only an export ever adds them. */
+/** Returns one party's part of the private key. The parts are added only for an export. */
 export function eddsaPart({ secret }: EddsaShare): bigint {
   const { Fn } = ed25519.Point
   const [own, other] = secret.identifier === DEVICE ? [1n, 2n] : [2n, 1n]

@@ -9,7 +9,7 @@ import { recoveryKeyPair } from './recoveryCode'
 import { codeMadeHere, fetchBackups, trustedAmong } from './recoveryKeys'
 import { open } from './seal'
 
-/** The recovery code's part of a wallet's private keys, which only the code opens. */
+/** The recovery code's part of the private keys, encrypted for the code. */
 type CodePart = { publicKey: string; part: string }
 
 const itemOf = (userId: number, walletId: number) => `code:${userId}:${walletId}`
@@ -21,12 +21,13 @@ async function readCopy(userId: number, walletId: number): Promise<CodePart | nu
 }
 
 /**
- * Keeps the code's part of each wallet that can be used here: with it the owner gets the keys also when
- * the service is gone, refuses or lies. It is fetched once, and anew when the code has been replaced.
+ * Stores the code's part of each wallet on this device, so that the owner can export the private keys even if
+ * the service is gone or refuses. Loaded once, and again after the code was replaced.
  */
 export async function keepCodeParts(userId: number): Promise<void> {
   const backups = await fetchBackups()
-  const inForce = await trustedAmong(userId, backups).catch(() => undefined) // a stranger's, perhaps
+  // possibly a wallet that a thief has added
+  const inForce = await trustedAmong(userId, backups).catch(() => undefined)
 
   async function keep(walletId: number) {
     const key = await readDeviceKey(userId, walletId)
@@ -38,7 +39,7 @@ export async function keepCodeParts(userId: number): Promise<void> {
 
     const part = await fetchPart(walletId)
     if (copy && part.publicKey !== inForce?.publicKey) return
-    // Whether it is the right part can be told only while the code itself is at hand.
+    // Only the recovery code can show whether the part is correct, so an existing copy stays.
     const code = await codeMadeHere(userId, part.publicKey)
     if (code) await joinKeys(key, part, code)
     await keystore.set(itemOf(userId, walletId), JSON.stringify(part))
@@ -46,10 +47,10 @@ export async function keepCodeParts(userId: number): Promise<void> {
   await Promise.allSettled([...new Set(backups.boxes.map(({ walletId }) => walletId))].map(keep))
 }
 
-/** A dead line can take long to say so, and the copy is here. */
+/** Try the stored copy first, because a broken connection can take long to fail. */
 const TIMEOUT_MS = 5_000
 
-/** Puts the private keys together on this device, from its own part and the recovery code's. */
+/** Combines this device's part of the private keys with the recovery code's part. */
 export async function exportPrivateKeys({
   userId,
   walletId,
@@ -62,7 +63,7 @@ export async function exportPrivateKeys({
   await authenticateOwner()
   const key = await readDeviceKey(userId, walletId)
   if (!key) throw new Error('本设备未持有该钱包的密钥分片,无法发起交易。请先恢复钱包。')
-  // Another phone may have replaced the code a moment ago.
+  // Another phone may have just replaced the code.
   await Promise.race([keepCodeParts(userId).catch(() => undefined), wait(TIMEOUT_MS)])
   const part = (await readCopy(userId, walletId)) ?? (await fetchPart(walletId))
   if (part.publicKey !== recoveryKeyPair(code).publicKey)
@@ -70,7 +71,7 @@ export async function exportPrivateKeys({
   try {
     return { keys: await joinKeys(key, part, code) }
   } catch (failure) {
-    // Only one that gives the keys takes this one's place: without the service it is the last.
+    // Replace the stored copy only with a part that works, because it may be the last one.
     const other = await fetchPart(walletId).catch(() => Promise.reject(failure))
     const keys = await joinKeys(key, other, code)
     await keystore.set(itemOf(userId, walletId), JSON.stringify(other))
@@ -86,7 +87,7 @@ async function joinKeys({ parts, addresses }: DeviceKey, { part }: CodePart, cod
   const keys = [...keysOfPrivateKey(ecdsa, 'EVM'), ...keysOfPrivateKey(taproot, 'EVM')]
     .filter(({ address }) => own.includes(address))
     .map(exportedKey)
-  // EVM, Tron and two of bitcoin. Other wallets take no Solana or Sui key that was made in parts.
+  // EVM, Tron and both Bitcoin keys. Other wallets can't import split Solana and Sui keys.
   if (keys.length !== 4) throw new Error('服务给出的密钥与钱包地址不符,没有导出')
   return keys
 }

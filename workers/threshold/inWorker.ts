@@ -4,7 +4,7 @@ import { startKeyWorker } from './startKeyWorker'
 
 type Open = { resolve(value: unknown): void; reject(error: Error): void }
 
-/** Runs the long work on a thread of its own: in a browser the app shares the page's thread. */
+/** Runs slow calculations in a Web Worker, because the browser build shares its thread with the page. */
 export function inWorker(): KeyRounds {
   const open = new Map<number, Open>()
   let lastId = 0
@@ -18,7 +18,7 @@ export function inWorker(): KeyRounds {
       if ('value' in data) task?.resolve(data.value)
       else task?.reject(Object.assign(new Error(data.message), { name: data.name }))
     }
-    // Its code did not arrive whole. The next task begins with a new one.
+    // The worker's code failed to load. The next task starts a new worker.
     started.onerror = () => {
       started.terminate()
       worker = undefined

@@ -22,13 +22,13 @@ type NewKeys = {
   walletId: number
   creation: string
   share: KeyShare
-  /** The device's last message; the service completes its share with it. */
+  /** The device's last message, with which the service completes its share. */
   last: string
 }
 
-/** The device's side of all work that takes long enough to be felt. */
+/** The device's side of all slow protocols. */
 export type KeyRounds = {
-  /** Device and service make their shares of all keys together; neither learns the other's. */
+  /** Creates all key shares together with the service. Neither side learns the other's share. */
   createKeys(token: string): Promise<NewKeys>
   signEcdsa(token: string, request: EcdsaRequest): Promise<EcdsaSignature>
 }

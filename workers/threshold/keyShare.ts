@@ -13,15 +13,14 @@ import { type EddsaShare, eddsaPart, eddsaPublicKey } from './eddsa'
 import { type TaprootShare, taprootInternalKey, taprootPart } from './taproot'
 
 /**
- * What one party, device or service, holds of a wallet's keys. Alone it can sign nothing.
+ * One party's share of a wallet's keys. A single share can't sign. The parties are the device, the service and the
+ * recovery code, and any two of them are sufficient:
+ * - device and service sign together, without ever calculating a private key
+ * - recovery code and service restore the share of a lost device (`makeRecoveryBox`)
+ * - recovery code and device export the private keys, even without the service (`joinKeyParts`)
  *
- * The recovery code is the third party. Any two are enough, but for the last line:
- * - device and service sign together; no private key is ever put together for that;
- * - code and service give the device's share to a new device (`makeRecoveryBox`);
- * - code and device give the private keys themselves, also without the service (`joinKeyParts`). No other
- *   wallet takes those of Solana and Sui, so without the service what lies there is stuck.
- *
- * Solana and Sui have a key each: what is signed for one can never pass for the other.
+ * Other wallets can't import the Solana and Sui keys, so coins on these chains can't be moved without the service.
+ * Both chains have separate keys, so that a signature for one is never valid on the other.
  */
 export type KeyShare = {
   ecdsa: Uint8Array
@@ -32,7 +31,7 @@ export type KeyShare = {
 
 export type Addresses = Record<'EVM' | 'TRX' | 'SOL' | 'BTC' | 'BTC_TR' | 'SUI', string>
 
-/** Both parties find the same addresses. */
+/** Returns the wallet's addresses. Both parties get the same result. */
 export function addressesOf(share: KeyShare): Addresses {
   const ecdsa = ecdsaPublicKey(share.ecdsa)
   return {
@@ -53,7 +52,7 @@ const fields = {
 }
 type KeyName = keyof typeof fields
 
-/** One party's part of the private keys, as numbers in hexadecimal. */
+/** One party's parts of the private keys, in hexadecimal. */
 export type KeyParts = Record<KeyName, string>
 
 const forEachKey = (part: (name: KeyName) => bigint) =>
@@ -74,7 +73,7 @@ export function keyPartsOf(share: KeyShare): KeyParts {
   return forEachKey((name) => parts[name])
 }
 
-/** The private keys themselves: only for an export that the user asked for. */
+/** Calculates the private keys. Use it only if the user has requested an export. */
 export const joinKeyParts = (one: KeyParts, other: KeyParts): KeyParts =>
   forEachKey((name) => {
     const [a, b] = [one, other].map((parts) => fields[name].fromBytes(hexToBytes(parts[name])))

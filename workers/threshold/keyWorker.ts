@@ -7,7 +7,7 @@ export type TaskOutcome = { id: number } & ({ value: unknown } | { message: stri
 
 const loaded = init().then(() => keyRounds(dkls))
 loaded.catch((error) =>
-  // Thrown where nobody catches it, so that the page hears of it and starts another worker.
+  // An uncaught error tells the page to start another worker.
   setTimeout(() => {
     throw error
   }),
@@ -17,7 +17,7 @@ self.onmessage = async ({ data }: MessageEvent<Task>) => {
   const { id, name, args } = data
   const answer = (outcome: TaskOutcome) => self.postMessage(outcome)
   const rounds = await loaded.catch(() => null)
-  if (!rounds) return // the page gives up on this worker, as above
+  if (!rounds) return // the page replaces this worker
   try {
     const run = rounds[name] as (...args: unknown[]) => Promise<unknown>
     answer({ id, value: await run(...args) })

@@ -1,7 +1,7 @@
 import { base64 } from '@scure/base'
 import { decode, encode } from 'cbor-x/index-no-eval'
 
-/** Browsers have a quick form inside, which `base64` finds; that of Node.js it does not know. */
+/** `base64` uses the fast version of browsers, but not the one of Node.js. */
 const text: typeof base64 = globalThis.Buffer
   ? {
       encode: (bytes) =>
@@ -12,14 +12,18 @@ const text: typeof base64 = globalThis.Buffer
 
 export const toBytes = (value: unknown): Uint8Array => Uint8Array.from(encode(value))
 
-/** Before a list of bytes. */
+/** Marks a byte string. */
 const BYTES = 64
-/** In a message, beside its bytes. Ours have some dozens; millions take seconds to read. */
+/**
+ * Maximum number of values in a message, excluding byte strings. Ours have a few dozen, and millions would
+ * take seconds to read.
+ */
 const MAX_VALUES = 10_000
 
 /**
- * Other tags stand for huge numbers, references and more. We write none, and a single one can keep its reader
- * busy for hours. Each value begins with its kind and a number, so they are found without reading any.
+ * Rejects CBOR tags for big numbers, references and other types. We don't use them, and a single one can
+ * block the reader for hours. Each value starts with its type and length, so this check doesn't have to
+ * decode them.
  */
 function check(bytes: Uint8Array, mostValues: number): void {
   const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.length)
@@ -34,16 +38,16 @@ function check(bytes: Uint8Array, mostValues: number): void {
       for (number = 0; at < end; at += 1) number = number * 256 + view.getUint8(at)
     }
     if (kind === 6 && number !== BYTES) throw new Error(`A value with the tag ${number}`)
-    if (kind === 2 || kind === 3) at += number // bytes and texts follow
+    if (kind === 2 || kind === 3) at += number // skips the content of bytes and texts
   }
 }
 
-/** The ECDSA library writes each byte as a value. */
+/** The ECDSA library writes each byte as a separate value. */
 export function fromBytes<Value>(bytes: Uint8Array, mostValues = Number.POSITIVE_INFINITY): Value {
   check(bytes, mostValues)
   return decode(bytes) as Value
 }
 
-/** Protocol messages are full of bytes; inside JSON they travel as one text. */
+/** Serializes a protocol message as CBOR in base64, because it consists mostly of bytes. */
 export const pack = (value: unknown): string => text.encode(toBytes(value))
 export const unpack = <Value>(packet: string): Value => fromBytes(text.decode(packet), MAX_VALUES)

@@ -21,8 +21,8 @@ type ForUser = { userId: number }
 type WithCode = ForUser & { code: string }
 
 /**
- * A new code. The service learns of it with the first wallet that it covers, so no account is left
- * with a code that nobody saw.
+ * Creates a new code. The service learns its public key together with the first backup, so that no account
+ * has a code that nobody has seen.
  */
 export const setupRecovery = async () => ({ code: newRecoveryCode() })
 
@@ -31,7 +31,7 @@ export async function genRecoveryCode() {
   return { code, pubkey: recoveryKeyPair(code).publicKey }
 }
 
-/** Whoever reads a new code takes all wallets along: it takes more than an unlocked phone to make one. */
+/** Requires authentication, because a new code gives access to all wallets. */
 async function ownersNewCode({ userId, code }: WithCode): Promise<RecoveryKey> {
   await authenticateOwner()
   return rememberNewCode(userId, code)
@@ -40,7 +40,7 @@ async function ownersNewCode({ userId, code }: WithCode): Promise<RecoveryKey> {
 export const addRecoveryToAllWallets = async (made: WithCode) =>
   backUp(made.userId, await ownersNewCode(made))
 
-/** Covers what the account's code does not cover yet; the code itself is not needed. */
+/** Adds missing backups for the account's code. The code itself isn't needed. */
 export const oneTapBackup = async ({ userId }: ForUser) =>
   backUp(userId, await trustedRecoveryKey(userId))
 
@@ -74,8 +74,8 @@ async function backUp(userId: number, recoveryKey: RecoveryKey | undefined) {
 }
 
 /**
- * Backs the wallets of this device up for a new code, which comes into force when the account is told
- * to. Answers the wallets whose keys are elsewhere: the old code goes on working for those.
+ * Creates backups for a new code, which the service activates later. Returns the wallets whose keys are on
+ * other devices. Their old code stays valid.
  */
 export async function prepareRotate({ userId, code }: WithCode) {
   const recoveryKey = await ownersNewCode({ userId, code })
@@ -93,14 +93,14 @@ export async function prepareRotate({ userId, code }: WithCode) {
 
 export async function restoreAllV2({ userId, code }: WithCode) {
   const pair = recoveryKeyPair(code)
-  // The account may be a new one, and the wallets those of the one that its owner deleted.
+  // Restores the wallets of an account that the user deleted and created again.
   await callService('/recovery/reclaim', { body: { publicKey: pair.publicKey } })
   const { publicKey, boxes } = await fetchBackups()
   if (!publicKey) throw new Error('这个账号还没有恢复码')
   const own = boxes.filter((backup) => backup.publicKey === pair.publicKey)
   if (own.length === 0) {
     if (publicKey !== pair.publicKey) throw new Error('请检查恢复码是否正确,或重试。')
-    // Set anew on a phone without keys, it is for later wallets.
+    // The code was created on a phone without keys, so it restores only later wallets.
     throw new Error(
       boxes.length > 0
         ? '这个恢复码找不回你现有的钱包,请用你以前的恢复码重试。'
@@ -109,7 +109,7 @@ export async function restoreAllV2({ userId, code }: WithCode) {
   }
 
   const arrivals = own.map(async ({ walletId, box, note }) => {
-    // The service can seal boxes to the code too, but not with its proof.
+    // The service could create a backup for the code, too, but not with the code's proof.
     const key = await open<DeviceKey>(pair, box, backupProof(code)).catch(() => null)
     const told = key && (await readNote(key, note).catch(() => null))
     return { walletId, key: told?.publicKey === pair.publicKey ? key : null, since: told?.since }

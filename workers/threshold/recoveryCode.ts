@@ -4,11 +4,11 @@ import { utf8ToBytes } from '@noble/hashes/utils.js'
 import { base64 } from '@scure/base'
 import { type KeyPair, keyPairFrom } from './seal'
 
-/** No I, L, O or U: nothing that handwriting confuses. */
+/** Without I, L, O and U, which are easily confused in handwriting. */
 const LETTERS = '0123456789ABCDEFGHJKMNPQRSTVWXYZ'
 const GROUPS = 6
 
-/** 120 random bits in groups of four, such as "7K2M-…". */
+/** Creates a code with 120 random bits in groups of four, such as "7K2M-…". */
 export function newRecoveryCode(): string {
   const letters = [...crypto.getRandomValues(new Uint8Array(GROUPS * 4))].map(
     (byte) => LETTERS[byte % LETTERS.length],
@@ -16,7 +16,7 @@ export function newRecoveryCode(): string {
   return letters.join('').replace(/(.{4})(?=.)/g, '$1-')
 }
 
-/** Forgives letter case, blanks, missing hyphens and look-alikes. */
+/** Ignores the case, spaces and hyphens, and corrects similar characters. */
 function normalizeRecoveryCode(typed: string): string {
   return typed
     .toUpperCase()
@@ -25,7 +25,7 @@ function normalizeRecoveryCode(typed: string): string {
     .replace(/[IL]/g, '1')
 }
 
-/** The code is random enough that no slow derivation is needed. */
+/** The code has enough entropy, so no slow key derivation is needed. */
 const derive = (code: string, purpose: 'key' | 'proof') =>
   hkdf(
     sha256,
@@ -35,11 +35,11 @@ const derive = (code: string, purpose: 'key' | 'proof') =>
     32,
   )
 
-/** Wallets are backed up with the public half, so later ones need no code. */
+/** Derives the key pair. Backups need only the public key, so later wallets don't need the code. */
 export const recoveryKeyPair = (code: string): KeyPair => keyPairFrom(derive(code, 'key'))
 
 /**
- * Known to the code's holder and to the phones that back wallets up with it, but not to the service:
- * a backup made without it is a forgery.
+ * Derives a secret that the code's owner and their phones know, but not the service. A backup without it is
+ * forged.
  */
 export const backupProof = (code: string): string => base64.encode(derive(code, 'proof'))

@@ -5,12 +5,12 @@ import { type RecoveryBox, type RecoveryKey, readNote } from './deviceKey'
 import { readDeviceKey } from './deviceKeys'
 import { backupProof, recoveryKeyPair } from './recoveryCode'
 
-/** A code that was made on this device; `code` stays until its user has seen it. */
+/** A code that was created on this device. `code` is deleted after the user has seen it. */
 type MadeHere = RecoveryKey & { code?: string }
 
 type Memory = {
   made: MadeHere[]
-  /** Age of the newest code that was found in force. What it replaced is never trusted again. */
+  /** Creation time of the newest code that was active. Older codes are never trusted again. */
   since: number
 }
 
@@ -23,7 +23,7 @@ async function recall(userId: number): Promise<Memory> {
 
 let lastChange: Promise<unknown> = Promise.resolve()
 
-/** One change after the other: of two at once, one would be lost, and with it a code. */
+/** Runs one change at a time, because parallel ones could lose a code. */
 function change(userId: number, edit: (memory: Memory) => Memory): Promise<void> {
   const done = lastChange.then(async () => {
     const changed = edit(await recall(userId))
@@ -33,7 +33,7 @@ function change(userId: number, edit: (memory: Memory) => Memory): Promise<void>
   return done
 }
 
-/** Each wallet's backups, and the recovery key in force. All of it is the service's word. */
+/** Loads the backups and the active recovery key. Don't trust them without `trustedAmong`. */
 export const fetchBackups = (token?: string) => callService<Backups>('/recovery/boxes', { token })
 
 type Backups = {
@@ -42,9 +42,10 @@ type Backups = {
 }
 
 /**
- * The one place that decides for which recovery code this device backs its keys up. The service, or
- * whoever stole a session, could name a code of their own, so a code counts that was made here or that
- * a device with one of this device's keys has backed up for. Undefined while the account has none.
+ * Decides whether this device trusts the account's recovery key and creates backups for it. The service or a
+ * thief with a stolen session could name their own key. Therefore a key is trusted only if it was created on
+ * this device, or if another device with the same wallet key has used it. Returns undefined if the account
+ * has none.
  */
 export async function trustedAmong(
   userId: number,
@@ -71,27 +72,28 @@ export async function trustedAmong(
 export const trustedRecoveryKey = async (userId: number, token?: string) =>
   trustedAmong(userId, await fetchBackups(token))
 
-/** From where the keys came, this is known: a code that was replaced before must not come back here. */
+/** Records the creation times from the other device or backup, so that a replaced code isn't trusted again. */
 export const rememberCodeTimes = (userId: number, ...times: (number | undefined)[]) =>
   change(userId, (memory) => ({
     ...memory,
     since: Math.max(memory.since, ...times.map((since = 0) => since)),
   }))
 
-/** How new the codes are that this device has met. */
+/** Returns the creation time of the newest code that this device knows. */
 export const latestCodeTimes = async (userId: number) => (await recall(userId)).since
 
-/** Codes since the app was started: whoever made them, or showed to be the owner, is still here. */
+/** Codes that were created or shown since the app has started. They need no further authentication. */
 const ownersCodes = new Set<string>()
 let asking: Promise<void> | undefined
 
-/** Before a new code can come into force: no interruption leaves one that nobody knows. */
+/** Stores a new code before it is activated, so that an interruption can't lose it. */
 export async function rememberNewCode(userId: number, code: string): Promise<RecoveryKey> {
   const { publicKey } = recoveryKeyPair(code)
   ownersCodes.add(publicKey)
   let key: RecoveryKey = { publicKey, proof: backupProof(code), since: 0 }
   await change(userId, (memory) => {
-    // Newer than all that came before, also where a clock was ahead: else no device would trust it.
+    // The time has to be later than that of all previous codes, even if a clock was wrong. Otherwise other
+    // devices wouldn't trust the code.
     const times = [memory.since, ...memory.made.map(({ since }) => since)]
     key.since = Math.max(Date.now(), ...times.map((time) => time + 1))
     const known = memory.made.find((one) => one.publicKey === publicKey)
@@ -99,24 +101,26 @@ export async function rememberNewCode(userId: number, code: string): Promise<Rec
       key = known
       return memory
     }
-    // Phones refuse large items. Older codes than these came to nothing.
+    // Phones reject large items. Older codes were never activated.
     return { ...memory, made: [...memory.made.slice(-3), { ...key, code }] }
   })
   return key
 }
 
-/** The code in force, when it was made here and its user was interrupted before seeing it. */
+/** Returns the active code if it was created on this device and the user hasn't seen it yet. */
 export async function unseenRecoveryCode({ userId }: { userId: number }) {
   const { made } = await recall(userId)
   if (!made.some(({ code }) => code)) return {}
   const { publicKey } = await fetchBackups()
   const code = publicKey && (await codeMadeHere(userId, publicKey))
   if (!code) return {}
-  // With the phone's own e-mail, whoever finds it unlocked would else take all wallets along.
+  // A thief with the unlocked phone can read the user's e-mails. With this code, they could restore all
+  // wallets.
   if (!ownersCodes.has(publicKey)) {
     asking ??= authenticateOwner('你的恢复码还没有抄下,验证后显示')
       .catch((failure) => {
-        if (failure.code !== 'NO_SCREEN_LOCK') throw failure // such a phone cannot tell its owner
+        // a phone without a screen lock can't authenticate anybody
+        if (failure.code !== 'NO_SCREEN_LOCK') throw failure
       })
       .finally(() => {
         asking = undefined
@@ -127,7 +131,7 @@ export async function unseenRecoveryCode({ userId }: { userId: number }) {
   return { code }
 }
 
-/** The code of a public key, while its user has not seen it yet. */
+/** Returns the code for a public key, until the user has seen it. */
 export const codeMadeHere = async (userId: number, publicKey: string) =>
   (await recall(userId)).made.find((one) => one.publicKey === publicKey)?.code
 

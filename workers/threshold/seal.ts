@@ -5,7 +5,7 @@ import { concatBytes, utf8ToBytes } from '@noble/hashes/utils.js'
 import { base64 } from '@scure/base'
 import { fromBytes, toBytes } from './packet'
 
-/** Stands in front of everything that is locked or sealed. Another format gets the next number. */
+/** Version of the format, at the start of all encrypted data. */
 const FORMAT = 1
 
 const write = (content: Uint8Array) => base64.encode(concatBytes(Uint8Array.of(FORMAT), content))
@@ -19,7 +19,7 @@ function read(text: string): Uint8Array {
 const cipher = (key: Uint8Array) =>
   crypto.subtle.importKey('raw', Uint8Array.from(key), 'AES-GCM', false, ['encrypt', 'decrypt'])
 
-/** AES-GCM under a 32-byte key, with the nonce in front. */
+/** Encrypts with AES-GCM and a 32-byte key. The result starts with the nonce. */
 async function encrypt(key: Uint8Array, value: unknown): Promise<Uint8Array> {
   const iv = crypto.getRandomValues(new Uint8Array(12))
   const content = Uint8Array.from(toBytes(value))
@@ -33,7 +33,7 @@ async function decrypt<Value>(key: Uint8Array, locked: Uint8Array): Promise<Valu
   return fromBytes(new Uint8Array(content))
 }
 
-/** For whoever has the same 32-byte key. */
+/** Encrypts for anybody who has the same 32-byte key. */
 export const lock = async (key: Uint8Array, value: unknown) => write(await encrypt(key, value))
 export const unlock = async <Value>(key: Uint8Array, locked: string) =>
   decrypt<Value>(key, read(locked))
@@ -46,8 +46,8 @@ export const keyPairFrom = (secretKey: Uint8Array): KeyPair => ({
 })
 
 /**
- * For the holder of the other key alone. Anybody can seal to a public key: a `proof` that only the two
- * sides know shows the reader that it was not somebody else.
+ * Encrypts for the owner of a public key. Anybody can do that, so a `proof` that only both sides know shows
+ * who did.
  */
 export async function seal(publicKey: string, value: unknown, proof = ''): Promise<string> {
   const receiver = base64.decode(publicKey)

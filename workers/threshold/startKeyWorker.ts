@@ -1,3 +1,6 @@
-/** In its own file: a page that comes as one text has its worker inside, see buildPhonePages.ts. */
+/**
+ * In a separate file, because phone builds replace it: their page contains the worker's code, see
+ * buildPhonePages.ts.
+ */
 export const startKeyWorker = () =>
   new Worker(new URL('./keyWorker.ts', import.meta.url), { type: 'module' })

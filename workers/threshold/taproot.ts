@@ -1,4 +1,4 @@
-/** Bitcoin taproot keys that device and service sign with together (MuSig2). */
+/** Bitcoin Taproot keys that the device and the service sign with together (MuSig2). */
 import { schnorr, secp256k1 } from '@noble/curves/secp256k1.js'
 import { bytesToNumberBE, equalBytes } from '@noble/curves/utils.js'
 import { concatBytes } from '@noble/hashes/utils.js'
@@ -20,10 +20,10 @@ export const taprootPublicKey = (secret: Uint8Array) => IndividualPubkey(secret)
 
 const keysOf = ({ secret, partner }: TaprootShare) => sortKeys([IndividualPubkey(secret), partner])
 
-/** The 32-byte key that the address is made from. */
+/** The 32-byte internal key of the address. */
 export const taprootInternalKey = (share: TaprootShare) => keyAggExport(keyAggregate(keysOf(share)))
 
-/** The 32-byte key that signatures of the address are checked with. */
+/** The 32-byte output key, which verifies signatures. */
 export const taprootOutputKey = (share: TaprootShare) =>
   keyAggExport(keyAggregate(keysOf(share), [tweakOf(share)], [true]))
 
@@ -76,12 +76,12 @@ export function signAtService(
   return { nonce, part: sign(deviceNonce).part }
 }
 
-/** The two parties' parts add up to the private key. Only an export ever adds them. */
+/** Returns one party's part of the private key. The parts are added only for an export. */
 export function taprootPart(share: TaprootShare): bigint {
   const keys = keysOf(share)
   const own = IndividualPubkey(share.secret)
   const secret = bytesToNumberBE(share.secret)
-  // Key aggregation weighs every key but the second by a hash.
+  // Key aggregation multiplies each key except the second with a hash.
   if (equalBytes(own, keys[1] as Uint8Array)) return secret
   const list = tagSchnorr('KeyAgg list', concatBytes(...keys))
   const weight = bytesToNumberBE(tagSchnorr('KeyAgg coefficient', list, own))

@@ -48,7 +48,7 @@ const ask = (url: string, { method, headers, body }: RequestInit = {}) =>
     payload: body as string,
   })
 
-/** The page's code talks to the real routes, while they are `online`. */
+/** Connects the page's code with the service while `online` is true. */
 let online = true
 vi.stubGlobal('fetch', async (url: string, request?: RequestInit) => {
   if (!online) throw new TypeError('fetch failed')
@@ -61,7 +61,7 @@ const table = thresholdCommands(keyRounds(dkls)) as Record<
   (args: unknown, run: ReturnType<typeof startRun>) => Promise<unknown>
 >
 
-/** A phone or browser with a secure store of its own. */
+/** A phone or browser with its own secure store. */
 function device() {
   const items = new Map<string, string>()
   const page = {
@@ -83,7 +83,7 @@ function device() {
     items,
     posted: [] as Record<string, unknown>[],
     token: '',
-    /** Else somebody picked the phone up while it was unlocked. */
+    /** False: a thief holds the unlocked phone. */
     isWithOwner: true,
     use() {
       for (const [name, value] of Object.entries(page)) vi.stubGlobal(name, value)
@@ -131,7 +131,7 @@ async function signUp(phone: Device, email: string): Promise<Created> {
 
 const message = new TextEncoder().encode('pay 5 to somebody')
 
-/** Signs with every key and checks the signatures against the addresses alone. */
+/** Signs with every key and verifies the signatures with the addresses. */
 async function signsEverything(phone: Device, { userId, walletId }: Created) {
   const signer = await phone.signer(userId, walletId)
   const { addresses } = signer
@@ -175,7 +175,7 @@ test('a new account has a wallet whose signatures fit its addresses on every fam
   expect(steps.map(({ step, status }) => `${step} ${status}`)).toEqual(
     ['dkg', 'finalize'].flatMap((step) => [`${step} active`, `${step} done`]),
   )
-  // Phones refuse large items.
+  // Phones reject large items.
   for (const item of phone.items.values()) expect(item.length).toBeLessThan(2_000)
 })
 
@@ -198,7 +198,7 @@ test('a second wallet is covered by the same code, even when the last answer is 
     restored: [walletId, second.walletId],
   })
 
-  // Whoever has stolen a session could add such a wallet.
+  // A thief with a stolen session could have added such a wallet.
   service.db.prepare("update recovery_boxes set box = 'AAAA' where wallet_id = ?").run(walletId)
   expect(await fresh.call('restoreAllV2', { userId, code: recoveryCode })).toEqual({
     restored: [second.walletId],
@@ -233,7 +233,8 @@ test('only the owner gets a signature, and only for what the service was shown',
   const signer = await phone.signer(account.userId, account.walletId)
   await expect(signer.ecdsa('BTC', message, 'sha256')).rejects.toThrow('不支持')
 
-  // A stolen session lacks the device's key: it can neither sign nor pass for a cheating device.
+  // A thief with a stolen session lacks the device's key. They can neither sign nor increase the count of
+  // invalid messages.
   const packet = pack({ one: [] })
   const stolen = { about: account.walletId, packet, proof: 'AAAA' }
   await expect(api('/threshold/ecdsa', stolen, phone.token)).rejects.toThrow('没有这个钱包的密钥')
@@ -248,7 +249,7 @@ test('only the owner gets a signature, and only for what the service was shown',
   phone.token = token
 })
 
-/** Changes one number inside a message, so that it can still be read. */
+/** Changes one number in a message, which stays readable. */
 function falsify(payload: Uint8Array): Uint8Array {
   const at = payload.findIndex((byte, i) => i > 5_000 && payload[i - 1] === 0x18 && byte >= 0x20)
   return payload.with(at, (payload[at] ?? 0) ^ 1)
@@ -257,7 +258,7 @@ function falsify(payload: Uint8Array): Uint8Array {
 const altered = (payloads: Uint8Array[]) =>
   payloads.map((payload) => (payload.length > 40_000 ? falsify(payload) : payload))
 
-/** The device signs what it sends, so it has to cheat itself. */
+/** The device signs its messages, so they have to be changed inside the library. */
 function cheatingDevice() {
   const { handleMessages } = dkls.SignSession.prototype
   return vi.spyOn(dkls.SignSession.prototype, 'handleMessages').mockImplementation(function (
@@ -318,7 +319,7 @@ test('signing rounds that make no sense, or never end, harm nobody else', async 
     const end = () => askCosigner(key, 'ecdsa/finish', first.signing, finish)
     return Object.assign(end, { signing: first.signing, packet: pack(finish) })
   }
-  // A stolen session cannot finish what the device began.
+  // A thief with a stolen session can't complete a signature of the device.
   const { signing, packet } = await begin()
   const stolen = { about: signing, packet, proof: 'AAAA' }
   await expect(api('/threshold/ecdsa/finish', stolen, owner.token)).rejects.toThrow('没有这个钱包')
@@ -329,7 +330,7 @@ test('signing rounds that make no sense, or never end, harm nobody else', async 
   }
   for (let nth = 0; nth < 9; nth += 1) await begin()
   await expect(forgotten()).rejects.toThrow('签名已中断')
-  // Nor does whoever adds a wallet with a stolen session, and begins signatures with its key.
+  // They can't disturb it either by adding a wallet and starting signatures with its key.
   const added = await owner.call<Created>('createWallet', { userId, hdIndex: 1, label: 'Two' })
   const itsKey = (await readDeviceKey(userId, added.walletId)) as DeviceKey
   const its = await openShare(added.walletId, itsKey)
@@ -408,10 +409,10 @@ test('the code and any phone give the keys of every wallet, whatever the service
   }
   const [first] = own
   if (!first) throw new Error('no wallet')
-  await exported(owner, first) // nothing was kept yet
+  await exported(owner, first) // no copy exists yet
 
   for (const phone of [owner, restored, linked]) {
-    await phone.call('autoRestoreAll', { userId }) // the app has loaded the wallets
+    await phone.call('autoRestoreAll', { userId }) // runs when the app has loaded the wallets
     online = false
     for (const wallet of own) await exported(phone, wallet)
     online = true
@@ -426,7 +427,7 @@ test('the code and any phone give the keys of every wallet, whatever the service
     '请检查恢复码是否正确,或重试。',
   )
 
-  // The service hands out the half of another key: to a phone that has none yet, and only for once.
+  // A malicious service once sends a wrong part to a phone without a copy.
   const shareOf = (id: number) =>
     (
       service.db.prepare('select share from key_shares where wallet_id = ?').get(id) as {
@@ -444,7 +445,7 @@ test('the code and any phone give the keys of every wallet, whatever the service
   write.run(share, walletId)
   await exported(late, first)
 
-  // Whatever goes wrong once the service is gone, the copy stays.
+  // The copy survives all failures after the service is gone.
   const [item, foreign] = [walletId, second.walletId].map((id) => `share:${userId}:${id}`)
   const kept = owner.items.get(item ?? '') ?? ''
   online = false
@@ -487,7 +488,7 @@ test('a new code replaces the old one for each wallet that it covers', async () 
   )
   expect(await restore(own.code)).toEqual({ restored: [walletId] })
 
-  // Until its user has seen the code, nothing loses it.
+  // The code is kept until the user has seen it.
   expect(await owner.call('unseenRecoveryCode', { userId })).toEqual({ code: own.code })
   await owner.call('recoveryCodeSeen', { userId })
   expect(await owner.call('unseenRecoveryCode', { userId })).toEqual({})
@@ -505,7 +506,7 @@ test('nobody takes the keys along who finds the phone unlocked', async () => {
   })) {
     await expect(found.call(command, { userId, ...args })).rejects.toThrow('你取消了操作')
   }
-  // Nor a code that was on the screen when the app ended.
+  // So is a code that was visible when the app closed.
   vi.resetModules()
   const restarted = await import('./recoveryKeys')
   found.use()
@@ -514,7 +515,8 @@ test('nobody takes the keys along who finds the phone unlocked', async () => {
   expect(await restarted.unseenRecoveryCode({ userId })).toEqual({ code })
   found.isWithOwner = false
 
-  // Of an account that has only had a phrase, too: its first code would be good for all that comes.
+  // Also for an account with only a private-key wallet, because its first code would restore all later
+  // wallets.
   const tempToken = await emailProof('phrase@example.com')
   const other = await found.call<Created>('register', { tempToken })
   found.token = other.token
@@ -549,7 +551,8 @@ test('a new recovery code outlives whatever else is noted at the same time', asy
 
 test("keys are backed up for the owner's recovery code alone", async () => {
   const [owner, linked] = [device(), device()]
-  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 1e11 }) // this phone's clock is years ahead
+  // this phone's clock is years ahead
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 1e11 })
   const { userId, walletId, recoveryCode } = await signUp(owner, 'sealed@example.com')
   vi.useRealTimers()
   linked.token = owner.token
@@ -562,12 +565,12 @@ test("keys are backed up for the owner's recovery code alone", async () => {
       .run(publicKey, userId)
   const { pubkey: first } = await api<{ pubkey: string }>('/recovery/pubkey', null, owner.token)
 
-  // A phone that knows nothing of the code asks for it.
+  // A phone that doesn't know the code has to ask the user for it.
   await expect(backUp(linked)).rejects.toThrow('不认识')
   await linked.call('restoreAllV2', { userId, code: recoveryCode })
   await backUp(linked)
 
-  // The service names a key of its own, and says that nothing is backed up.
+  // A malicious service names its own key and reports that nothing is backed up.
   const foreign = await device().call<{ pubkey: string }>('genRecoveryCode')
   set(foreign.pubkey)
   for (const phone of [owner, linked]) {
@@ -577,7 +580,7 @@ test("keys are backed up for the owner's recovery code alone", async () => {
   }
   set(first)
 
-  // The other phones follow a new code, and none goes back to the code that it replaced.
+  // Other phones accept the new code and never return to the replaced one.
   const next = await linked.call<{ code: string; pubkey: string }>('genRecoveryCode')
   await linked.call('prepareRotate', { userId, ...next })
   const old = boxesOf(walletId)
@@ -590,7 +593,7 @@ test("keys are backed up for the owner's recovery code alone", async () => {
   await restored.call('deviceLinkSend', { userId, ...link })
   await received.call('deviceLinkReceive', { userId, ...link })
   set(first)
-  expect(boxesOf(walletId)).toEqual(old) // with the note that once was right
+  expect(boxesOf(walletId)).toEqual(old) // with a note that was valid before
   for (const phone of [owner, linked, restored, received]) {
     await expect(backUp(phone)).rejects.toThrow('不认识')
   }
@@ -673,7 +676,7 @@ test('a restore takes only keys that the owner sealed, for free places and liste
 test('a new wallet never takes the place of keys that are here', async () => {
   const owner = device()
   const { userId, walletId } = await signUp(owner, 'again@example.com')
-  // A service that was restored from a backup gives ids out again.
+  // A service that was restored from a backup assigns the same IDs again.
   const taken = `share:${userId}:${walletId + 1}`
   owner.items.set(taken, 'the only copy')
   const make = () => owner.call<Created>('createWallet', { userId, hdIndex: 1, label: 'Two' })
@@ -722,7 +725,7 @@ test('a stolen session cannot replace the backup', async () => {
     const stored = api(path, { publicKey: pubkey, boxes }, phone.token)
     await expect(stored).rejects.toThrow(/已经有另一个恢复码|钱包备份无效/)
   }
-  // Nor with a code that its owner gave away to sign somebody in.
+  // An e-mail code for signing in isn't sufficient either.
   const signIn = { tempToken: await emailProof(email), pubkey }
   const rotated = api('/recovery/pubkey/rotate', signIn, phone.token)
   await expect(rotated).rejects.toThrow('验证已过期')
@@ -814,14 +817,14 @@ test('only a device of the owner gets a passkey, and the owner hears of it', asy
   expect(await other.call('login')).toMatchObject({ userId })
   expect(await news()).toBe(1)
 
-  // With a stolen session somebody adds a wallet, of which they have the key.
+  // A thief with a stolen session adds a wallet and has its key.
   const thief = device()
   const added = await owner.call<Created>('createWallet', { userId, hdIndex: 1, label: 'Two' })
   const item = `share:${userId}:${added.walletId}`
   thief.items.set(item, owner.items.get(item) ?? '')
   thief.token = owner.token
   await expect(thief.call('login')).rejects.toThrow('重新登录')
-  // Whoever has signed in since may have that wallet alone.
+  // A thief who signed in later can only have the key of that wallet.
   const again = "update sessions set created_at = datetime('now', '+1 minute') where user_id = ?"
   service.db.prepare(again).run(userId)
   expect(await thief.call('login')).toMatchObject({ userId })
@@ -852,6 +855,6 @@ test('the passkey signs in again, each time with a fresh answer', async () => {
   const [url, request] = requests.mock.lastCall ?? []
   const headers = { ...request?.headers, 'idempotency-key': 'another request' }
   expect((await fetch(String(url), { ...request, headers })).status).toBe(400)
-  // A thief may have made one: what only the owner may do takes a new code by e-mail.
+  // A thief may have created the passkey, so critical actions need a new e-mail code.
   expect(await openedAt(token)).toBe(before)
 })

@@ -31,7 +31,8 @@ export async function thresholdSigner(
       return ecdsaPublicKey(share.ecdsa)
     },
 
-    // One at a time: a cheating service must not get several tries before the first is counted.
+    // Signs one message at a time. Otherwise a malicious service could make several attempts before the first
+    // one is counted.
     ecdsa: (family, bytes, hashing) =>
       ecdsaInTurn(async () => {
         const { cheats = 0 } = (await readDeviceKey(userId, walletId)) ?? key
