@@ -25,7 +25,7 @@ const verify = (email: string, otp: string) =>
   running.call('POST', '/auth/verify-otp', { body: { email, otp } })
 const wrong = (code: string) => (code === '000000' ? '000001' : '000000')
 
-test('a code proves its address once, and the proof lasts for a while', async () => {
+test('an e-mail code works once, and its proof expires after 30 minutes', async () => {
   const code = await requestCode('Ann@Example.test')
   expect((await verify('ann@example.test', wrong(code))).status).toBe(400)
   expect((await verify('bob@example.test', code)).status).toBe(400)
@@ -51,7 +51,7 @@ test('a code proves its address once, and the proof lasts for a while', async ()
   expect((await signIn()).status).toBe(401)
 })
 
-test('a code ends after ten minutes and after five wrong tries, not with its successor', async () => {
+test("a code expires after ten minutes or five wrong attempts, and a newer code doesn't replace it", async () => {
   const [old, code] = [await requestCode('cat@example.test'), await requestCode('cat@example.test')]
   for (let tries = 0; tries < 5; tries += 1) await verify('cat@example.test', wrong(code))
   expect((await verify('cat@example.test', code)).status).toBe(400)
@@ -65,7 +65,7 @@ test('a code ends after ten minutes and after five wrong tries, not with its suc
   expect((await verify('cat@example.test', last)).status).toBe(400)
 })
 
-test('nobody can go on guessing with ever new codes, nor keep the owner out with them', async () => {
+test('requesting many codes neither allows guessing one nor locks out the owner', async () => {
   const email = 'ida@example.test'
   for (let right = 0; right < 3; right += 1) await verify(email, await requestCode(email))
   const guess = async () => {
@@ -87,7 +87,7 @@ test('nobody can go on guessing with ever new codes, nor keep the owner out with
   expect(await requestCode(email)).toHaveLength(6)
 })
 
-test('a code for the recovery key signs nobody in', async () => {
+test("a code for changing the recovery code can't be used to sign in", async () => {
   running.service.accounts.accountFor('dan@example.test')
   const { body } = await verify(
     'dan@example.test',
@@ -102,7 +102,7 @@ const endNewest = async (token: string) => {
   return (await running.call('DELETE', `/devices/${list[0].id}`, { token })).status
 }
 
-test('devices are signed out one by one, and a restart keeps the others', async () => {
+test('signing out one device keeps the others signed in, also after a restart', async () => {
   const first = running.signIn('eve@example.test', 'otp').token
   const proof = await verify('eve@example.test', await requestCode('eve@example.test'))
   const signInAgain = () => running.call('POST', '/auth/otp-login', { body: proof.body })
@@ -140,7 +140,7 @@ test('devices are signed out one by one, and a restart keeps the others', async 
   expect((await running.call('GET', '/auth/me', { token: renewed })).status).toBe(401)
 })
 
-test('a phone is not warned of what it did itself, but every other phone is', async () => {
+test('a phone gets no warning about its own actions, but all other phones do', async () => {
   const email = 'lea@example.test'
   const headers = { 'x-reader-id': 'phone' }
   const { token } = running.signIn(email)
@@ -172,7 +172,7 @@ test('a phone is not warned of what it did itself, but every other phone is', as
   expect(await unread('other')).toEqual(['security.recovery', 'security.login', 'security.wallet'])
 })
 
-test('with all the sessions that one stolen code opened nobody keeps the owner out', async () => {
+test("many sessions from one stolen code can't keep signing out the owner", async () => {
   const thieves = Array.from({ length: 5 }, () => running.signIn('kim@example.test').token)
   running.service.db.exec("update sessions set created_at = '2020'")
   const ended: number[] = []
@@ -183,7 +183,7 @@ test('with all the sessions that one stolen code opened nobody keeps the owner o
   expect(ended).toEqual([200, 200, 200, 403, 403])
 })
 
-test('a device that signs in again under its session keeps one entry', async () => {
+test("renewing a session doesn't add a device to the list", async () => {
   const { userId, token: old } = running.signIn('gil@example.test', 'otp')
   const request = { headers: { authorization: `Bearer ${old}` } }
   type Request = Parameters<typeof running.service.accounts.open>[1]
@@ -201,7 +201,7 @@ test('a device that signs in again under its session keeps one entry', async () 
 
 const byName = (a: { place: string }, b: { place: string }) => a.place.localeCompare(b.place)
 
-test('an account is deleted only by its owner, and only empty; then it leaves nothing behind', async () => {
+test('only the owner can delete an account, only without money, and all its data is deleted', async () => {
   const { token, userId } = running.signIn('hal@example.test')
   const evm = '0x52908400098527886E0F7030069857D2E4169EE7'
   const wallet = await running.addWallet(token, [{ family: 'EVM', address: evm }])
@@ -262,7 +262,7 @@ test('an account is deleted only by its owner, and only empty; then it leaves no
   }
 })
 
-test('keys on their way to a new device wait once for each device', async () => {
+test('each device has only one pending link', async () => {
   const [ann, bob, thief] = [
     'linked@example.test',
     'other@example.test',
@@ -284,7 +284,7 @@ test('keys on their way to a new device wait once for each device', async () => 
   expect(await post(ann, `/${sessionId}`, { payload })).toEqual({ ok: true })
 })
 
-test('an account has a hundred devices at most, and nobody crowds the owner out with one stolen code', async () => {
+test("an account has at most 100 devices, and a thief with one stolen code can't replace the owner's", async () => {
   const signIn = () => running.signIn('many@example.test').token
   const ask = async (token: string) => (await running.call('GET', '/devices', { token })).body.list
   const phone = signIn()

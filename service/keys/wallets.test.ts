@@ -39,7 +39,7 @@ const addresses = keys.map(({ family, address, subtype }) => ({
   ...(subtype && { subtype }),
 }))
 
-test('an address counts as proven once its own key has signed a fresh challenge', async () => {
+test('an address is proven after its own key has signed a new challenge', async () => {
   const call = user('owner@example.com')
   const { challenge } = await call('/address/challenge', {})
   const foreign = keysOfPhrase(`${'abandon '.repeat(11)}about`)
@@ -76,7 +76,7 @@ test('an address counts as proven once its own key has signed a fresh challenge'
   expect(list[0]).not.toHaveProperty('backedUp')
 })
 
-test("nobody renames or extends another user's wallet", async () => {
+test("users can't rename or extend another user's wallet", async () => {
   const [owner, stranger] = [user('a@example.com'), user('b@example.com')]
   const register = async (call: typeof owner, body: object) =>
     call('/private-key', { ...body, challenge: (await call('/address/challenge', {})).challenge })
@@ -98,7 +98,7 @@ test("nobody renames or extends another user's wallet", async () => {
   expect((await owner('/list')).list).toMatchObject([{ label: 'Mine', addressList: addresses }])
 })
 
-test('however much a stolen session begins, the owner gets in with a phrase', async () => {
+test("requests of a stolen session can't prevent the owner from importing a phrase", async () => {
   const [owner, thief] = [user('robbed@example.com'), user('robbed@example.com')]
   const { challenge } = await owner('/address/challenge', {})
   const answers = []
@@ -110,7 +110,7 @@ test('however much a stolen session begins, the owner gets in with a phrase', as
   expect(await owner('/private-key', { addresses, challenge })).toHaveProperty('walletId')
 })
 
-test('nobody buries the wallets of an owner with all the sessions that one stolen code opens', async () => {
+test('the limit for new wallets also applies across sessions', async () => {
   const email = 'buried@example.com'
   const owner = user(email)
   const add = async (session: typeof owner, more = {}) => {

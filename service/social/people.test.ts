@@ -9,7 +9,7 @@ afterAll(() => online.end())
 
 const SOCIAL = '/api/social/v1/social'
 
-test('a profile takes what its owner sends and nothing that is somebody else’s', async () => {
+test("users can change their own profile, but can't take another user's handle", async () => {
   const [ann, bob] = [online.signIn('ann@example.test'), online.signIn('bob@example.test')]
   const change = async (body: object) => {
     const answer = await online.call('PUT', `${SOCIAL}/profile`, { token: ann.token, body })
@@ -53,7 +53,7 @@ test('a profile takes what its owner sends and nothing that is somebody else’s
   }
 })
 
-test('following is counted and listed, and ends when one blocks the other', async () => {
+test('follows are counted and listed, and end when one user blocks the other', async () => {
   const [cat, dan] = [online.signIn('cat@example.test'), online.signIn('dan@example.test')]
   const { handle } = online.service.people.person(dan.userId)
   const post = (token: string, path: string, body: object) =>

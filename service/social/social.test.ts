@@ -56,7 +56,7 @@ async function sell(amount: string, toChain: string, toToken: string) {
   await callEvm(jobOn('BSC'), 'BSC', { to, data, value: BigInt(value), gas: BigInt(gas * 2) })
 }
 
-test('swaps become trades, which others see as far as their owner wants', async () => {
+test("swaps are recorded as trades, which others see according to the trader's privacy settings", async () => {
   const ann = online.signIn('ann@trade.example')
   const bob = online.signIn('bob@trade.example')
   const wallet = await online.addWallet(ann.token, [{ family: 'EVM', address }])
@@ -227,7 +227,7 @@ test('swaps become trades, which others see as far as their owner wants', async 
   expect(await held()).toBe(0)
 })
 
-test('whoever looks at a profile all the time does not see the moment of a trade', async () => {
+test("polling a profile doesn't reveal the time of a trade", async () => {
   const [eve, fay] = ['eve', 'fay'].map((name) => online.signIn(`${name}@profile.example`))
   const owner = `0x${'7'.repeat(40)}`
   await online.addWallet(fay?.token ?? '', [{ family: 'EVM', address: owner }])
@@ -251,7 +251,7 @@ test('whoever looks at a profile all the time does not see the moment of a trade
   expect(await ether()).toBe(0)
 })
 
-test('posts are read in pages, liked, answered, quoted, and not by who is blocked', async () => {
+test('posts can be paginated, liked, commented and quoted, but not by blocked users', async () => {
   const [cat, dan] = [online.signIn('cat@post.example'), online.signIn('dan@post.example')]
   for (const text of ['one', 'two', 'three']) await api('POST', '/post', cat.token, { text })
 
@@ -308,7 +308,7 @@ test('posts are read in pages, liked, answered, quoted, and not by who is blocke
   expect(await inbox(cat.token)).toEqual([])
 })
 
-test('a post that is sent again stays one, and nobody floods the feed', async () => {
+test('a repeated request creates no second post, and the number of posts is limited', async () => {
   const { token } = online.signIn('finn@post.example')
   const post = (text: string, path = '/post') => api('POST', path, token, { text, clientId: text })
   const { id } = await post('once')
@@ -321,7 +321,7 @@ test('a post that is sent again stays one, and nobody floods the feed', async ()
   expect(answers.filter((answer) => answer === 429).length).toBeGreaterThan(40)
 })
 
-test('nobody floods the feed with trades of a cent', async () => {
+test("many tiny trades don't flood the feed", async () => {
   const { db } = online.service
   const { token, userId } = online.signIn('mill@trade.example')
   const address = `0x${'3'.repeat(40)}`
@@ -338,7 +338,7 @@ test('nobody floods the feed with trades of a cent', async () => {
   expect(told).toMatchObject({ count: 200 })
 })
 
-test('only an open red packet of its own sender goes out with a post', async () => {
+test('a post can contain only an open red packet of its author', async () => {
   const [mia, eve] = [online.signIn('mia@post.example'), online.signIn('eve@post.example')]
   await online.addWallet(mia.token, [{ family: 'EVM', address: BSC_USDT }])
   online.service.db.exec('update wallet_addresses set proven = 1')
@@ -360,7 +360,7 @@ test('only an open red packet of its own sender goes out with a post', async () 
   expect(await publish('active', mia)).toHaveProperty('id')
 })
 
-test('an alert fires once its price passes, and a tracked trader can be followed', async () => {
+test('a price alert notifies once, and tracked traders can be followed', async () => {
   const { token } = online.signIn('eve@alert.example')
   const alert = { kind: 'price', targetKey: 'bsc:native', symbol: 'BNB' }
   await api('POST', '/alerts', token, { ...alert, op: 'gte', threshold: 101 })

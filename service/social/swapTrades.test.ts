@@ -61,7 +61,7 @@ test.each([
   // Otherwise users could generate profits by trading with themselves at invented prices.
   ['a price that is too good', [100, 105], ['sell 100', 'buy 105']],
   ['an ordinary one', [100, 99], ['sell 99', 'buy 100']],
-])('%s counts as no better than the market', (_, [given = 0, got = 0], counted) => {
+])("%s never counts at a better price than the market's", (_, [given = 0, got = 0], counted) => {
   const bnb = (usd: number) => worth('BSC', '', usd)
   const usdt = (usd: number) => worth('BSC', USDT, usd)
   const [sale] = tradesOf([bnb(-given), usdt(got)], now)

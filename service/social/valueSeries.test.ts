@@ -12,7 +12,7 @@ function move(hoursAgo: number, from: string, to: string, amount: string, status
   return { chain: 'BSC', hash: '', from, to, symbol: '', tokenAddress: usdt, amount, at, status }
 }
 
-test('a wallet is worth what it held at the end of each day', () => {
+test('the value series contains the balance at the end of each day', () => {
   const holding = { chain: 'BSC', symbol: 'USDT', tokenAddress: usdt, decimals: 18, amount: '130' }
   const movements = [
     move(1, '0xbb', ME, '50'),

@@ -14,7 +14,7 @@ test.each([
   ['that can only be viewed', { addresses, hasLocalShare: false }, '0xown', 'foreign', ''],
   ['that nobody has checked yet', { addresses }, '', '', ''],
   ['that is not there', null, '', '', ''],
-])('a wallet %s receives where its keys open', (_case, wallet, onBase, onSolana, unwarned) => {
+])('a wallet %s shows only its own addresses', (_case, wallet, onBase, onSolana, unwarned) => {
   expect(receivingAddress(wallet, 'BASE')).toBe(onBase)
   expect(receivingAddress(wallet, 'SOL')).toBe(onSolana)
   expect(ownAddress(wallet, 'BASE')).toBe(unwarned)

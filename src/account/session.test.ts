@@ -103,7 +103,7 @@ const signedOut = () => Response.json({ code: 'SIGNED_OUT' }, { status: 401 })
 /** Everything that needs no clock has happened. */
 const settle = () => wait(5)
 
-describe('an answer that arrives too late', () => {
+describe('a late response', () => {
   test.each([
     ['with the old profile', { user: ANN }],
     ['with a refusal of the old token', 401],
@@ -124,7 +124,7 @@ describe('an answer that arrives too late', () => {
     expect(cached('vx_last_user_v1')).toEqual(BOB)
   })
 
-  test('from a retry does not bring a signed-out account back', async () => {
+  test("to a retry doesn't sign the user in again after a sign-out", async () => {
     useSession.setState({ user: ANN, offline: true })
     const profile = later<unknown>()
     answers['auth/me'] = profile.answer
@@ -137,7 +137,7 @@ describe('an answer that arrives too late', () => {
     expect(stores.plain.has('vx_last_user_v1')).toBe(false)
   })
 
-  test('does not give the wallets of one account to another', async () => {
+  test("doesn't show the wallets of another account", async () => {
     const list = later<unknown>()
     answers['wallet/list'] = list.answer
     const first = session().setSession('ann', ANN.id, ANN.email)
@@ -152,7 +152,7 @@ describe('an answer that arrives too late', () => {
     expect(stores.plain.has('vx_last_wallets_1')).toBe(false)
   })
 
-  test('does not show the balances of one wallet under another', async () => {
+  test("doesn't show the balances of another wallet", async () => {
     answers['wallet/list'] = { list: [wallet(1), wallet(2)] }
     await session().setSession('ann', ANN.id, ANN.email)
     await settle()
@@ -187,7 +187,7 @@ describe('a start', () => {
     ['the service is broken', 503],
     ['the service refuses the account', 403],
     ['a page of the Wi-Fi answers in its place', '<html>'],
-  ])('runs from what is remembered while %s, and recovers', async (_case, answer) => {
+  ])('shows cached data while %s, and recovers', async (_case, answer) => {
     const offline = answer === 403 ? 'refused' : true
     answers['auth/me'] = answer
     await session().bootstrap()
@@ -236,7 +236,7 @@ describe('a start', () => {
     expect(stores.secure.get(TOKEN)).toBe('ann')
   })
 
-  test('shows what is remembered while a slow service thinks', async () => {
+  test('shows cached data until a slow service responds', async () => {
     const profile = later<unknown>()
     answers['auth/me'] = profile.answer
     const starting = session().bootstrap()
@@ -252,7 +252,7 @@ describe('a start', () => {
     await expect.poll(() => session().user).toBeNull()
   })
 
-  test('brings what it showed up to date, and keeps its user', async () => {
+  test('updates the cached data and keeps the user object', async () => {
     const profile = later<unknown>()
     answers['auth/me'] = profile.answer
     const starting = session().bootstrap()
@@ -278,7 +278,7 @@ describe('a start', () => {
   })
 })
 
-test('whoever signs in while the wallets cannot be loaded is not led to make another', async () => {
+test("no wallet can be created while the existing ones can't be loaded", async () => {
   answers['wallet/list'] = 503
   await session().setSession('token', ANN.id, ANN.email)
   session().openOnboarding('create')
@@ -289,7 +289,7 @@ test('whoever signs in while the wallets cannot be loaded is not led to make ano
   expect(session()).toMatchObject({ offline: false, wallet: { id: 7 } })
 })
 
-test('a device that was signed out from another one ends its session', async () => {
+test('signing out a device remotely ends its session', async () => {
   answers['wallet/list'] = { list: [wallet(1)] }
   await session().setSession('ann', ANN.id, ANN.email)
   await settle()
@@ -301,7 +301,7 @@ test('a device that was signed out from another one ends its session', async () 
   expect([...stores.secure.keys()]).toEqual([])
 })
 
-test('wallets are put in order, and only this device says which keys it holds', async () => {
+test('wallets are sorted, and only the key page decides which keys exist on this device', async () => {
   answers['wallet/list'] = {
     list: [
       wallet(3, { scheme: 'privatekey', hasLocalShare: true }),
@@ -321,7 +321,7 @@ test('wallets are put in order, and only this device says which keys it holds', 
   expect(stores.plain.get('vx_last_wallets_1')).not.toContain('hasLocalShare')
 })
 
-test("an address that the keys here do not open is not the wallet's", async () => {
+test("addresses that don't belong to the keys on this device are ignored", async () => {
   const own = { EVM: '0x1', SOL: 'own' }
   answers['wallet/list'] = { list: [wallet(1, { addresses: { ...own, TRX: 'foreign' } })] }
   workers.hasLocalShares = { complete: true, addresses: Object.values(own) }
@@ -343,7 +343,7 @@ test("an address that the keys here do not open is not the wallet's", async () =
   expect(session().wallet?.addresses).toEqual({ EVM: '0x1', TRX: 'elsewhere' })
 })
 
-test('pushed balances of unlisted tokens cost one refresh', async () => {
+test('balance updates of several unlisted tokens cause one refresh', async () => {
   vi.useFakeTimers()
   const refresh = vi.fn(async () => {})
   useSession.setState({ refreshBalances: refresh })
@@ -356,7 +356,7 @@ test('pushed balances of unlisted tokens cost one refresh', async () => {
   expect(refresh).toHaveBeenCalledTimes(1)
 })
 
-test('a session that ended without a line ends at the service once there is one', async () => {
+test('a sign-out without a connection revokes the session later', async () => {
   stores.secure.set(TOKEN, 'ann')
   answers['auth/me'] = { user: ANN }
   await session().bootstrap()
@@ -376,7 +376,7 @@ test('a session that ended without a line ends at the service once there is one'
   expect(endings).toMatchObject([[{}, { headers: { authorization: 'Bearer ann' } }]])
 })
 
-test('a deleted account leaves nothing of its own on the device', async () => {
+test('deleting an account deletes its data on the device', async () => {
   answers['wallet/list'] = { list: [wallet(7)] }
   answers['wallet/balance'] = { balances: [] }
   await session().setSession('bob', BOB.id, BOB.email)
@@ -445,7 +445,7 @@ test.each([
   ['the service knows it no more', ANN, 'NO_ACCOUNT', true],
   ['nobody signed this phone out meanwhile', ANN, 'BAD_TEMP_TOKEN', false],
   ['it is their account, whatever the service calls it', BOB, 'NO_ACCOUNT', false],
-])('after a deletion without an answer keys go only when %s', async (_case, user, code, isGone) => {
+])('without a response the keys are deleted only if %s', async (_case, user, code, isGone) => {
   const item = 'vx3_pk_1_5'
   stores.secure.set(item, 'abandon')
   stores.secure.set('vx3__key_index_v1', JSON.stringify([{ name: item, key: 'pk:1:5' }]))
@@ -462,7 +462,7 @@ test.each([
 describe('custody', () => {
   const signIn = (tier?: string) => useSession.setState({ user: { ...ANN, tier } })
 
-  test('after a mere e-mail code needs the passkey, without which nothing goes on', async () => {
+  test('requires the passkey after an e-mail sign-in', async () => {
     signIn('otp')
     answers['wallet/list'] = { list: [wallet(1)] }
     await session().loadWallet()
@@ -517,7 +517,7 @@ describe('custody', () => {
     ])
   })
 
-  test('a new recovery code replaces none before it covers the wallets, known here or not', async () => {
+  test("a new recovery code isn't activated before the wallets are backed up with it", async () => {
     signIn('otp')
     answers['wallet/list'] = null
     workers.login = { token: 'ann', userId: ANN.id }
@@ -527,7 +527,7 @@ describe('custody', () => {
     await expect(rotateRecoveryCode('proof', [], () => {})).rejects.toThrow('no network')
   })
 
-  test('the passkey that arrives after a sign-out signs nobody in', async () => {
+  test("a passkey response after a sign-out doesn't sign the user in again", async () => {
     signIn('otp')
     const login = later<unknown>()
     workers.login = login.answer
@@ -539,7 +539,7 @@ describe('custody', () => {
     expect(stores.secure.has(TOKEN)).toBe(false)
   })
 
-  test('a phrase that nobody saw because the app was closed is still to be written down', async () => {
+  test('a phrase that was never shown because the app closed still has to be written down', async () => {
     signIn()
     answers['wallet/list'] = { list: [wallet(1, { scheme: 'privatekey' })] }
     await session().loadWallet()

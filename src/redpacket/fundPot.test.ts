@@ -56,7 +56,7 @@ function walletPays() {
 vi.spyOn(useSession.getState(), 'ensureShareChecked').mockResolvedValue(true)
 afterEach(() => void vi.clearAllMocks())
 
-test('the same order is paid once until its sender has seen the result', async () => {
+test('the same order is paid only once until the user has seen the result', async () => {
   walletPays()
   const [first, again] = await Promise.all([payFor('0.25'), payFor('0.25')])
   const later = await payFor('0.25') // possibly after an app restart
@@ -66,7 +66,7 @@ test('the same order is paid once until its sender has seen the result', async (
   expect(await payFor('0.5')).toMatchObject({ pot: 3, txHash: '3' })
 })
 
-test('whoever signs out while a pot is made pays nothing for it', async () => {
+test('signing out while a red packet is created prevents its payment', async () => {
   const wallet = walletPays()
   create.mockImplementationOnce(async () => {
     notifySessionChange()
@@ -76,7 +76,7 @@ test('whoever signs out while a pot is made pays nothing for it', async () => {
   expect(wallet).not.toHaveBeenCalled()
 })
 
-test('a payment whose answer was lost is found, and no other is taken for it', async () => {
+test('a payment with a lost response is found by its own transaction', async () => {
   const others = [record('refused', 'pot 1', 'refused'), record('equal', 'pot 0', 'sent')]
   const wallet = vi.mocked(sendToVault).mockRejectedValue(new Error('lost'))
   const records = vi.mocked(localPayments).mockResolvedValue(others)
@@ -88,7 +88,7 @@ test('a payment whose answer was lost is found, and no other is taken for it', a
   expect(wallet.mock.calls.map(([, , order]) => order)).toEqual(['pot 1', 'pot 1'])
 })
 
-test('a pot that is gone after a refused payment gets no second one without a word', async () => {
+test('after a rejected payment, the next one needs a confirmation', async () => {
   const wallet = vi.mocked(sendToVault).mockRejectedValue(new Error('refused'))
   vi.mocked(localPayments).mockResolvedValue([])
   await expect(payFor('2')).rejects.toThrow('refused')
@@ -100,7 +100,7 @@ test('a pot that is gone after a refused payment gets no second one without a wo
   expect(new Set(wallet.mock.calls.map(([, , order]) => order)).size).toBe(1)
 })
 
-test('whoever orders again what the service calls failed after its payment left is asked first', async () => {
+test('if the service reports a paid packet as failed, paying again needs a confirmation', async () => {
   const wallet = walletPays()
   await payFor('3')
   vi.mocked(confirmDuplicate).mockRejectedValueOnce(new Error('no'))
@@ -110,7 +110,7 @@ test('whoever orders again what the service calls failed after its payment left 
   expect(confirmDuplicate).toHaveBeenCalledTimes(2)
 })
 
-test('a packet that has reached its chat is not taken for the next one; what a post waits for is', async () => {
+test('the same order creates a new packet after the first was posted to a chat, but not while a post still waits for it', async () => {
   const wallet = walletPays()
   await payFor('4')
   expect(await payFor('4', 'paid', true)).toMatchObject({ pot: 1, txHash: '1' })
@@ -143,7 +143,7 @@ test.each([
     false,
   ],
   ['refuses a token that was listed as the coin', { ...pay, symbol: 'USDC' }, {}, false],
-])('whatever the service asks for, it %s', async (_, price, changes, isPaid) => {
+])('a request of the service %s', async (_, price, changes, isPaid) => {
   const wallet = vi.mocked(sendToVault).mockResolvedValue({ txHash: '0x1', from: '' })
   const confirmed = price as typeof pay
   await fundPot(signer, {

@@ -44,7 +44,7 @@ function newDevice() {
 const addressesOf = (walletId: number) => service.service.wallets.get(walletId)?.addresses
 const run = () => startRun('personalSign')
 
-test('a new wallet is its phrase, and the phrase needs the owner', async () => {
+test('a new wallet belongs to its phrase, which is shown only after authentication', async () => {
   const items = newDevice()
   const { walletId, mnemonic } = await page.createLocalWallet({ userId, label: 'Mine' })
   const derived = keysOfPhrase(mnemonic).map(({ address }) => address)
@@ -71,7 +71,7 @@ test('a new wallet is its phrase, and the phrase needs the owner', async () => {
   authenticate.mockResolvedValue('ok')
 })
 
-test('the keys of a wallet are here even when nobody hears that it was made', async () => {
+test('the keys of a new wallet are stored even if the response is lost', async () => {
   const items = newDevice()
   const reach = globalThis.fetch
   vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
@@ -87,7 +87,7 @@ test('the keys of a wallet are here even when nobody hears that it was made', as
   expect(made).toHaveLength(1)
 })
 
-test('whatever is imported is in a wallet afterwards, with its key', async () => {
+test('every imported address ends up in a wallet, with its key', async () => {
   newDevice()
   const key = { kind: 'privatekey', secret: EVM_KEY, chain: 'EVM' } as const
   const phrase = { kind: 'mnemonic', secret: `  ${PHRASE.toUpperCase()} ` } as const
@@ -130,7 +130,7 @@ test('whatever is imported is in a wallet afterwards, with its key', async () =>
   expect(addressesOf(whole.walletId)).toMatchObject(main ?? {})
 })
 
-test('a single key joins the phrase wallet that has its address, where nothing is left out', async () => {
+test('a private key is added to the wallet with its address, unless other addresses would be lost', async () => {
   newDevice()
   const { walletId, mnemonic } = await page.createLocalWallet({ userId })
   const evm = keysOfPhrase(mnemonic).find(({ family }) => family === 'EVM')

@@ -3,7 +3,7 @@ import { exportedKey, keysOfPhrase, keysOfPrivateKey } from './derive'
 
 const PHRASE = `${'abandon '.repeat(11)}about`
 
-test('a phrase yields the addresses that other wallets show for it', () => {
+test('a phrase gives the same addresses as in other wallets', () => {
   const shown = keysOfPhrase(PHRASE).map((key) => [key.subtype ?? key.family, key.address])
   expect(Object.fromEntries(shown)).toEqual({
     EVM: '0x9858EfFD232B4033E47d90003D41EC34EcaEda94',
@@ -35,10 +35,10 @@ test.each([
   ['SOL', '[1,2,3]'],
   // The public key doesn't match the private key.
   ['SOL', `[${[...Array(64).keys()].join()}]`],
-])('%s key %s is refused', (chain, typed) => {
+])('%s key %s is rejected', (chain, typed) => {
   expect(() => keysOfPrivateKey(typed, chain)).toThrow('INVALID_PRIVATE_KEY')
 })
 
-test('a phrase with a wrong last word is refused', () => {
+test('a phrase with a wrong last word is rejected', () => {
   expect(() => keysOfPhrase('abandon '.repeat(12))).toThrow('INVALID_MNEMONIC')
 })

@@ -164,7 +164,7 @@ beforeAll(async () => {
   account = await signUp(phone, email)
 }, 60_000)
 
-test('a new account has a wallet whose signatures fit its addresses on every family', async () => {
+test('a new wallet creates valid signatures for all its addresses', async () => {
   const { list } = await api<{ list: Record<string, unknown>[] }>('/wallet/list', null, phone.token)
   const signer = await phone.signer(account.userId, account.walletId)
   expect(list).toMatchObject([
@@ -179,7 +179,7 @@ test('a new account has a wallet whose signatures fit its addresses on every fam
   for (const item of phone.items.values()) expect(item.length).toBeLessThan(2_000)
 })
 
-test('a second wallet is covered by the same code, even when the last answer is lost', async () => {
+test('the recovery code also restores a second wallet, even if the last response was lost', async () => {
   const owner = device()
   const { userId, walletId, recoveryCode } = await signUp(owner, 'two@example.com')
   const reachable = globalThis.fetch
@@ -205,7 +205,7 @@ test('a second wallet is covered by the same code, even when the last answer is 
   })
 })
 
-test('a wallet that was created without an answer has its keys here, and its code is shown', async () => {
+test('if the last response is lost, the new wallet has its keys on the device, and its code is shown', async () => {
   const owner = device()
   const tempToken = await emailProof('lost@example.com')
   const reachable = globalThis.fetch
@@ -229,7 +229,7 @@ test('a wallet that was created without an answer has its keys here, and its cod
   expect(await fresh.call('restoreAllV2', { userId, code })).toEqual({ restored: [walletId] })
 })
 
-test('only the owner gets a signature, and only for what the service was shown', async () => {
+test('only the owner gets signatures, and only for data that the service has seen', async () => {
   const signer = await phone.signer(account.userId, account.walletId)
   await expect(signer.ecdsa('BTC', message, 'sha256')).rejects.toThrow('不支持')
 
@@ -300,7 +300,7 @@ test.each([
   },
 )
 
-test('signing rounds that make no sense, or never end, harm nobody else', async () => {
+test("malformed or unfinished signatures don't affect other users", async () => {
   vi.spyOn(console, 'error').mockImplementation(() => undefined)
   const owner = device()
   const { userId, walletId } = await signUp(owner, 'senseless@example.com')
@@ -347,11 +347,11 @@ test.each([
   ['one behind a list without end', [0x9f, 0xc2, 0x41, 1, 0xff]],
   ['a value that holds itself', [0xd8, 0x1c, 0x81, 0xd8, 0x1d, 0]],
   ['a list of millions', [0x9a, 0, 0x10, 0, 0, ...Array(2 ** 20).fill(0)]],
-])('nobody is kept busy by %s', (_, bytes) => {
+])('%s is rejected immediately', (_, bytes) => {
   expect(() => unpack(Buffer.from(bytes).toString('base64'))).toThrow('A value ')
 })
 
-test('what is signed for one chain is of no use on another', async () => {
+test('a signature for one chain is not valid on another', async () => {
   const signer = await phone.signer(account.userId, account.walletId)
   const digest = digestOf(message, 'sha256')
   const suiKey = await signer.publicKey('SUI')
@@ -359,7 +359,7 @@ test('what is signed for one chain is of no use on another', async () => {
   await expect(signer.ecdsa('TRX', digest, 'sha256')).rejects.toThrow('不支持')
 })
 
-test('the recovery code brings the keys to a new device, a wrong code nothing', async () => {
+test('only the right recovery code restores the keys on a new device', async () => {
   const fresh = device()
   const { token, userId } = await fresh.call<Created>('register', {
     tempToken: await emailProof(email),
@@ -384,7 +384,7 @@ test('the recovery code brings the keys to a new device, a wrong code nothing', 
 
 type ExportedKeys = { keys: { address: string; privateKey: string }[] }
 
-test('the code and any phone give the keys of every wallet, whatever the service does', async () => {
+test('the recovery code and any phone export the private keys, even without the service', async () => {
   const [owner, restored, linked] = [device(), device(), device()]
   const { userId, walletId, recoveryCode: code } = await signUp(owner, 'export@example.com')
   const second = await owner.call<Created>('createWallet', { userId, hdIndex: 1, label: 'Two' })
@@ -456,7 +456,7 @@ test('the code and any phone give the keys of every wallet, whatever the service
   online = true
 })
 
-test('a new code replaces the old one for each wallet that it covers', async () => {
+test('a new code replaces the old one for all wallets that are backed up with it', async () => {
   const [owner, other] = [device(), device()]
   const { userId, walletId, recoveryCode } = await signUp(owner, 'rotate@example.com')
   other.token = owner.token
@@ -494,7 +494,7 @@ test('a new code replaces the old one for each wallet that it covers', async () 
   expect(await owner.call('unseenRecoveryCode', { userId })).toEqual({})
 })
 
-test('nobody takes the keys along who finds the phone unlocked', async () => {
+test("a thief with the unlocked phone can't get a recovery code", async () => {
   const found = device()
   const { userId, walletId, recoveryCode: code } = await signUp(found, 'found@example.com')
   found.isWithOwner = false
@@ -531,7 +531,7 @@ test('nobody takes the keys along who finds the phone unlocked', async () => {
   await expect(found.call('createWallet', wallet)).rejects.toThrow('你取消了操作')
 })
 
-test('a new recovery code outlives whatever else is noted at the same time', async () => {
+test("parallel changes don't lose a new recovery code", async () => {
   const phone = device()
   phone.use()
   const codes = [newRecoveryCode(), newRecoveryCode()]
@@ -549,7 +549,7 @@ test('a new recovery code outlives whatever else is noted at the same time', asy
   )
 })
 
-test("keys are backed up for the owner's recovery code alone", async () => {
+test("keys are backed up only for the owner's recovery code", async () => {
   const [owner, linked] = [device(), device()]
   // this phone's clock is years ahead
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 1e11 })
@@ -599,7 +599,7 @@ test("keys are backed up for the owner's recovery code alone", async () => {
   }
 })
 
-test('a stolen session that is first with a recovery code gets no keys', async () => {
+test('a thief who creates the first recovery code with a stolen session gets no keys', async () => {
   const [owner, thief] = [device(), device()]
   const email = 'first@example.com'
   const { token, userId } = await owner.call<Created>('register', {
@@ -633,7 +633,7 @@ test('a stolen session that is first with a recovery code gets no keys', async (
   })
 })
 
-test('a restore takes only keys that the owner sealed, for free places and listed addresses', async () => {
+test("a restore accepts only the owner's keys, and never overwrites others", async () => {
   const owner = device()
   const { userId, walletId, recoveryCode } = await signUp(owner, 'restore@example.com')
   const item = `share:${userId}:${walletId}`
@@ -673,7 +673,7 @@ test('a restore takes only keys that the owner sealed, for free places and liste
   expect(other.items.get(item)).toBe(foreign)
 })
 
-test('a new wallet never takes the place of keys that are here', async () => {
+test('a new wallet never overwrites existing keys', async () => {
   const owner = device()
   const { userId, walletId } = await signUp(owner, 'again@example.com')
   // A service that was restored from a backup assigns the same IDs again.
@@ -686,7 +686,7 @@ test('a new wallet never takes the place of keys that are here', async () => {
   expect(owner.items.get(taken)).toBe('the only copy')
 })
 
-test('the wallets of a deleted account come back with the recovery code, for some weeks', async () => {
+test('the wallets of a deleted account can be restored with the recovery code for some weeks', async () => {
   const owner = device()
   const [address, stranger] = ['regret@example.com', 'stranger@example.com']
   const { recoveryCode: code, walletId } = await signUp(owner, address)
@@ -710,13 +710,13 @@ test('the wallets of a deleted account come back with the recovery code, for som
   await restore(address)
 })
 
-test('after a restart the service signs on', async () => {
+test('the service can sign after a restart', async () => {
   await service.app.close()
   await startService()
   await signsEverything(phone, account)
 })
 
-test('a stolen session cannot replace the backup', async () => {
+test("a thief with a stolen session can't replace the backup", async () => {
   const thief = device()
   const { pubkey } = await thief.call<{ pubkey: string }>('genRecoveryCode')
   const made = { box: 'AAAA', note: 'AAAA', signature: 'AAAA' }
@@ -731,7 +731,7 @@ test('a stolen session cannot replace the backup', async () => {
   await expect(rotated).rejects.toThrow('验证已过期')
 })
 
-test('a linked device gets the keys through a relay that cannot read them', async () => {
+test('a device link transfers the keys end-to-end encrypted', async () => {
   const { userId } = account
   const fresh = device()
   fresh.token = phone.token
@@ -765,7 +765,7 @@ test('a linked device gets the keys through a relay that cannot read them', asyn
   await signsEverything(fresh, account)
 })
 
-test('who films the code of a link brings neither wallets nor friends', async () => {
+test("a thief who films the QR code can't send wallets or trusted addresses", async () => {
   const [owner, thief, fresh] = [device(), device(), device()]
   const { userId, walletId } = await signUp(owner, 'filmed@example.com')
   const added = await owner.call<Created>('createWallet', { userId, hdIndex: 1, label: 'Two' })
@@ -783,7 +783,7 @@ test('who films the code of a link brings neither wallets nor friends', async ()
   expect(await link(owner)).toMatchObject({ restored: [walletId, added.walletId] })
 })
 
-test('a passkey lets nobody in without a session or a sign-in code', async () => {
+test("a passkey alone doesn't sign in", async () => {
   const lost = device()
   const stored = await lost.call<Created>('register', { tempToken: await emailProof(email) })
   lost.token = stored.token
@@ -803,7 +803,7 @@ test('a passkey lets nobody in without a session or a sign-in code', async () =>
   expect(back.userId).toBe(account.userId)
 })
 
-test('only a device of the owner gets a passkey, and the owner hears of it', async () => {
+test("only the owner's devices can create a passkey, and the owner is notified", async () => {
   const [owner, other] = [device(), device()]
   const { userId, recoveryCode } = await signUp(owner, 'passkeys@example.com')
   other.token = owner.token
@@ -830,7 +830,7 @@ test('only a device of the owner gets a passkey, and the owner hears of it', asy
   expect(await thief.call('login')).toMatchObject({ userId })
 })
 
-test('nobody crowds out the passkeys of an owner with one stolen code', async () => {
+test("a thief with one stolen code can't replace the owner's passkeys", async () => {
   const phone = device()
   const { userId } = await signUp(phone, 'crowd@example.com')
   service.db.prepare(`update passkeys set created_at = '2020' where user_id = ?`).run(userId)
@@ -841,7 +841,7 @@ test('nobody crowds out the passkeys of an owner with one stolen code', async ()
   expect(await phone.call('login')).toMatchObject({ userId })
 })
 
-test('the passkey signs in again, each time with a fresh answer', async () => {
+test("a passkey response can't be reused", async () => {
   const openedAt = async (token = '') => {
     type Device = { current: boolean; created_at: string }
     const { list } = await api<{ list: Device[] }>('/devices', null, token)

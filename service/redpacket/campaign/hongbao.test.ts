@@ -53,7 +53,7 @@ const pay = ({ account }: Person, { tokenContract, escrowAddress }: Funding, amo
   )
 }
 
-test('a paid campaign pays each person once, the whole pot and no more', async () => {
+test('a campaign pays each user once, and its whole amount in total', async () => {
   const [ann, bob, carla, dan, eve, mallory] = await Promise.all([
     person('ann'),
     person('bob'),
@@ -128,7 +128,7 @@ test('a paid campaign pays each person once, the whole pot and no more', async (
   await soon(async () => expect(await ann.usdt()).toBe(210))
 }, 60_000)
 
-test('shares go to the chosen wallet unless it is new, and no account leaves money in a campaign', async () => {
+test('shares go to the chosen wallet unless it is new, and unclaimed money prevents the deletion of the account', async () => {
   const [ann, bob, carla, mallory] = await Promise.all([
     person('amy'),
     person('ben'),
@@ -209,7 +209,7 @@ test('shares go to the chosen wallet unless it is new, and no account leaves mon
   await soon(async () => expect(await share(carla)).toMatchObject({ status: 'confirmed' }))
 }, 60_000)
 
-test('what was paid from a wallet that is too new to get it back waits for a day', async () => {
+test('the refund to a new wallet waits for a day', async () => {
   const nina = await person('nina', false)
   const { db } = online.service
   db.prepare(`update users set created_at = '2020' where id = ?`).run(nina.userId)
@@ -229,7 +229,7 @@ test('what was paid from a wallet that is too new to get it back waits for a day
   await soon(async () => expect(await nina.usdt()).toBe(200))
 }, 60_000)
 
-test('a gate stays shut until its condition is met', async () => {
+test("claiming fails until the campaign's conditions are met", async () => {
   const [fred, gina] = await Promise.all([person('fred'), person('gina')])
   const create = async (gate: object) => {
     const { code } = await fred.call('POST', '', { ...wish, ...gate })

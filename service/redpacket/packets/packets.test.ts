@@ -105,7 +105,7 @@ const unpaid = ({ userId }: Person) =>
     .pluck()
     .all(userId) as number[]
 
-test('a packet opens when it is paid for, gives everybody one share, and pays out once', async () => {
+test('a packet opens after its payment, gives each user one share, and pays out once', async () => {
   const [ann, bob, carla, dan] = await Promise.all(['ann', 'bob', 'carla', 'dan'].map(person))
   if (!ann || !bob || !carla || !dan) throw new Error()
   const sceneId = await groupOf(ann, bob, carla)
@@ -179,7 +179,7 @@ test('a packet opens when it is paid for, gives everybody one share, and pays ou
   expect((await bob.call('GET', '/me/balances')).items).toEqual([])
 }, 60_000)
 
-test('a payment that does not fit opens nothing and stays with its sender', async () => {
+test('a payment with the wrong amount opens no packet and is credited to its sender', async () => {
   const [eve, fred] = await Promise.all([person('eve'), person('fred')])
   const sceneId = await groupOf(eve, fred)
   const create = async ({ call }: Person) =>
@@ -261,7 +261,7 @@ test('a payment that does not fit opens nothing and stays with its sender', asyn
   expect((await fred.call('GET', '/me/sent')).items).toMatchObject([{ id: his.packet.id }])
 }, 60_000)
 
-test('whoever signs out and in again after a cancelled payment sends the next packet all the same', async () => {
+test("a cancelled payment doesn't block the next packet after signing out and in", async () => {
   const [nora, omar] = await Promise.all([person('nora'), person('omar')])
   const sceneId = await groupOf(nora, omar)
   const order = { ...wish, sceneId, count: 2 }
@@ -279,7 +279,7 @@ test('whoever signs out and in again after a cancelled payment sends the next pa
   expect(await ask(`/packets/${packet.id}/fund`, { txHash })).toMatchObject({ state: 'active' })
 }, 60_000)
 
-test('a wallet that was just added gets a few dollars at once, and no more', async () => {
+test('a new wallet can receive only a few dollars at first', async () => {
   const quinn = await person('quinn')
   const rita = await person('rita')
   const sceneId = await groupOf(quinn, rita)
@@ -309,7 +309,7 @@ test('a wallet that was just added gets a few dollars at once, and no more', asy
   expect(await start(quinn.address)).toMatchObject({ claim: { status: 'signed' } })
 }, 60_000)
 
-test('what a sender asks for is done only when the receiver agrees', async () => {
+test("requirements such as following the sender are fulfilled only with the user's consent", async () => {
   const [gina, hugo] = await Promise.all([person('gina'), person('hugo')])
   const sceneId = await groupOf(gina)
   const requirements = [
@@ -367,7 +367,7 @@ test('what a sender asks for is done only when the receiver agrees', async () =>
   ])
 }, 60_000)
 
-test.each([0, 0.5, 0.999999])('random shares are the total and never too small (%d)', (luck) => {
+test.each([0, 0.5, 0.999999])('random shares add up, none too small (%d)', (luck) => {
   const total = 1_000_003n
   const random = (limit: number) => Math.floor(luck * limit)
   const shares = splitPacket({ total, count: 7, least: 10_000n, step: 10_000n }, random)
@@ -376,7 +376,7 @@ test.each([0, 0.5, 0.999999])('random shares are the total and never too small (
   expect(shares.every((share) => share >= 10_000n)).toBe(true)
 })
 
-test('a packet of a live room is for whoever is in it', async () => {
+test('only users in the live room can claim its packet', async () => {
   const [ivy, jack] = await Promise.all([person('ivy'), person('jack')])
   const { db, rooms } = online.service
   const live = (token: string, path: string, body?: object) =>
@@ -418,7 +418,7 @@ test('a packet of a live room is for whoever is in it', async () => {
   })
 }, 60_000)
 
-test('a packet in a chat stays until its card is taken back, and then its money returns', async () => {
+test('a packet in a chat ends when its message is deleted, and the money returns', async () => {
   const [kim, lee] = await Promise.all([person('kim'), person('lee')])
   const { chat, db } = online.service
   const sceneId = chat.directChat(kim.userId, lee.userId)

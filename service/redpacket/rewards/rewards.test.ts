@@ -18,7 +18,7 @@ async function follow(shareUrl: string) {
 const invitationOf = async (token: string) =>
   (await online.call('GET', '/invite/me', { token })).body
 
-test('whoever opens an account after following an invitation counts for its owner, once', async () => {
+test('a sign-up after opening an invitation link counts once for the inviter', async () => {
   const ann = online.signIn('ann@example.com')
   const bob = online.signIn('bob@example.com')
   const { shareUrl } = await invitationOf(ann.token)
@@ -45,7 +45,7 @@ test('whoever opens an account after following an invitation counts for its owne
   expect((await invitationOf(bob.token)).stats.total).toBe(0)
 })
 
-test('the pool of a season is shared by points and paid once, also when nobody looks', async () => {
+test("a season's pool is shared by points and paid once in the background", async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date('2027-05-10T12:00:00Z') })
   const [ann, bob] = [online.signIn('ann@example.com'), online.signIn('bob@example.com')]
   const address = `0x${'a1'.repeat(20)}`

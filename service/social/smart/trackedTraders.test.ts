@@ -4,7 +4,7 @@ import { movesOf, traders } from './trackedTraders'
 
 const now = Date.UTC(2026, 4, 3, 7)
 
-test('whoever looks often sees the same trades as who looks once', () => {
+test("the trades don't depend on how often they are requested", () => {
   for (const trader of traders) {
     const once = movesOf(trader, 'seed', now - 3 * DAY, now)
     const often = Array.from({ length: 72 }, (_, hour) => {
@@ -16,7 +16,7 @@ test('whoever looks often sees the same trades as who looks once', () => {
   }
 })
 
-test('a position is closed to the last coin, and each data folder has its own', () => {
+test('each position is closed completely, and each data folder has different trades', () => {
   for (const trader of traders) {
     const moves = movesOf(trader, 'seed', now - 10 * DAY, now)
     const rounds = [...new Set(moves.map(({ key }) => key.split(':')[0]))]

@@ -4,7 +4,7 @@ import { followTransfer, type ReceiveAnswer, type Transfer } from './followTrans
 
 const code = { sessionId: 'abc', receiverPub: 'k+/=', sasSalt: 's+/=' }
 
-test('the code on the screen says what the other device reads', () => {
+test('the QR code contains the data that the other device reads', () => {
   expect(deviceCodeText(code)).toBe('vxdl:{"s":"abc","p":"k+/=","salt":"s+/=","w":"2of3"}')
   expect(readDeviceCode(` ${deviceCodeText(code)}\n`)).toEqual(code)
   expect(readDeviceCode('vxdl:abc.k+/=.s+/=')).toEqual(code)
@@ -55,7 +55,7 @@ test.each<[string, (ReceiveAnswer | Error)[], object[]]>([
   expect(seen).toEqual(expected)
 })
 
-test('questions never overlap, and an answer after the end is dropped', async () => {
+test('polling never overlaps, and late responses are ignored', async () => {
   const seen: Transfer[] = []
   let answer = (_: ReceiveAnswer) => {}
   const ask = vi.fn(() => new Promise<ReceiveAnswer>((resolve) => (answer = resolve)))

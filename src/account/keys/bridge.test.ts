@@ -29,7 +29,7 @@ const settled = (promise: Promise<unknown>) =>
     (error) => ({ error: (error as Error).message }),
   )
 
-test('answers find their callers in any order, late and unknown ones nobody', async () => {
+test('responses resolve the matching commands in any order, late and unknown ones are ignored', async () => {
   const bridge = new MpcBridge()
   const { requests } = connect(bridge)
   bridge._ready()
@@ -58,7 +58,7 @@ test('answers find their callers in any order, late and unknown ones nobody', as
   ])
 })
 
-test('the wait for the page and the wait for the answer count apart', async () => {
+test("loading the page doesn't count towards the timeout of a command", async () => {
   const bridge = new MpcBridge()
   const { requests } = connect(bridge)
   const given = settled(ask(bridge, 'tronBroadcast'))
@@ -78,7 +78,7 @@ test('the wait for the page and the wait for the answer count apart', async () =
   expect(await long).toEqual(notReady)
 })
 
-test('a restarted page fails what was pending, gets the token and goes on', async () => {
+test('after a restart of the page, pending commands fail and new ones work', async () => {
   const bridge = new PkBridge()
   const { requests, tokens } = connect(bridge)
   bridge.setAuth('a "quoted" token')
@@ -102,7 +102,7 @@ test('a restarted page fails what was pending, gets the token and goes on', asyn
   expect(tokens).toEqual(['a "quoted" token', 'a "quoted" token'])
 })
 
-test('nobody is told to repeat a payment that may have gone out', async () => {
+test('a payment that may have been sent is not reported as failed', async () => {
   const bridge = new MpcBridge()
   connect(bridge)
   bridge._ready()
@@ -123,7 +123,7 @@ test('nobody is told to repeat a payment that may have gone out', async () => {
   expect(await sent).toEqual({ txHash: '0x1' })
 })
 
-test('the token is repeated until the page has it, for 12 seconds at most', async () => {
+test('the token is sent until the page confirms it, for at most 12 seconds', async () => {
   const bridge = new MpcBridge()
   const { tokens } = connect(bridge)
   bridge._ready()
@@ -140,7 +140,7 @@ test('the token is repeated until the page has it, for 12 seconds at most', asyn
   expect(tokens).toEqual(Array(31).fill(''))
 })
 
-test('a guard stops signing before anything is sent, and nothing else', async () => {
+test('the guard blocks signing commands only', async () => {
   const bridge = new MpcBridge()
   const { requests } = connect(bridge)
   bridge.guard = () => 'read only'
@@ -155,7 +155,7 @@ test('a guard stops signing before anything is sent, and nothing else', async ()
   ])
 })
 
-test('signing follows the active wallet', () => {
+test('the active wallet determines which page signs', () => {
   expect(signMpc()).toBe(mpc2)
   setActiveSignScheme('privatekey')
   expect(signMpc()).toBe(mpcPk)

@@ -14,7 +14,7 @@ beforeEach(() => {
   }
 })
 
-test('the wipe takes the items of one account only', async () => {
+test('deleting the keys of an account keeps those of others', async () => {
   const items = keyItems('vx3_', store)
   const others = ['pk:121:7', 'pk:1:12', 'cred:ab_12_cd']
   await Promise.all(['pk:12:7', 'pk:12:8', ...others].map((key) => items.set(key, key)))
@@ -32,7 +32,7 @@ test('the wipe takes the items of one account only', async () => {
   ])
 })
 
-test('the index names every item once, until it is removed', async () => {
+test('the index lists each item once until it is deleted', async () => {
   const items = keyItems('vx2_', store)
   await Promise.all([items.set('cred:AbC', '1'), items.set('share:12:7', '2')])
   await items.set('cred:AbC', '3')

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { isSysAuthActive, runSysAuth } from './sysAuth'
 
-test('a prompt counts until a moment after the last one ended', async () => {
+test('a system prompt counts as active until shortly after it has closed', async () => {
   vi.useFakeTimers()
   expect(isSysAuthActive('inactive')).toBe(false)
   let cancel = () => {}

@@ -12,7 +12,7 @@ test.each([
   expect(isLongAway({ clock: 0, count: 0 }, { clock, count })).toBe(locks)
 })
 
-test('an app whose lock is on starts locked', async () => {
+test('the app starts locked if the app lock is on', async () => {
   vi.spyOn(AsyncStorage, 'getItem').mockResolvedValue('1')
   const { useAppLock } = await import('../../platform/useAppLock')
   await vi.waitUntil(() => useAppLock.getState().hydrated)

@@ -100,7 +100,7 @@ test.each([
   }
 })
 
-test('nobody is asked about the other chains, which are taken in any case', async () => {
+test('addresses on other chains are imported without a check', async () => {
   expect(await probe('EVM')).toEqual(past)
   expect(asked).toEqual([])
 })

@@ -9,7 +9,7 @@ test.each([
   expect(codeGroups(code)).toEqual(groups)
 })
 
-test('every pair of two different groups can be drawn, in order', () => {
+test('all pairs of different groups can be drawn, in ascending order', () => {
   const drawn = new Set<string>()
   for (let i = 0; i < 4; i += 1) {
     for (let j = 0; j < 3; j += 1) {

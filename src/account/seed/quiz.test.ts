@@ -25,6 +25,6 @@ test.each([
   expect(asked.size).toBe(12)
 })
 
-test('a phrase that is too short for a quiz has none', () => {
+test('a phrase that is too short has no quiz', () => {
   expect(drawQuiz('legal winner thank year wave')).toEqual([])
 })

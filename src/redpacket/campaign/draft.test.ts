@@ -3,7 +3,7 @@ import { type Draft, emptyDraft, findProblems, listEntries, toRequest } from './
 
 const draft: Draft = { ...emptyDraft, total: '12.5', slots: '3' }
 
-test('a list may be separated in any way, and names each entry once', () => {
+test('lists can have any separator, and duplicates are removed', () => {
   expect(listEntries(' @a,,@b\uff0c@a、\n@c ')).toEqual(['@a', '@b', '@c'])
 })
 

@@ -30,7 +30,7 @@ test.each([
   expect(parseUnitsStr(text, decimals)).toBe(units)
 })
 
-describe('an amount for reading', () => {
+describe('formatted amounts', () => {
   test.each([
     ['1234567', 'ETH', false, '1.23M'],
     ['1999999.99', 'ETH', false, '1.99M'],

@@ -27,7 +27,7 @@ test.each([
   expect(calculateTotal({ mode, amount, count, maxCount: 200 }, usdt)).toEqual(reckoning)
 })
 
-test('the tokens that the wallet holds come first', () => {
+test('tokens that the wallet holds come first', () => {
   const bnb = { ...usdt, id: 2, address: '', symbol: 'BNB' }
   const held = { chain: 'BSC', tokenAddress: '', amount: 1 } as BalanceRow
   const config = { tokens: [usdt, bnb, { ...bnb, id: 3, chain: 'ETH' }] }

@@ -16,7 +16,7 @@ beforeEach(() => {
   }
 })
 
-test('cards on screen share requests of at most 60, and finished packets are left alone', async () => {
+test('visible cards share requests of at most 60 packets, without finished ones', async () => {
   const states = vi.spyOn(Rp, 'states').mockResolvedValue({ states: [] })
   handleRpEvent({ type: 'rp_update', packetId: '7', status: 'finished', grabbed: 2, count: 2 })
   const ids = Array.from({ length: 61 }, (_, index) => index + 100)
@@ -27,7 +27,7 @@ test('cards on screen share requests of at most 60, and finished packets are lef
   expect(states.mock.calls[1]).toEqual([[ids[60]]])
 })
 
-test('what could not be asked, or may have changed meanwhile, is asked when the line is back', async () => {
+test('failed and outdated packets are reloaded after a reconnect', async () => {
   const states = vi.spyOn(Rp, 'states').mockRejectedValueOnce(new Error('no network'))
   states.mockResolvedValue({ states: [state(1, 9)] })
   handleRpEvent({ type: 'rp_update', packetId: 2, status: 'active', grabbed: 0, count: 2 })
@@ -40,7 +40,7 @@ test('what could not be asked, or may have changed meanwhile, is asked when the 
   expect(cards()[1]).toMatchObject({ grabbed: 9 })
 })
 
-test('an answer that news has overtaken does not turn a card back', async () => {
+test('a socket event wins over an older response', async () => {
   vi.spyOn(Rp, 'states').mockImplementation(async () => {
     handleRpEvent({ type: 'rp_update', packetId: 1, status: 'finished', grabbed: 10, count: 10 })
     return { states: [{ ...state(1), mine: { amount: '5', display: '0.5' } }, state(2)] }
@@ -51,7 +51,7 @@ test('an answer that news has overtaken does not turn a card back', async () => 
   expect(cards()[2]).toMatchObject({ status: 'active', grabbed: 3 })
 })
 
-test('my own grab is counted once, whichever news of it comes first', () => {
+test("the user's own claim is counted once, whether the response or the event arrives first", () => {
   handleRpEvent({ type: 'rp_update', packetId: 1, status: 'finished', grabbed: 1, count: 1 })
   useRp.getState().markMine(1, '5', '0.5')
   expect(cards()[1]).toMatchObject({ status: 'finished', grabbed: 1, mine: { amount: '5' } })
@@ -68,7 +68,7 @@ test.each([
   expect(handleRpEvent(event)).toBe(isTaken)
 })
 
-test('nothing of one account is left for the next', () => {
+test('a change of account resets the store', () => {
   useSession.setState({ user: { id: 1, email: 'ann@example.com' } })
   handleRpEvent({ type: 'rp_tip', convId: 4, text: 'A lucky draw' })
   useSession.setState({ user: { id: 2, email: 'bob@example.com' } })

@@ -18,14 +18,14 @@ test.each([
   expect(narrateText(trade, inEnglish)).toBe(sentence)
 })
 
-test('losses are told as gains are, and in percent where the dollars are private', () => {
+test('losses are shown like profits, and as a percentage if the dollars are private', () => {
   const lost = { ...eth, side: 'sell', realizedPnlUsd: -40, realizedPnlPct: -12.34 }
   expect(narrateText(lost, inEnglish)).toBe('Sold ETH @ $2.89K · -$40')
   const trade = { ...eth, side: 'sell', realizedPnlPct: -12.34 }
   expect(narrateText(trade, inEnglish)).toBe('Sold ETH @ $2.89K · -12.34%')
 })
 
-test('of a masked trade neither size nor dollars are told, whatever figures come with it', () => {
+test('a masked trade shows neither its amount nor its profit in dollars', () => {
   const figures = { amount: 1.7, usdValue: 5000, realizedPnlUsd: 250 }
   const masked = { ...eth, side: 'sell', ...figures, pnlMasked: true }
   expect(narrateText(masked, inEnglish)).toBe('Sold ETH @ $2.89K')

@@ -62,7 +62,7 @@ test.each<[string, TradeNarrationInput, string, string]>([
   expect(told).toEqual([chinese, english])
 })
 
-test('the figures and the token stand out', () => {
+test('numbers and the token are highlighted', () => {
   const trade = { id: 0, symbol: 'SOL:WIF', side: 'sell', amount: 12, pnlUsd: 8 }
   expect(narrateTrade(trade, (text) => translate('en', text)).filter(({ kind }) => kind)).toEqual([
     { text: '12 ', kind: 'hl' },

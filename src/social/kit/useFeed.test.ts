@@ -37,7 +37,7 @@ beforeEach(() => {
   service.like.mockReset()
 })
 
-test('pages follow each other without repeats, and short ones are filled up', async () => {
+test('pages contain no duplicates, and short ones are filled up', async () => {
   const { reload, loadMore } = useFeed.getState()
   service.feed.mockResolvedValueOnce(page(1, 20, 'a')).mockResolvedValueOnce(page(20, 3, 'b'))
   service.feed.mockResolvedValueOnce(page(23, 2, null))
@@ -48,7 +48,7 @@ test('pages follow each other without repeats, and short ones are filled up', as
   expect(service.feed.mock.calls.map(([{ cursor }]) => cursor)).toEqual([null, 'a', 'b'])
 })
 
-test('a page that fails leaves the list and can be asked for again', async () => {
+test('a failed page keeps the list and can be retried', async () => {
   const { reload, loadMore } = useFeed.getState()
   service.feed
     .mockResolvedValueOnce(page(1, 20, 'a'))
@@ -61,7 +61,7 @@ test('a page that fails leaves the list and can be asked for again', async () =>
   expect(shownIds()).toHaveLength(21)
 })
 
-test('an answer that arrives after another user has signed in is dropped', async () => {
+test('a response for the previous user is ignored', async () => {
   const answer = later()
   service.feed.mockReturnValueOnce(answer.promise)
   const load = useFeed.getState().reload('discover')
@@ -71,7 +71,7 @@ test('an answer that arrives after another user has signed in is dropped', async
   expect(shownIds()).toEqual([])
 })
 
-test('whoever is blocked in a chat leaves the feed, too', async () => {
+test('blocking a user in a chat also removes them from the feed', async () => {
   const by = (userId: number) => ({ author: { userId } }) as Partial<Post>
   service.feed.mockResolvedValueOnce({ list: [post(1, by(7)), post(2, by(8))], nextCursor: null })
   await useFeed.getState().reload('discover')
@@ -79,7 +79,7 @@ test('whoever is blocked in a chat leaves the feed, too', async () => {
   expect(shownIds()).toEqual([2])
 })
 
-test('of several taps the last one counts, and a refusal shows what the service knows', async () => {
+test("the last of several taps wins, and a failure restores the service's state", async () => {
   const { reload, like } = useFeed.getState()
   const shown = () => useFeed.getState().discover.posts[0] as Post
   service.feed.mockResolvedValueOnce(page(1, 1, null))

@@ -36,7 +36,7 @@ function openPage(script: string, answer: (ask: Ask) => unknown) {
   return { page, posted }
 }
 
-test('the stored scripts are built from their sources', async () => {
+test('scripts.json is up to date with its sources', async () => {
   const stored = readFileSync(new URL('./scripts.json', import.meta.url), 'utf8')
   expect(stored, 'run npx tsx src/account/keys/page/buildScripts.ts').toBe(await buildScripts())
 })
@@ -126,7 +126,7 @@ test.each([
   expect(Buffer.from(derSignature(new Uint8Array(raw))).toString('hex')).toBe(der)
 })
 
-test('the page answers every command it can read', async () => {
+test('the page responds to every valid command', async () => {
   const { page, posted } = openPage(scripts.privateKey, () => null)
   page.__vxMpcHost = {
     works: async (args: unknown) => args,

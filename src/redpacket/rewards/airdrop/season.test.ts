@@ -5,7 +5,7 @@ import { participantsOf, poolText, timeLeft } from './season'
 const joint = { codes: ['joint1'], pool: 1000 }
 const season = { code: 's1', poolAmount: 52_000.4, participants: 7, joiners: 9 }
 
-test('a joint season shows the shared pool and counts everybody once', () => {
+test('a joint season shows the shared pool and the shared number of participants', () => {
   expect(poolText(season, joint)).toBe('52,000')
   expect(participantsOf(season, joint)).toBe(7)
 
