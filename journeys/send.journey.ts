@@ -112,7 +112,7 @@ test('the service pays fees: free at first, then from the gas balance, or not at
   const hint = () => ann.get('send-sponsor-hint').textContent()
   await expect.poll(hint).toBe('Free payments left today: 2')
   const answers = [
-    [{ mode: 'charge', chargeUsd: 1.234 }, 'Gas balance pays $1.23 for the fee'],
+    [{ mode: 'charge', chargeUsd: 1.234 }, 'From your gas balance: $1.23 for the fee'],
     [{ ok: false, code: 'INSUFFICIENT_BALANCE' }, /^Gas balance is too low/],
     [{ ok: false, code: 'DAILY_BUDGET' }, /^You've used today's free payments/],
   ] as const

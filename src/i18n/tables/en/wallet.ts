@@ -148,7 +148,7 @@ export const wallet: Record<string, string> = {
   '正在计算代付费用…': 'Calculating your fee…',
   '本次暂不可代付,可自付手续费继续': "We can't cover the fee this time. You can pay it yourself",
   '本笔由平台免费代付,不收手续费': 'We pay the network fee for you',
-  从费包扣: 'From gas balance',
+  从费包扣: 'From your gas balance:',
   抵扣手续费: 'for the fee',
   '今日还剩 {n} 笔免费代付': 'Free payments left today: {n}',
   '横幅 {n}/{total}': 'Banner {n} of {total}',
