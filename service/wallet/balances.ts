@@ -21,7 +21,7 @@ type Subscriber = {
 const ADDRESS = `${BASE}/balance/subscribe`
 const SIGNED_OUT = 4401
 /** Sockets per session. More than anybody has windows. */
-const MAX_WATCHING = 50
+const MAX_SOCKETS = 50
 
 const assetOf = ({ chain, symbol, tokenAddress }: Holding) =>
   `${chain} ${symbol} ${comparable(tokenAddress)}`
@@ -117,7 +117,7 @@ export function balances(service: Service, { customHoldings }: ReturnType<typeof
       const { sessionId } = accounts.session(request)
       const subscriber = { socket, walletId: wallet.id, sessionId, request }
       const others = [...subscribers].filter((one) => one.sessionId === sessionId)
-      if (others.length >= MAX_WATCHING) others[0]?.socket.terminate()
+      if (others.length >= MAX_SOCKETS) others[0]?.socket.terminate()
       subscribers.add(subscriber)
       socket.on('close', () => subscribers.delete(subscriber))
     },

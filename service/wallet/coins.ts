@@ -68,7 +68,7 @@ const rows: Row[] = [
   ['polygonzkevm', 'ZKEVM', 'Polygon zkEVM', '#8247e5'],
 ]
 
-const steadyRows: Row[] = [
+const stablecoinRows: Row[] = [
   ['tether', 'USDT', 'Tether USD', '#26a17b', 1],
   ['usd-coin', 'USDC', 'USD Coin', '#2775ca', 1],
   ['dai', 'DAI', 'Dai', '#f5ac37', 1],
@@ -81,7 +81,7 @@ const toCoin = ([id, symbol, name, color, usd]: Row): Coin => ({ id, symbol, nam
 
 export const coins: readonly Coin[] = [
   ...rows.map(toCoin),
-  ...steadyRows.map((row) => ({ ...toCoin(row), steady: true })),
+  ...stablecoinRows.map((row) => ({ ...toCoin(row), steady: true })),
 ]
 
 const byId = new Map(coins.map((coin) => [coin.id, coin]))

@@ -6,13 +6,13 @@ import { isPiece } from './collectibles/pieces'
 import { findToken } from './tokens'
 
 /** Larger than the supply of any real token. */
-const BOUNDLESS = 1e20
+const UNLIMITED_FROM = 1e20
 
 /** Placeholder symbol of contract calls that moved no token. */
 export const CALL = 'CALL'
 
 /** Maximum decimals of a token. */
-const DIGITS = 18
+const MAX_DECIMALS = 18
 
 /** A transaction as the history and notices show it. Amounts are decimal texts. */
 export type Description = {
@@ -49,7 +49,7 @@ export function changesOf(movements: Movement[], own: Set<string>) {
   const changes = new Map<string, { symbol: string; units: bigint }>()
   for (const { from, to, tokenAddress, symbol, amount, approval } of movements) {
     if (approval) continue
-    const units = parseUnits(amount, DIGITS)
+    const units = parseUnits(amount, MAX_DECIMALS)
     const change = changes.get(tokenAddress) ?? { symbol, units: 0n }
     if (own.has(comparable(to))) change.units += units
     if (own.has(comparable(from))) change.units -= units
@@ -61,7 +61,7 @@ export function changesOf(movements: Movement[], own: Set<string>) {
       ([tokenAddress, { symbol, units }]): Change => ({
         tokenAddress,
         symbol,
-        amount: formatUnits(units, DIGITS),
+        amount: formatUnits(units, MAX_DECIMALS),
       }),
     )
 }
@@ -132,7 +132,7 @@ export function describeTransaction(
     ...(approval && {
       approve_token: main.symbol,
       approve_spender: approval.spender,
-      approve_amount: Number(approval.amount) > BOUNDLESS ? 'unlimited' : approval.amount,
+      approve_amount: Number(approval.amount) > UNLIMITED_FROM ? 'unlimited' : approval.amount,
     }),
   }
 }

@@ -25,15 +25,15 @@ const USUAL_FEE: Record<string, string> = { EVM: '0.001', TRX: '15', SOL: '0.000
  * Fees that are sufficient for any transfer: on Tron, the energy of a token transfer with a fifth
  * to spare; on Solana, a new token account.
  */
-const ENOUGH: Record<string, string> = { EVM: '0.001', TRX: '20', SOL: '0.004' }
+const SUFFICIENT_FEE: Record<string, string> = { EVM: '0.001', TRX: '20', SOL: '0.004' }
 
 /**
  * Returns the fee credit, with a margin of 25%. If the gas balance pays, nothing is added: the
  * estimate comes from the client, and a low one must not buy a high fee.
  */
-function lentFor(chain: string, fee: string, mode: Quote['mode']): string {
+function feeCredit(chain: string, fee: string, mode: Quote['mode']): string {
   const most = fromBaseUnits((toBaseUnits(fee, 18) * 5n) / 4n, 18)
-  const enough = ENOUGH[familyOf(chain) ?? ''] ?? '0'
+  const enough = SUFFICIENT_FEE[familyOf(chain) ?? ''] ?? '0'
   return mode === 'charge' || compareAmounts(most, enough) > 0 ? most : enough
 }
 
@@ -48,12 +48,12 @@ function familyOf(chain: string): Family | null {
   return chain === 'TRX' || chain === 'SOL' ? chain : null
 }
 
-const wish = {
+const quoteRequest = {
   chain: text(20),
   biz: maybe(z.enum(['transfer', 'swap', 'dapp', 'recharge'])),
   estGasNative: maybe(amount),
 }
-type Wish = z.output<z.ZodObject<typeof wish>>
+type QuoteRequest = z.output<z.ZodObject<typeof quoteRequest>>
 type Quote = { ok: boolean; mode?: 'free' | 'charge'; chargeUsd?: number; code?: string }
 
 /** Sponsored network fees: a few per day are free, the others are paid by a prepaid balance. */
@@ -63,21 +63,21 @@ export function gas(service: Service, settings: DevSettings) {
 
   service.money.add('gas', (userId) => accountOf(userId).balanceUsd)
 
-  function feeOf({ chain, estGasNative }: Wish): string {
+  function feeOf({ chain, estGasNative }: QuoteRequest): string {
     return estGasNative ?? USUAL_FEE[familyOf(chain) ?? ''] ?? '0'
   }
 
-  function quote({ userId, tier }: Session, wish: Wish): Quote {
+  function quote({ userId, tier }: Session, quoteRequest: QuoteRequest): Quote {
     const given = settings.get('gasAnswer')
     if (Object.keys(given).length > 0) return { ok: true, mode: 'free', ...given }
-    const { chain, biz } = wish
+    const { chain, biz } = quoteRequest
     const coin = chainMoney[chain]?.coin
     if (!settings.get('gasEnabled') || !familyOf(chain) || !coin) {
       return { ok: false, code: 'UNAVAILABLE' }
     }
     if (tier === 'otp') return { ok: false, code: 'PASSKEY_REQUIRED' }
     const { balanceUsd, freeLeft, rechargesLeft, spentTodayUsd } = accountOf(userId)
-    const chargeUsd = chargeFor(chain, feeOf(wish)) / 1e6
+    const chargeUsd = chargeFor(chain, feeOf(quoteRequest)) / 1e6
     if (spentTodayUsd + chargeUsd > DAILY_CAP_USD) return { ok: false, code: 'OVER_DAILY_CAP' }
     const isFree = (biz === 'recharge' ? rechargesLeft : freeLeft) > 0
     if (isFree && chargeUsd <= MAX_FREE_USD) return { ok: true, mode: 'free' }
@@ -109,13 +109,15 @@ export function gas(service: Service, settings: DevSettings) {
     }
   })
 
-  app.post(`${BASE}/gas/quote`, takes({ body: wish }), (request) =>
+  app.post(`${BASE}/gas/quote`, takes({ body: quoteRequest }), (request) =>
     quote(accounts.session(request), request.body),
   )
 
   app.post(
     `${BASE}/gas/authorize`,
-    takes({ body: { ...wish, walletId: id, fromAddress: address, orderId: maybe(text(100)) } }),
+    takes({
+      body: { ...quoteRequest, walletId: id, fromAddress: address, orderId: maybe(text(100)) },
+    }),
     async (request) => {
       const session = accounts.session(request)
       const { chain, biz = 'transfer', walletId, fromAddress } = request.body
@@ -140,7 +142,7 @@ export function gas(service: Service, settings: DevSettings) {
       if (!isProven || (answer.mode === 'charge' && wallets.isNew(walletId))) {
         return { ok: false, code: 'UNAVAILABLE' }
       }
-      const amount = lentFor(chain, feeOf(request.body), answer.mode)
+      const amount = feeCredit(chain, feeOf(request.body), answer.mode)
       // The chain grants the credit in the same database transaction, because the payment follows
       // at once and can't wait for a block.
       await db.transaction(() => {

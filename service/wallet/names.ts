@@ -8,7 +8,7 @@ import type { Description } from './description'
 const gasDeposits = new Set(Object.values(depositAddresses).map(comparable))
 
 /** Names of the service's payouts, by the first word of their reason. */
-const PAYERS: Record<string, string> = {
+const PAYOUT_NAMES: Record<string, string> = {
   swap: '兑换',
   campaign: '红包',
   live: '红包',
@@ -19,7 +19,7 @@ const PAYERS: Record<string, string> = {
 /** Names of the addresses where the service holds money, as Chinese source texts. */
 export function placeAt(service: Service, address: string) {
   if (address === exchangeVault) return '合约账户'
-  if (address === packetVault || isPot(service, address)) return '红包'
+  if (address === packetVault || isCampaignAddress(service, address)) return '红包'
   return gasDeposits.has(comparable(address)) ? 'Gas 费包' : undefined
 }
 
@@ -44,7 +44,7 @@ export function knownNames(service: Service, userId: number) {
 }
 
 /** Each red packet campaign has its own address. */
-const isPot = ({ db }: Service, address: string) =>
+const isCampaignAddress = ({ db }: Service, address: string) =>
   db.row`select 1 from campaigns where pot = ${address}` !== undefined
 
 /** Returns the other party of a transaction. */
@@ -55,5 +55,5 @@ export function peerName(
 ): string | undefined {
   if (row.direction === 'out') return nameOf(row.to_address)
   const [payer = ''] = service.payouts.reasonOf(row.tx_hash)?.split(' ') ?? []
-  return PAYERS[payer] ?? nameOf(row.from_address)
+  return PAYOUT_NAMES[payer] ?? nameOf(row.from_address)
 }

@@ -117,12 +117,12 @@ export function notices(db: Database) {
 }
 
 /** The inbox without social entries, which have their own list. */
-const CENTRE = BOXES.filter((box) => box !== 'social')
+const INBOX_BOXES = BOXES.filter((box) => box !== 'social')
 
 const box = maybe(z.enum(['all', ...BOXES]))
 
 const boxesOf = (asked: z.output<typeof box>): readonly Box[] =>
-  !asked || asked === 'all' ? CENTRE : [asked]
+  !asked || asked === 'all' ? INBOX_BOXES : [asked]
 
 /** An ID that the phone chose, independent of its session. */
 const reader = maybe(text(100))

@@ -17,12 +17,12 @@ import type { Notices } from './notices'
 const CATEGORIES = ['out', 'swap', 'bridge'] as const
 
 /** Limits the recorded transactions, because the history looks up each one. */
-const KEPT_RECORDS = 1000
+const MAX_RECORDS = 1000
 /** After this time, the phone that signed a transaction no longer resends it. */
-const SENT_FOR_MS = 15 * 60_000
+const RESEND_PERIOD_MS = 15 * 60_000
 const ALL = Number.MAX_SAFE_INTEGER
 /** Rows to search for a category before other requests get their turn. */
-const AT_ONCE = 100
+const ROWS_PER_TURN = 100
 
 type Recorded = Omit<Description, 'block_time' | 'status'>
 
@@ -48,7 +48,7 @@ export function transactions(service: Service, settings: DevSettings, { settle }
   async function statusOf(chain: string, hash: string, recordedAt: string) {
     const { status, confirmations } = await chains.status(chain, hash)
     const isKnown = chains.outcome(chain, hash) !== 'unknown'
-    const isLost = !isKnown && Date.now() - Date.parse(recordedAt) > SENT_FOR_MS
+    const isLost = !isKnown && Date.now() - Date.parse(recordedAt) > RESEND_PERIOD_MS
     return { status: isLost ? ('failed' as const) : status, confirmations }
   }
 
@@ -142,7 +142,7 @@ export function transactions(service: Service, settings: DevSettings, { settle }
     }
     const rows: Description[] = []
     for (const [index, entry] of entries.entries()) {
-      if (index % AT_ONCE === AT_ONCE - 1) await setImmediate()
+      if (index % ROWS_PER_TURN === ROWS_PER_TURN - 1) await setImmediate()
       const row = rowOf(entry)
       if (row.category === category) rows.push(row)
       if (rows.length > end) break
@@ -220,7 +220,7 @@ export function transactions(service: Service, settings: DevSettings, { settle }
       ${sent.amountRaw ?? '0'}, ${sent.toTokenSymbol ?? null}, ${sent.toAmountRaw ?? null},
       ${new Date().toISOString()}, 0)
       on conflict do update set created_at = excluded.created_at`
-    keepNewest(db, 'recorded_transactions', userId, KEPT_RECORDS)
+    keepNewest(db, 'recorded_transactions', userId, MAX_RECORDS)
     settle(userId, 'tx.outflow', comparable(hash)) // no notification about the user's own action
   })
 }

@@ -35,7 +35,7 @@ function kindOf({ category, direction, status }: Description): keyof typeof TITL
 }
 
 /** Texts about the service's payouts, by the first word of their reason. */
-const PAID_FOR: Record<string, string> = {
+const PAYOUT_TEXTS: Record<string, string> = {
   swap: '你换得的币已到账',
   campaign: '来自红包活动',
   season: '来自空投活动',
@@ -44,7 +44,7 @@ const PAID_FOR: Record<string, string> = {
 }
 
 /** Transfers to the service: the money still belongs to the user or was promised to others. */
-const PUT_INTO = {
+const DEPOSIT_TEXTS = {
   合约账户: '存入你的合约账户',
   红包: '放进红包',
   'Gas 费包': '充入你的 Gas 费包',
@@ -55,18 +55,18 @@ function bodyOf(service: Service, row: Description): string | undefined {
   if (category === 'swap' || category === 'bridge') return undefined
   if (direction === 'in') {
     const reason = service.payouts.reasonOf(hash)?.split(' ')[0] ?? ''
-    if (from === packetVault) return PAID_FOR[reason] ?? '来自你的红包'
-    return PAID_FOR[reason] ?? (from ? '来自 {from}' : undefined)
+    if (from === packetVault) return PAYOUT_TEXTS[reason] ?? '来自你的红包'
+    return PAYOUT_TEXTS[reason] ?? (from ? '来自 {from}' : undefined)
   }
   // Compares the address, because a contact can have the same name.
   const place = to && placeAt(service, to)
-  return place ? PUT_INTO[place] : '发往 {to}'
+  return place ? DEPOSIT_TEXTS[place] : '发往 {to}'
 }
 
 const shownSymbol = (symbol: string | null) => (symbol === 'MATIC' ? 'POL' : (symbol ?? ''))
 
 /** Shows 8 decimals, but more for tiny amounts. */
-const readable = (amount: string) => {
+const readableAmount = (amount: string) => {
   const short = cutAmount(amount, 8)
   return Number(short) > 0 ? short : amount
 }
@@ -120,9 +120,9 @@ export function transferNotices(service: Service, settings: DevSettings, news: N
       linkUrl,
       values: {
         wallet: label,
-        amount: readable(row.amount_raw),
+        amount: readableAmount(row.amount_raw),
         symbol: shownSymbol(row.token_symbol),
-        toAmount: readable(row.to_amount_raw ?? '0'),
+        toAmount: readableAmount(row.to_amount_raw ?? '0'),
         toSymbol: shownSymbol(row.to_token_symbol),
         from: nameOf(row.from_address) ?? shortAddress(row.from_address),
         to: nameOf(row.to_address) ?? shortAddress(row.to_address),

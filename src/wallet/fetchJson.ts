@@ -4,8 +4,8 @@ import { nodes } from '../platform/settings'
 type Request = { body?: unknown; timeoutMs: number }
 
 /** Public nodes allow a few requests per second. */
-const TOO_MANY = 429
-const BUSY_PAUSE_MS = 1000
+const TOO_MANY_REQUESTS = 429
+const RETRY_DELAY_MS = 1000
 
 /**
  * Sends a JSON request to a third-party service: POST with a body, otherwise GET. Ignores the HTTP
@@ -22,8 +22,8 @@ export async function fetchJson<T = Record<string, unknown> | null>(
   const ask = () => fetch(url, { ...post, signal: abort.signal })
   try {
     let response = await ask()
-    if (response.status === TOO_MANY) {
-      await wait(BUSY_PAUSE_MS)
+    if (response.status === TOO_MANY_REQUESTS) {
+      await wait(RETRY_DELAY_MS)
       response = await ask()
     }
     return (await response.json()) as T

@@ -46,8 +46,8 @@ type Props = {
 }
 
 /** Loads pages until this many transactions of the token are found, among at most this many. */
-const ENOUGH = 20
-const MAX_SOUGHT = 300
+const WANTED_TRANSACTIONS = 20
+const MAX_SEARCHED = 300
 
 const chainName = (key: string) => getChain(key)?.name ?? key
 
@@ -201,7 +201,7 @@ function Transactions({ token, onTx }: Pick<Props, 'token' | 'onTx'>) {
   const { items, hasMore, status, loadMore } = pages
   const transactions = items.filter((tx) => movedToken(tx, token.key, balances))
   // After a failure the user decides when to try again.
-  const isWanted = transactions.length < ENOUGH && items.length < MAX_SOUGHT
+  const isWanted = transactions.length < WANTED_TRANSACTIONS && items.length < MAX_SEARCHED
   const seeksMore = hasMore && isWanted && status !== 'moreFailed'
 
   useEffect(() => {

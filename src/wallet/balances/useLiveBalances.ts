@@ -8,7 +8,7 @@ import { openBalanceWs } from './balanceSocket'
 /** Updates the active wallet's balances while the component is mounted and the app is visible. */
 export function useLiveBalances() {
   const walletId = useSession((session) => session.wallet?.id)
-  const returns = useReturns()
+  const returns = useForegroundCount()
 
   useEffect(() => {
     if (walletId === undefined) return
@@ -33,7 +33,7 @@ export function useLiveBalances() {
 /**
  * Phones may silently close connections in the background, so returning to the app opens a new one.
  */
-function useReturns(): number {
+function useForegroundCount(): number {
   const [returns, setReturns] = useState(0)
   useEffect(() => {
     const subscription = AppState.addEventListener('change', (state) => {

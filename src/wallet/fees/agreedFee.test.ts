@@ -7,14 +7,14 @@ import { notifySessionChange } from '../../api/sessionGuard'
 import { Gas } from '../../api/wallet'
 
 const asked: string[] = []
-let says = '继续'
-let whileAsked = () => {}
+let answer = '继续'
+let duringQuestion = () => {}
 vi.mock('../../platform/alert', () => ({
   Alert: {
     alert(_: string, question: string, buttons: { text: string; onPress(): void }[]) {
       asked.push(question)
-      whileAsked()
-      buttons.find(({ text }) => text === says)?.onPress()
+      duringQuestion()
+      buttons.find(({ text }) => text === answer)?.onPress()
     },
   },
 }))
@@ -42,19 +42,19 @@ test.each([
       return 'paid'
     }
     asked.length = 0
-    says = '继续'
+    answer = '继续'
     expect(await payAgreed('ETH', 1, pay)).toBe('paid')
     const risen = expect.stringContaining('网络费涨了')
     expect(asked).toEqual(refusals.map((refusal) => (refusal === RISEN ? risen : 'paid before')))
 
-    says = '取消'
+    answer = '取消'
     for (const fee of [1, 5]) await expect(payAgreed('ETH', fee, pay)).rejects.toThrow('取消')
     expect(asked.length).toBe(4)
   },
 )
 
 test('asks about an equal payment after the question about another amount', async () => {
-  says = '继续'
+  answer = '继续'
   asked.length = 0
   const pay = vi
     .fn()
@@ -70,7 +70,7 @@ test.each([
   ['a usual fee is paid without a question', 0.001, 0],
   ['a dear one is not', 0.1, 1],
 ])('without an estimate, %s', async (_, needed, questions) => {
-  says = '继续'
+  answer = '继续'
   asked.length = 0
   const pay = async ({ fee = 0 }: Agreed) => {
     if (fee < needed) throw new KeyPageError('FEE_ROSE', 'dearer', { fee: needed })
@@ -81,15 +81,15 @@ test.each([
 })
 
 test('consent in one session does not count in the next', async () => {
-  says = '继续'
-  whileAsked = notifySessionChange
+  answer = '继续'
+  duringQuestion = notifySessionChange
   const pay = vi.fn().mockRejectedValue(RISEN)
   await expect(payAgreed('ETH', 1, pay)).rejects.toThrow('取消')
   pay.mockRejectedValue(PAID_BEFORE)
   await expect(payAgreed('ETH', 1, pay)).rejects.toThrow('取消')
   expect(pay).toHaveBeenCalledTimes(2)
   await expect(ensureConfirmed('Swap?', 'Only on trust')).rejects.toThrow('取消')
-  whileAsked = () => {}
+  duringQuestion = () => {}
 
   // Nor what was on its way when they changed, whether there is a question or not.
   for (const failure of [new KeyPageError('FEE_ROSE', 'usual', { fee: 0.001 }), PAID_BEFORE]) {
@@ -103,7 +103,7 @@ test('consent in one session does not count in the next', async () => {
 })
 
 test('asks before a payment that was promised to be free costs a fee', async () => {
-  says = '取消'
+  answer = '取消'
   asked.length = 0
   const call = vi.fn(async (_: string, { fee }: Agreed) => {
     throw new KeyPageError('FEE_ROSE', 'dearer', { fee: fee ? 0 : 5 })
@@ -131,7 +131,7 @@ test.each([
   ['a usual fee', 60_000, 0],
   ['a contract that burns gas', 30_000_000, 1],
 ])('%s is paid without a figure on the sheet, or not', async (_, gas, questions) => {
-  says = '取消'
+  answer = '取消'
   asked.length = 0
   const results = { eth_estimateGas: toHex(gas), eth_maxPriorityFeePerGas: toHex(1e9) }
   vi.spyOn(globalThis, 'fetch').mockImplementation(async (_url, init) => {

@@ -14,7 +14,7 @@ import { duplicateWarning } from '../records/duplicateWarning'
  * The accepted multiple of a chain's usual fee, and the usual fee of chains without one in their
  * record.
  */
-const UNSEEN_TIMES = 5
+const MAX_FEE_FACTOR = 5
 const USUAL_FEES = { BTC: 0.00005, other: 0.001 }
 
 /**
@@ -24,7 +24,7 @@ const USUAL_FEES = { BTC: 0.00005, other: 0.001 }
 export function defaultMaxFee(chain: string, estimate?: number): number | undefined {
   const { swapReserve, native } = chainRecord(chain) ?? {}
   const usual = swapReserve ?? USUAL_FEES[native === 'BTC' ? native : 'other']
-  const most = UNSEEN_TIMES * usual
+  const most = MAX_FEE_FACTOR * usual
   return estimate !== undefined && estimate <= most ? estimate : undefined
 }
 

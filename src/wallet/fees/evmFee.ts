@@ -74,7 +74,7 @@ async function estimateCall(chain: string, call: Call): Promise<FeeEstimate> {
   const mayPayForData = chainCan(chain, 'l1Fee') || !isLive
   const oracle = [{ to: L1_ORACLE, data: L1_BASE_FEE }, 'latest']
   const [gasPrice, gas, l1BaseFee] = await Promise.all([
-    isLive ? liveGasPrice(ask) : ask('eth_gasPrice', []).then(quantity).then(withRoom),
+    isLive ? liveGasPrice(ask) : ask('eth_gasPrice', []).then(quantity).then(withMargin),
     call.transaction && ask('eth_estimateGas', [call.transaction]).then(quantity),
     mayPayForData ? ask('eth_call', oracle).then(quantity) : undefined,
   ])
@@ -91,7 +91,7 @@ type Ask = (method: string, params: unknown[]) => Promise<unknown>
 /**
  * Adds a margin, because prices rise from block to block and "MAX" keeps back only the estimate.
  */
-const withRoom = (price = 0n) => (price * 125n) / 100n
+const withMargin = (price = 0n) => (price * 125n) / 100n
 
 /**
  * Returns the base fee with a margin for the next blocks plus the usual tip, or the node's gas
@@ -103,7 +103,7 @@ async function liveGasPrice(ask: Ask): Promise<bigint | undefined> {
     ask('eth_maxPriorityFeePerGas', []).then(quantity),
   ])
   const baseFee = quantity(Object(block).baseFeePerGas)
-  if (baseFee) return withRoom(baseFee) + (tip ?? 0n)
+  if (baseFee) return withMargin(baseFee) + (tip ?? 0n)
   return quantity(await ask('eth_gasPrice', []))
 }
 

@@ -22,7 +22,7 @@ const POLL_MS = 5000
 /** The prepaid credit that pays sponsored network fees. */
 export function GasPack() {
   const t = useT()
-  const { load, retry } = useLoad('gas', askGasPack)
+  const { load, retry } = useLoad('gas', loadGasPack)
   const isWaiting = load.status === 'ready' && load.answer.pending.length > 0
 
   useEffect(() => {
@@ -58,7 +58,7 @@ export function GasPack() {
   )
 }
 
-async function askGasPack() {
+async function loadGasPack() {
   // Runs first, so that the balance includes what it credits.
   const userId = useSession.getState().user?.id
   await retryPending(userId).catch(() => false)

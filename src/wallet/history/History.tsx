@@ -87,7 +87,7 @@ export function History() {
         maintainVisibleContentPosition={{ disabled: true }}
         {...besideKeyboard}
         contentContainerStyle={{ paddingHorizontal: 16, paddingBottom: 32 }}
-        ListEmptyComponent={<Nothing pages={pages} />}
+        ListEmptyComponent={<NoRows pages={pages} />}
         ListFooterComponent={lines.length > 0 ? <HistoryEnd pages={pages} /> : null}
       />
     </Screen>
@@ -117,7 +117,7 @@ function Chips({ chosen, onChoose }: { chosen: Filter; onChoose: (filter: Filter
 }
 
 /** Shown if there are no rows: loading, failed or empty. */
-function Nothing({ pages }: { pages: TxPages }) {
+function NoRows({ pages }: { pages: TxPages }) {
   const t = useT()
   const { navigate } = useNavigation()
   const { status, items, hasMore, refresh } = pages

@@ -23,12 +23,12 @@ export function useTxPages(filter: string) {
     },
     keyOf,
   )
-  useNews(pages)
+  usePendingStatus(pages)
   return pages
 }
 
 /** Polls the status of pending transactions while the list is visible. */
-function useNews({
+function usePendingStatus({
   items,
   change,
 }: Pick<ReturnType<typeof usePages<ListedTx, number>>, 'items' | 'change'>) {

@@ -31,13 +31,13 @@ type Props = {
 
 const MARGIN = 16
 const GAP = 12
-const TURN_MS = 4500
-const REST_AFTER_SWIPE_MS = 6000
+const ADVANCE_MS = 4500
+const PAUSE_AFTER_SWIPE_MS = 6000
 /** After this time without a scroll event, the carousel has stopped. */
-const STILL_MS = 150
+const SCROLL_END_MS = 150
 
 /** Advances the cards automatically, and pauses after a swipe. */
-function useTurning(count: number, step: number) {
+function useAutoAdvance(count: number, step: number) {
   const strip = useRef<ScrollView>(null)
   const [index, setIndex] = useState(0)
   const [held, setHeld] = useState(false)
@@ -54,7 +54,7 @@ function useTurning(count: number, step: number) {
       turnsItself.current = true
       strip.current?.scrollTo({ x: next * step, animated: true })
       setIndex(next)
-    }, TURN_MS)
+    }, ADVANCE_MS)
     return () => clearTimeout(timer)
   }, [index, count, step, held, seen, lessMotion])
 
@@ -74,8 +74,8 @@ function useTurning(count: number, step: number) {
     stillTimer.current = setTimeout(() => {
       turnsItself.current = false
       setIndex(Math.round(x / step))
-      resumeTimer.current = setTimeout(() => setHeld(false), REST_AFTER_SWIPE_MS)
-    }, STILL_MS)
+      resumeTimer.current = setTimeout(() => setHeld(false), PAUSE_AFTER_SWIPE_MS)
+    }, SCROLL_END_MS)
   }
 
   const takeOver = () => {
@@ -91,7 +91,7 @@ export function AdCarousel({ items, fallback, onOpen, lang }: Props) {
   const size = { width, height: Math.round(width / 2) }
   const step = width + GAP
   const count = items.length || fallback.length
-  const { strip, index, onScroll, takeOver } = useTurning(count, step)
+  const { strip, index, onScroll, takeOver } = useAutoAdvance(count, step)
 
   if (count === 0) return null
 

@@ -13,7 +13,7 @@ import { Touch } from '../../ui/Touch'
 import { color, inRow } from '../../ui/theme'
 
 /** Smaller amounts aren't shown. */
-const A_CENT = 0.01
+const MIN_USD = 0.01
 
 /** Shows money outside of the active wallet, which the total doesn't include. */
 export function MoneyElsewhere() {
@@ -49,7 +49,7 @@ export function MoneyElsewhere() {
   const places = answer && answer.userId === userId ? answer.places : []
   const shown = places
     .map(({ place, usd }) => ({ place, usd: place === 'wallets' ? inOthers : usd }))
-    .filter(({ place, usd }) => moneyPlaces[place] && (usd ?? 0) >= A_CENT)
+    .filter(({ place, usd }) => moneyPlaces[place] && (usd ?? 0) >= MIN_USD)
   if (shown.length === 0) return null
   return (
     <View style={styles.places}>

@@ -4,7 +4,7 @@ import { openUrl } from '../../platform/links'
 import { bannerTarget } from './bannerLink'
 
 /** Route names, and the tabs inside `Tabs`. */
-function knowsRoute(route: string, nested?: unknown): boolean {
+function routeExists(route: string, nested?: unknown): boolean {
   const root = navigationRef.getRootState()
   if (!root?.routeNames.some((name) => name === route)) return false
   if (route !== 'Tabs' || nested === undefined) return true
@@ -21,7 +21,7 @@ export function openBanner(banner: HomeBanner) {
     return
   }
   const { route, params } = target
-  if (!knowsRoute(route, params?.screen)) return
+  if (!routeExists(route, params?.screen)) return
   // The service chooses the route. The check above guarantees that it exists.
   const open = navigationRef.navigate as (name: string, params?: object) => void
   open(route, params)

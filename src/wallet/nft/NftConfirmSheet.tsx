@@ -8,7 +8,7 @@ import { Text } from '../../ui/Text'
 import { tc } from '../../ui/tradePalette'
 import { GradientButton } from '../../ui/walletKit'
 import type { NftItem } from '../balances/fetchBalances'
-import { ConfirmAddress, ConfirmRow, Objections } from '../send/ConfirmRow'
+import { ConfirmAddress, ConfirmRow, ConfirmWarnings } from '../send/ConfirmRow'
 import { feeText } from '../send/FeeNotice'
 import { copiesOf } from './encodeNftTransfer'
 import { familyOf, WORDS } from './families'
@@ -33,7 +33,7 @@ export function NftConfirmSheet({ nft, draft }: { nft: NftItem; draft: NftTransf
       scroll
       foot={
         <>
-          <Objections
+          <ConfirmWarnings
             warnings={draft.warnings}
             accepted={draft.acknowledged}
             onAccept={draft.setAcknowledged}

@@ -6,7 +6,7 @@ import { fetchJson } from '../fetchJson'
 export type CustomNetwork = ChainInfo & { custom: true; chainId: number; rpcUrl: string }
 
 /** The key page waits for the response. */
-const ANSWER_MS = 20_000
+const RESPONSE_TIMEOUT_MS = 20_000
 const STORED = 'vx_custom_networks_v1'
 
 export const CUSTOM_GROUP = '自定义网络'
@@ -64,7 +64,7 @@ export const isEvmNetwork = (key: string): boolean => findNetwork(key)?.family =
 /** Sends a JSON-RPC request to the node of a network that the user added. */
 export async function askOwnNode(key: string, question: string): Promise<string> {
   const rpcUrl = (await load()).find((network) => network.key === key)?.rpcUrl
-  const request = { body: JSON.parse(question), timeoutMs: ANSWER_MS }
+  const request = { body: JSON.parse(question), timeoutMs: RESPONSE_TIMEOUT_MS }
   return JSON.stringify(await fetchJson(validateRpcUrl(rpcUrl ?? ''), request))
 }
 

@@ -33,8 +33,8 @@ const ADDRESS_TYPES = new Map([
   ['sol_0', 'Solflare/Ledger'],
 ])
 
-/** Splits a long address into two lines of equal length. */
-const halfLine = (address: string, fontScale: number) =>
+/** Returns the width that wraps a long address into two equal lines. */
+const twoLineWidth = (address: string, fontScale: number) =>
   address.length > 34
     ? (Math.ceil(address.length / 2) + 0.4) * LETTER_WIDTH * Math.min(fontScale, 1.3)
     : undefined
@@ -147,7 +147,7 @@ export function Receive() {
             </View>
             <Text
               selectable
-              style={[styles.address, { maxWidth: halfLine(address, fontScale) }]}
+              style={[styles.address, { maxWidth: twoLineWidth(address, fontScale) }]}
               testID="receive-address"
             >
               {address}

@@ -3,12 +3,12 @@ import { Notifications } from '../../api/account'
 import { toast } from '../../ui/toast'
 import { useInbox } from '../home/useInbox'
 
-const NEWS_MS = 60_000
+const MAX_AGE_MS = 60_000
 
-async function tellArrival() {
+async function showPayment() {
   const { list = [] } = await Notifications.list({ box: 'tx', limit: 1 })
   const newest = list.find(({ kind }) => kind === 'tx.inflow')
-  if (newest && Date.now() - Date.parse(newest.created_at) < NEWS_MS) toast(newest.title, 5000)
+  if (newest && Date.now() - Date.parse(newest.created_at) < MAX_AGE_MS) toast(newest.title, 5000)
 }
 
 /** Shows an alert when money arrives while the address is visible. */
@@ -18,6 +18,6 @@ export function useIncomingPayments() {
   useEffect(() => {
     const isMore = unread > before.current
     before.current = unread
-    if (isMore) tellArrival().catch(() => {}) // it is also in the inbox
+    if (isMore) showPayment().catch(() => {}) // it is also in the inbox
   }, [unread])
 }

@@ -115,7 +115,7 @@ export function TxDetail() {
           />
         )}
         <LinkButton label={t('在交易记录查看')} onPress={() => void openHistory()} />
-        {isToStranger(tx, trusted) && (
+        {canSaveRecipient(tx, trusted) && (
           <LinkButton
             label={t('存为联系人')}
             onPress={() =>
@@ -143,11 +143,14 @@ const isPayment = (tx: Partial<TxRecord>) => tx.direction === 'out' && !txFacts(
  * Whether to offer saving the recipient. Only recipients that were paid on this phone count:
  * somebody with a stolen session can add fake payments to the history.
  */
-const isToStranger = (tx: Partial<TxRecord>, trusted: TrustedAddress[]) =>
+const canSaveRecipient = (tx: Partial<TxRecord>, trusted: TrustedAddress[]) =>
   isPayment(tx) && !tx.peerName && trusted.some(([address]) => address === normalAddress(tx.to))
 
 /** Headlines of swaps. */
-const EXCHANGED: Record<string, string | undefined> = { swap: '兑换完成', bridge: '跨链已完成' }
+const SWAP_HEADLINES: Record<string, string | undefined> = {
+  swap: '兑换完成',
+  bridge: '跨链已完成',
+}
 
 type StatusView = ReturnType<typeof statusView>
 
@@ -170,7 +173,7 @@ function statusView(tx: Partial<TxRecord>, { status, confirmations }: TxStatus) 
     const moved = incoming ? `+${amountText}` : amountText
     return {
       headline:
-        EXCHANGED[category] ?? (contractLike ? '交易成功' : incoming ? '已收款' : '转账成功'),
+        SWAP_HEADLINES[category] ?? (contractLike ? '交易成功' : incoming ? '已收款' : '转账成功'),
       sentence:
         contractLike || !amountText
           ? translated('交易已在链上确认')

@@ -70,7 +70,7 @@ export function ConfirmAddress({ label, recipient, address }: AddressProps) {
   )
 }
 
-type ObjectionsProps = {
+type WarningsProps = {
   /** Chinese source texts. */
   warnings: string[]
   accepted: boolean
@@ -82,7 +82,7 @@ type ObjectionsProps = {
 /**
  * The warnings with their checkbox, and the last error. They always stay visible above the button.
  */
-export function Objections({ warnings, accepted, onAccept, error }: ObjectionsProps) {
+export function ConfirmWarnings({ warnings, accepted, onAccept, error }: WarningsProps) {
   const t = useT()
   return (
     <>

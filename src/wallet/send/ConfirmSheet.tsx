@@ -12,7 +12,7 @@ import { Text } from '../../ui/Text'
 import { inRow } from '../../ui/theme'
 import { TR, tc } from '../../ui/tradePalette'
 import { UnverifiedTag } from '../UnverifiedTag'
-import { ConfirmAddress, ConfirmRow, Objections } from './ConfirmRow'
+import { ConfirmAddress, ConfirmRow, ConfirmWarnings } from './ConfirmRow'
 import { feeText } from './FeeNotice'
 import { SponsorChoice } from './SponsorChoice'
 import type { SendDraft } from './useSendDraft'
@@ -48,7 +48,7 @@ export function ConfirmSheet({ draft }: { draft: SendDraft }) {
       contextLabel={getChain(asset.chain)?.name ?? asset.chain}
       scroll
       foot={
-        <Objections
+        <ConfirmWarnings
           warnings={warnings}
           accepted={acknowledged}
           onAccept={draft.setAcknowledged}
