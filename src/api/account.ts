@@ -4,12 +4,12 @@ import type { TxRow } from './wallet'
 
 type SignIn = { token: string; userId: number }
 
-/** Either a finished sign-in or a temporary token with which it goes on. */
+/** Either a completed sign-in or a temporary token for its next step. */
 export type CodeCheck = Partial<SignIn> & {
   tempToken?: string
   hasAccount?: boolean
   hasWallet?: boolean
-  /** A deleted account left wallets, which its recovery code still brings back. */
+  /** A deleted account had wallets that its recovery code can still restore. */
   leftWallets?: boolean
 }
 
@@ -45,7 +45,7 @@ export type ListedWallet = {
   /** "dkls23_2of3": a threshold wallet. "privatekey": keys or a phrase on the device. */
   scheme: 'dkls23_2of3' | 'privatekey'
   hd_index?: number
-  /** Some answers name the index like this, also as text. */
+  /** Another name for the index in some responses, also as text. */
   hdIndex?: number | string
   /** By chain key or family. */
   addresses?: Record<string, string>
@@ -53,9 +53,9 @@ export type ListedWallet = {
   /** False while no recovery code covers the wallet. */
   backedUp?: boolean
   totalUsd?: number
-  /** The same by address, where the service says it: two wallets can share one. */
+  /** The same by address, if the service knows it: two wallets can share an address. */
   usdByAddress?: Record<string, number>
-  /** What lies in its perps account, which only devices that are logged in there can ask for. */
+  /** Balance of its perpetuals account, which only devices with a session there can read. */
   perpsUsd?: number
   status?: string
 }
@@ -66,10 +66,10 @@ export const Wallet = {
   unprovenCount: () => consumer.get<{ count?: number | string }>('/wallet/address/unproven-count'),
 }
 
-/** Where money of an account can lie. */
+/** Places where an account can hold money. */
 export type MoneyPlace = 'wallets' | 'exchange' | 'packets' | 'campaigns' | 'payouts' | 'gas'
 
-/** In dollars; null where it is not known now. */
+/** In dollars; null if unknown at the moment. */
 export type HeldAt = { place: MoneyPlace; usd: number | null }
 
 export const Money = {
@@ -128,11 +128,11 @@ export type InboxItem = {
     chain?: string
     postId?: number
     handle?: string
-    /** Whose price passed its target. */
+    /** Token whose price reached its target. */
     tokenKey?: string
     symbol?: string
     amount?: number | string
-    /** Whose money moved. */
+    /** Wallet that sent or received money. */
     walletId?: number
     walletName?: string
     /** The transaction as the history of that wallet shows it. */
@@ -183,7 +183,7 @@ export type AirdropSeason = {
   joiners?: number
   me?: {
     reward?: number
-    /** Where the reward was paid. */
+    /** Address that received the reward. */
     address?: string
   }
 }
@@ -237,7 +237,7 @@ export const Dapps = {
   list: () => consumer.get<{ list?: ListedDapp[] }>('/dapps'),
 }
 
-/** A lost usage record hurts nobody, so a failure ends here. */
+/** Ignores errors: usage records are not important. */
 const record = (path: string, body: object): Promise<Done | undefined> =>
   consumer.post(path, body).catch(() => undefined)
 
@@ -266,7 +266,7 @@ export const Usage = {
   }) => record('/dapp-open', page),
 }
 
-/** Marks the steps of the DApp browser for a debugger. It sends and keeps nothing. */
+/** Marks the steps of the DApp browser for a debugger. Sends and stores nothing. */
 export const Diag = {
   log(_tag: string, _details?: Record<string, unknown>): void {},
 }
@@ -285,7 +285,7 @@ export type NewHongbao = {
   inviteWindow: 'campaign'
 }
 
-/** A refusal may come inside a successful answer. */
+/** A response with status 200 can still contain an error. */
 type Verdict = { ok?: boolean; reason?: string; message?: string }
 
 type HongbaoFunding = Verdict & {
@@ -312,16 +312,16 @@ export type HongbaoCampaign = {
   claimedAmount?: string | number
   createdAt?: string
   isMine?: boolean
-  /** What was left at the end, and the wallet that it went back to. For the creator alone. */
+  /** The unclaimed rest, and the wallet that received it back. Only for the creator. */
   refund?: { amount: string; address: string | null } | false
-  /** The name of whoever gives it, where there is one. */
+  /** Name of the sender, if known. */
   from?: string | null
   mine?: {
     status?: string
     amount?: string | number
-    /** Where it is paid; none while it waits for a wallet. */
+    /** Receiving address; none until the user chooses a wallet. */
     address?: string | null
-    /** It waits because the wallet joined the account less than a day ago. */
+    /** Delayed because the wallet was added to the account less than a day ago. */
     isWalletNew?: boolean
   } | null
   needTg?: boolean
@@ -342,17 +342,17 @@ export type HongbaoCampaign = {
 }
 
 export const Hongbao = {
-  /** What is left of the money goes back to the payer, whoever else pays along. */
+  /** The unclaimed rest goes back to this payer, even if others paid too. */
   create: (campaign: NewHongbao & { payer: string }) =>
     consumer.post<HongbaoFunding>('/hongbao', campaign, 30_000),
   fund: (code: string, txHash: string) =>
     consumer.post<Verdict>(`/hongbao/${enc(code)}/fund`, { txHash }, 30_000),
   detail: async (code: string): Promise<HongbaoCampaign> => {
-    // Whoever asks knows the code: not every service repeats it.
+    // Not every service repeats the code in its response.
     const campaign = await consumer.get<Omit<HongbaoCampaign, 'code'>>(`/hongbao/${enc(code)}`)
     return { ...campaign, code }
   },
-  /** The share goes to the named wallet, unless that one is too new. */
+  /** Pays the share to the given wallet, unless that was added less than a day ago. */
   claim: (code: string, walletId?: number) =>
     consumer.post<Verdict & { status?: string }>(`/hongbao/${enc(code)}/claim`, { walletId }),
   verifyTwitter: (code: string, handle: string) =>

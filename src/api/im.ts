@@ -13,7 +13,7 @@ export type ListedConversation = {
   avatarUrl?: string | null
   lastSeq?: number | string
   lastMsgPreview?: string | null
-  /** Who wrote it, when that is somebody else in a group. */
+  /** Sender, if it is another member of a group. */
   lastMsgSender?: string | null
   lastMsgAt?: string | null
   unread?: number | string
@@ -43,19 +43,19 @@ export type StoredMessage = {
   id: number | string
   convId: number | string
   seq: number | string
-  /** 0 is a group's assistant. */
+  /** 0 for a group's assistant. */
   senderId: number | string
   type: MessageType
-  /** Plain text, or JSON text for everything that is not words. */
+  /** Plain text for text messages, JSON for all other types. */
   body?: string | null
   clientMsgId?: string
   createdAt: string
   replyTo?: { seq: number; text: string; sender: string | null } | null
   mentions?: (number | string)[]
   moderated?: boolean
-  /** Not its sender took it back. */
+  /** Deleted by somebody other than its sender. */
   removed?: boolean
-  /** What the sender is called in the group; with what is new alone. */
+  /** The sender's nickname in the group. Only in new messages. */
   senderName?: string
 }
 
@@ -71,7 +71,7 @@ export type NewMessage = {
 export type GroupRole = 'owner' | 'admin' | 'member'
 export type JoinMode = 'public' | 'apply' | 'token' | 'paid'
 
-/** Who wants to join must hold at least `min` of it. */
+/** New members must hold at least `min` of this token. */
 export type GroupToken = {
   chain: string
   contract: string
@@ -81,7 +81,7 @@ export type GroupToken = {
   min?: string
 }
 
-/** What somebody lacks to enter a group. */
+/** The token and amount that a user needs to join a group. */
 export type MissingToken = GroupToken & { missing: string }
 
 export type GroupTicker = {
@@ -120,9 +120,9 @@ export type GroupDetail = Partial<GroupSettings> & {
   remark?: string
   pinned?: boolean
   muted?: boolean
-  /** 0 or absent: messages stay for ever. */
+  /** 0 or absent: messages are kept forever. */
   retentionSec?: number
-  /** Direct chats only: messages vanish once read. */
+  /** Direct chats only: messages are deleted after reading. */
   burn?: boolean
 }
 
@@ -157,19 +157,19 @@ export type GroupLive = {
   hostUserId?: number
 }
 
-/** How many were taken in, wait for an approval, got the group's card, hold too little, or none of it. */
+/** Counts of users who were added, need approval, got an invitation, or lack the required token. */
 export type InviteOutcome = Partial<
   Record<'added' | 'pending' | 'invited' | 'notEligible' | 'skipped', number>
 >
 
-/** Somebody who asks to join a group or to become a friend. */
+/** A request to join a group or to become friends. */
 export type PersonRequest = UserBrief & { note?: string }
 
 type NewConversation =
   | { type: 'single'; peerUserId?: number; peerHandle?: string }
   | {
       type: 'group'
-      /** A second one under the same id is the first. */
+      /** Idempotency key. */
       clientId: string
       title: string
       intro?: string
@@ -200,7 +200,7 @@ export const Im = {
     ),
   send: (message: NewMessage) => im.post<{ message?: StoredMessage }>('/messages', message),
   read: (convId: number, seq: number) => im.post('/read', { convId, seq }),
-  /** What lies before `fromSeq` was not on the screen yet. */
+  /** Messages before `fromSeq` were not displayed yet. */
   burn: (convId: number, upToSeq: number, fromSeq: number) =>
     im.post('/burn', { convId, upToSeq, fromSeq }),
   typing: (convId: number) => im.post('/typing', { convId }),
@@ -226,7 +226,7 @@ export const Im = {
   members: (convId: number) =>
     im.get<{
       members?: GroupMember[]
-      /** Who wrote something and is no member any more. */
+      /** Senders of messages who have left the group. */
       former?: UserBrief[]
     }>(`${conversation(convId)}/members`),
   addMembers: (convId: number, fields: { memberUserIds: number[] }) =>
@@ -271,7 +271,7 @@ export const Im = {
   block: (userId: number) => im.post('/block', { userId }),
   unblock: (userId: number) => im.post('/unblock', { userId }),
   blocks: () => im.get<{ blocked?: number[]; users?: UserBrief[] }>('/blocks'),
-  /** A screen waits for it, so it is given up early. */
+  /** Has a short timeout, because a screen waits for it. */
   sharedGroups: (userId: number) =>
     im.get<Groups>(`/shared-groups${query({ userId })}`, undefined, 3_000),
   report: (report: {
@@ -281,10 +281,10 @@ export const Im = {
     reason: 'spam' | 'harassment' | 'scam' | 'other'
   }) => im.post('/report', report),
 
-  /** Stores what is held as a data URL. */
+  /** Uploads the content of a data URL. */
   upload: (data: string, options?: { kind?: string; name?: string }) =>
     withUploadRetry(() => im.post<{ url?: string }>('/upload', { data, ...options }, 90_000)),
-  /** Stores a local file without ever holding its bytes. */
+  /** Uploads a local file without loading it into memory. */
   uploadFile: (path: string, meta: MediaUploadMeta) =>
     withUploadRetry(() => sendFile(toFileUri(path), meta)),
 }
@@ -308,7 +308,7 @@ async function sendFile(uri: string, { kind, mime = '', name = '' }: MediaUpload
   throw new ApiError(answer?.message || 'upload failed', status, answer?.code)
 }
 
-/** The transfer itself cannot be stopped; its late answer is not heard any more. */
+/** Rejects after a timeout. The upload itself can't be stopped, so its late result is ignored. */
 function beforeTimeout<T>(transfer: Promise<T>): Promise<T> {
   return new Promise((resolve, reject) => {
     const timer = setTimeout(() => reject(new ApiError('upload timeout', 408)), FILE_TIMEOUT_MS)

@@ -16,7 +16,7 @@ export type LiveRoomInfo = {
   announcement?: string | null
   coverUrl?: string | null
   hostUserId: number
-  /** Told to whoever is not inside yet. */
+  /** Only for users who have not entered yet. */
   hostName?: string
   /** "live" while the room runs. */
   status: string
@@ -49,11 +49,11 @@ export type LiveMessage = {
   createdAt?: string | number
   senderName?: string | null
   senderAvatar?: string | null
-  /** The name that the sending device gave it. */
+  /** Idempotency key of the sending device. */
   clientKey?: string
 }
 
-/** What the voice channel asks for. */
+/** Credentials for the voice channel. */
 export type RtcAccess = {
   appId?: string
   channel: string
@@ -86,7 +86,7 @@ export type PlayerSlot = 'main' | 'bgm'
 
 export type PlayerSnapshot = {
   slot: PlayerSlot
-  /** A lower one than the version at hand is out of date. */
+  /** Snapshots with a lower version than the current one are outdated. */
   version: number
   controllerId?: number | null
   state: 'playing' | 'paused' | 'stopped'
@@ -128,7 +128,7 @@ type VideoSize = { width: number; height: number; fps: number; kbps: number }
 
 export type ScreenConfig = {
   enabled?: boolean
-  /** Speakers may share too. */
+  /** Speakers may share their screens, too. */
   guest?: boolean
   beatSec?: number
   maxMinutes?: number
@@ -178,7 +178,7 @@ export type LinkedGroup = {
   code?: string
   isMember?: boolean
   memberCount?: number
-  /** "apply": its owner decides who joins. */
+  /** "apply": the owner approves new members. */
   joinMode?: string
   avatarUrl?: string | null
 }
@@ -220,7 +220,7 @@ export type LiveReport = {
 
 type LivePlayer = { main?: PlayerSnapshot; bgm?: PlayerSnapshot; serverNow?: number }
 
-/** Codes come from links and cards too: none may reach beyond its place in the address. */
+/** Codes also come from links and cards, so they are encoded: none can change the rest of the path. */
 const room = (code: string) => `/rooms/${enc(code)}`
 
 export const Live = {
@@ -283,7 +283,7 @@ export const Live = {
   banned: (code: string) => live.get<{ banned?: LiveMember[] }>(`${room(code)}/banned`),
   unban: (code: string, userId: number) => live.post(`${room(code)}/unban/${userId}`, {}),
 
-  /** The newest page, or the one before a message. */
+  /** Returns the newest page, or the page before a message. */
   messages: (code: string, beforeId?: number) =>
     live.get<{ messages?: LiveMessage[] }>(`${room(code)}/messages${query({ beforeId })}`),
   sendMessage: (code: string, message: { kind: 'text'; content: string; clientId: string }) =>
@@ -307,7 +307,7 @@ export const Live = {
     live.get<{ media?: MediaItem; progress?: { done: number; total: number } }>(`/media/${id}`),
   mediaAddUrl: (link: { kind: MediaKind; url: string }) =>
     live.post<{ media: MediaItem }>('/media/url', link),
-  /** May refuse inside a successful answer: `ok` false with an `errKey`. */
+  /** A response with status 200 can still contain an error: `ok` is false and `errKey` is set. */
   mediaUploadStart: (file: { kind: MediaKind; filename: string; size: number }) =>
     live.post<{
       ok?: boolean
@@ -340,7 +340,7 @@ export const Live = {
   startSchedule: (id: number) => live.post<{ code?: string }>(`/schedules/${id}/start`, {}),
   cancelSchedule: (id: number) => live.delete(`/schedules/${id}`),
 
-  /** The share goes to the named wallet, unless that one is too new. */
+  /** Pays the share to the given wallet, unless that was added less than a day ago. */
   claimRedpacket: (id: number, walletId?: number) =>
     live.post<{ ok?: boolean; amount?: number; reason?: string; address?: string }>(
       `/redpackets/${id}/claim`,

@@ -1,28 +1,28 @@
-/** What a service pushes. Nothing in it is checked yet. */
+/** A message from a service. Its fields are not validated yet. */
 export type Frame = { type: string; [field: string]: unknown }
 
 type Handlers = {
-  /** A try begins. */
+  /** Called before each attempt to connect. */
   onTry?(): void
-  /** The line is there: whatever happened before was not told over it. */
+  /** Called when connected. Events from before are missing and have to be loaded. */
   onOpen?(): void
   onFrame(frame: Frame): void
-  /** It dropped, and comes back by itself unless it is closed now. */
+  /** Called when the connection was lost. It reconnects, unless the socket is closed here. */
   onDrop?(code?: number): void
   /**
-   * How often the service is pinged. A phone that changes its network is not told that the old line is
-   * dead: one on which nothing has come since the last ping is given up.
+   * Interval of pings. A phone that changes its network gets no event for the dead connection, so
+   * the socket reconnects if it has received nothing since the last ping.
    */
   pingMs?: number
-  /** What a ping says beyond that it is one. */
+  /** Returns additional fields for each ping. */
   inPing?(): object
-  /** The service may still refuse whoever has a line: not before it speaks all is well. */
+  /** The service authenticates after connecting: the backoff resets only after its first message. */
   signsIn?: boolean
 }
 
 const MAX_BACKOFF_MS = 30_000
 
-/** A web socket that connects again after every drop, later each time, until it is closed. */
+/** A web socket that reconnects with exponential backoff until it is closed. */
 export function reconnectingSocket(address: string, handlers: Handlers) {
   const { onTry, onOpen, onFrame, onDrop, pingMs, inPing, signsIn } = handlers
   let socket: WebSocket | undefined
@@ -51,7 +51,7 @@ export function reconnectingSocket(address: string, handlers: Handlers) {
     }
     socket.onmessage = ({ data }) => {
       isSilent = false
-      // What was on its way when the socket closed may belong to another wallet or account.
+      // Messages that arrive after closing may belong to another wallet or account.
       const frame = closed ? null : parse(data)
       if (!frame) return
       attempts = 0
@@ -66,7 +66,7 @@ export function reconnectingSocket(address: string, handlers: Handlers) {
       return send({ type: 'ping', ...inPing?.() })
     }
     const dead = socket
-    // It may report its end minutes later, or bring what the next one brings too.
+    // The dead socket could still report its end minutes later, or deliver duplicates.
     if (dead) dead.onopen = dead.onmessage = dead.onclose = null
     dead?.close()
     drop()
@@ -86,7 +86,7 @@ export function reconnectingSocket(address: string, handlers: Handlers) {
 
   connect()
   return {
-    /** Is lost while the line is down: `onOpen` says it anew. */
+    /** Does nothing while disconnected: `onOpen` has to send it again. */
     send,
     connected: () => socket?.readyState === 1,
     close() {

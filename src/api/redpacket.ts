@@ -97,7 +97,7 @@ export type RedpacketBalance = {
   chain: string
   chainName?: string
   available: string
-  /** Held by a withdrawal that is under way. */
+  /** Reserved for a pending withdrawal. */
   locked?: string
   decimals: number
   usd?: number | null
@@ -109,8 +109,8 @@ export type RedpacketBalance = {
 export type RedpacketClaim = {
   id: number
   /**
-   * "review", "submitted", "confirmed", "expired", "rejected" or "signed"; any other one has a
-   * voucher that waits to be sent.
+   * "review", "submitted", "confirmed", "expired", "rejected" or "signed". Withdrawals with another
+   * status have a voucher that the app still has to send.
    */
   status: string
   chain: string
@@ -149,18 +149,18 @@ export const Rp = {
   config: () => rp.get<RedpacketConfig>('/config'),
   create: (packet: NewRedpacket) =>
     rp.post<Packet & { pay: RedpacketPayInstruction }>('/packets', packet),
-  /** Reports the transfer. Any state but "active" and "failed": the service is still checking. */
+  /** Reports the transfer. In all states except "active" and "failed", the service is still checking. */
   fund: (id: number, txHash: string) =>
     rp.post<Packet & { state: string }>(`/packets/${id}/fund`, { txHash }),
   end: (id: number) => rp.post<Packet>(`/packets/${id}/end`, {}),
-  /** `autoComplete` also joins the group or follows the sender, where the packet asks for it. */
+  /** `autoComplete` also joins the group or follows the sender, if the packet requires it. */
   grab: (id: number, options: { autoComplete: boolean }) =>
     rp.post<RedpacketGrab>(`/packets/${id}/grab`, options),
   detail: (id: number) =>
     rp.get<Packet & { sender?: { name?: string; avatar?: string }; claims?: RedpacketClaimant[] }>(
       `/packets/${id}`,
     ),
-  /** Also for whoever is not signed in yet. */
+  /** Works without a session. */
   byCode: (code: string) =>
     rp.get<
       Packet & {
@@ -176,7 +176,7 @@ export const Rp = {
     rp.get<{
       items?: RedpacketBalance[]
       totalUsd?: number
-      /** What withdrawals under way hold, which `totalUsd` leaves out. */
+      /** Reserved for pending withdrawals, and not included in `totalUsd`. */
       lockedUsd?: number
       unknownUsd?: boolean
     }>('/me/balances'),
@@ -185,7 +185,7 @@ export const Rp = {
   addresses: (chain: string, tokenId: number) =>
     rp.get<{
       addresses?: string[]
-      /** These joined the account less than a day ago, and have to wait with so much of this token. */
+      /** Wallets added less than a day ago, which can't withdraw these amounts of the token yet. */
       tooNew?: string[]
     }>(`/me/addresses${query({ chain, tokenId })}`),
 
@@ -193,9 +193,9 @@ export const Rp = {
     rp.get<{
       enough?: boolean
       unknown?: boolean
-      /** What the wallet has to hold for the fee, in the native coin. */
+      /** Balance that the wallet needs for the fee, in the native coin. */
       feeDisplay?: string
-      /** What the fee usually comes to, in dollars. */
+      /** The usual fee in dollars. */
       feeUsd?: number
       nativeSymbol?: string
     }>(`/claims/preflight${query({ tokenId, address })}`),

@@ -2,7 +2,7 @@ import { secureStore } from '../platform/secureStore'
 import { serialQueue } from '../platform/serialQueue'
 import { revokeToken } from './transport'
 
-/** The tokens of sessions that ended on this device, while the service may not know of it. */
+/** Stores tokens of sessions that ended on this device but not at the service yet. */
 const KEY = 'vx_ended_sessions'
 const AGAIN_MS = 30_000
 
@@ -17,7 +17,7 @@ const change = (edit: (tokens: string[]) => string[]) =>
     return tokens
   })
 
-/** Resolves once the token is kept. The service ends the session now, or as soon as there is a line. */
+/** Resolves once the token is stored. The service ends the session now, or when it can be reached. */
 export async function revokeSession(token: string): Promise<void> {
   await change((tokens) => [...tokens, token])
   void retryRevocations()
@@ -25,15 +25,15 @@ export async function revokeSession(token: string): Promise<void> {
 
 let again: ReturnType<typeof setTimeout> | undefined
 
-/** Tells the service what it has not heard yet. */
+/** Revokes the stored tokens at the service. */
 export async function retryRevocations(): Promise<void> {
   clearTimeout(again)
-  const tokens = await change((tokens) => tokens).catch(() => []) // the next start reads them
+  const tokens = await change((tokens) => tokens).catch(() => []) // The next start tries again.
   for (const token of tokens) {
     if (await revokeToken(token).catch(() => false)) {
-      await change((left) => left.filter((one) => one !== token)).catch(() => {}) // asks once more
+      await change((left) => left.filter((one) => one !== token)).catch(() => {}) // The next call revokes it again.
     } else {
-      clearTimeout(again) // one timer for all of them
+      clearTimeout(again) // One timer is enough for all tokens.
       again = setTimeout(retryRevocations, AGAIN_MS)
     }
   }

@@ -16,7 +16,7 @@ type Send = <T>(
   timeoutMs?: number,
 ) => Promise<T | null>
 
-/** The requests of one service, whose paths all have the same prefix. */
+/** Creates the request functions of a service, whose paths have a common prefix. */
 function service(send: Send, root: string) {
   const requests =
     (method: string) =>
@@ -56,12 +56,12 @@ export async function requireContent<T>(response: Promise<T | null>): Promise<T>
   return content
 }
 
-/** What callers only wait for. */
+/** A response whose content the caller ignores. */
 export type Done = Record<string, unknown>
 
 export const enc = encodeURIComponent
 
-/** "?box=tx&limit=30": values percent-encoded, missing and empty ones left out. */
+/** Returns a query string such as "?box=tx&limit=30", without missing and empty values. */
 export function query(values: Record<string, string | number | null | undefined>): string {
   const parts = Object.entries(values)
     .filter(([, value]) => value != null && value !== '')

@@ -3,27 +3,27 @@ import { useSyncExternalStore } from 'react'
 let version = 0
 const listeners = new Set<() => void>()
 
-/** Somebody signs in or out: whatever was asked before belongs to the past. */
+/** Called when somebody signs in or out: responses to earlier requests are outdated. */
 export function notifySessionChange(): void {
   version++
   for (const tell of listeners) tell()
 }
 
 /**
- * Call it before waiting. The function it returns tells afterwards whether the same session still
- * runs; if not, what arrived belongs to somebody who is no longer signed in.
+ * Call it before a request. The returned function tells whether the session is still the same. If
+ * not, drop the response: it belongs to another user.
  */
 export function sessionGuard(): () => boolean {
   const remembered = version
   return () => version === remembered
 }
 
-/** A number that changes whenever somebody signs in or out. */
+/** Returns a number that changes when somebody signs in or out. */
 export function useSessionVersion(): number {
   return useSyncExternalStore(onSessionChange, () => version)
 }
 
-/** Answers how to stop listening. */
+/** Returns the function to unsubscribe. */
 export function onSessionChange(tell: () => void): () => void {
   listeners.add(tell)
   return () => {

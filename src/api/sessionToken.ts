@@ -5,13 +5,13 @@ import { serialQueue } from '../platform/serialQueue'
 
 const KEY = 'vx_consumer_token'
 
-/** Undefined until the store was read or a sign-in or sign-out set it. */
+/** Undefined until the store has been read, or the user has signed in or out. */
 let held: string | null | undefined
 
-/** Reads and writes do not overtake each other, so the last token given is the one that stays. */
+/** Keeps reads and writes in order, so that the last token wins. */
 const access = serialQueue()
 
-/** The read that is under way. At start, several ask at once. */
+/** The pending read, which all callers at startup share. */
 let reading: Promise<string | null> | undefined
 
 export async function getToken(): Promise<string | null> {
@@ -20,7 +20,7 @@ export async function getToken(): Promise<string | null> {
     reading = undefined
   })
   const stored = await reading
-  // A sign-in or sign-out that happened during the read wins.
+  // The user may have signed in or out during the read.
   if (held === undefined) held = stored
   return held
 }
@@ -36,7 +36,7 @@ export function storeToken(token: string | null): Promise<void> {
   })
 }
 
-/** Whether another window of a browser has signed in since: that session is not ours to end. */
+/** Whether another browser tab has signed in since. This tab must not delete that session. */
 async function isFollowed(former?: string | null): Promise<boolean> {
   const stored = former && (await secureStore.get(KEY).catch(() => null))
   return !!stored && stored !== former
@@ -45,7 +45,7 @@ async function isFollowed(former?: string | null): Promise<boolean> {
 async function readStored(): Promise<string | null> {
   const stored = await secureStore.get(KEY)
   if (stored) return stored
-  // Earlier versions kept the token in the plain store.
+  // Earlier versions stored the token unencrypted.
   const plain = await AsyncStorage.getItem(KEY)
   if (!plain) return null
   await secureStore.set(KEY, plain)

@@ -26,12 +26,12 @@ export type SocialProfile = UserBrief & {
 }
 
 export type ProfileStats = {
-  /** Without a chain the coin lies on several. */
+  /** Without a chain, the coin is on several. */
   holdings?: { symbol: string; chain?: string; qty?: number }[]
   holdingsMasked?: boolean
   pnlMasked?: boolean
   totalRealizedUsd?: number | null
-  /** Where the dollars are private; null when this is, too. */
+  /** Set if the amount in dollars is private; null if the percentage is private, too. */
   totalRealizedPct?: number | null
   positionsCount?: number
 }
@@ -60,7 +60,7 @@ export type PostQuote = {
   symbol?: string
 }
 
-/** What a trade's owner lets others see of it; see `describeTrade`. */
+/** The fields of a trade that its owner shares; see `describeTrade`. */
 type SharedTrade = {
   /** "perp" for a perpetual future. */
   category?: string
@@ -104,7 +104,7 @@ export type SocialTrade = SharedTrade & {
   chain?: string
   contract?: string
   blockTime: string
-  /** Of an own trade: what others see of it. */
+  /** For the user's own trades: the fields that others see. */
   shared?: SharedTrade
 }
 
@@ -145,15 +145,15 @@ export type SocialAlert = {
   threshold?: number
   symbol?: string
   label?: string | null
-  /** Of the user whose trades are watched. */
+  /** The user whose trades trigger the alert. */
   handle?: string
   enabled?: boolean
   createdAt?: string
-  /** When the user was told last. */
+  /** Time of the last notification. */
   firedAt?: string
 }
 
-/** Prices name a token, the others a user or a trader by id. */
+/** Price alerts have a token, all others the ID of a user or trader. */
 export type NewAlert =
   | { kind: 'price'; targetKey: string; op: 'gte' | 'lte'; threshold: number; symbol: string }
   | { kind: 'follow_trade' | 'radar_signal'; targetKey: string; label: string }
@@ -172,7 +172,7 @@ export const Social = {
   searchUsers: (text: string) =>
     social.get<{ users?: UserBrief[] }>(`/search/users?q=${enc(text)}`),
   profile: () => social.get<{ profile?: SocialProfile; valuation?: ProfileValuation }>('/profile'),
-  /** A taken handle fails with code 40901 or status 409. */
+  /** Fails with code 40901 or status 409 if the handle is taken. */
   updateProfile: (changes: {
     displayName?: string | null
     bio?: string | null
@@ -188,7 +188,7 @@ export const Social = {
       profile?: SocialProfile
       stats?: ProfileStats
       valuation?: ProfileValuation
-      /** Where the user has a wallet, if that is public. */
+      /** The user's wallet address, if public. */
       address?: string
     }>(`/profile/${enc(handle)}`),
   relations: (handle: string, rel: 'followers' | 'following', limit = 50, offset = 0) =>
@@ -222,7 +222,7 @@ export const Social = {
   leaderboard: ({ kind = 'pnl', window = '7d', limit = 50 }: BoardQuery = {}) =>
     social.get<{ list?: LeaderboardRow[] }>(`/leaderboard${query({ kind, window, limit })}`),
   pnlMe: () => social.get<PnlSummary>('/pnl/me'),
-  /** The badges stand under "chain:contract" as it was sent. */
+  /** Returns the badges by "chain:contract", in the spelling of the request. */
   badgesLookup: (items: { chain: string; contract: string }[]) =>
     social.post<{ badges?: Record<string, TrustBadge | undefined> }>('/badges/lookup', { items }),
   tokenTrades: (tokenKey: string, cursor?: Cursor) =>
@@ -236,14 +236,14 @@ export const Social = {
     ),
 
   alerts: () => social.get<{ alerts?: SocialAlert[] }>('/alerts'),
-  /** Without an id in the answer there is no alert. */
+  /** A response without an ID means that no alert was created. */
   createAlert: (alert: NewAlert) => social.post<{ id?: number }>('/alerts', alert),
   delAlert: (id: number) => social.delete(`/alerts/${id}`),
   report: (report: { targetType: 'post' | 'user'; targetId: number; reason: ReportReason }) =>
     social.post('/report', report),
 }
 
-/** A feed's cursors are made to stand in an address as they are. */
+/** Feed cursors are already encoded for URLs. */
 const asIssued = (key: string, cursor: Cursor) => (cursor ? `&${key}=${cursor}` : '')
 
 export type TraderStats = {

@@ -24,7 +24,7 @@ const TOKEN = 'vx_consumer_token'
 const fetchMock = vi.fn<typeof fetch>()
 let transport: typeof import('./transport')
 
-// The first load compiles the toolkit, which takes long on a busy machine.
+// The first import compiles React Native, which takes long on a busy machine.
 beforeAll(() => import('./transport'), 60_000)
 
 beforeEach(async () => {
@@ -41,8 +41,8 @@ const json = (body: unknown, status = 200) => new Response(JSON.stringify(body),
 const headersOf = (call: number) =>
   fetchMock.mock.calls[call]?.[1]?.headers as Record<string, string>
 
-describe('reads that are on their way', () => {
-  test('are shared, then forgotten, also when they fail', async () => {
+describe('GET requests', () => {
+  test('share a pending response, even if it fails, but not a completed one', async () => {
     fetchMock.mockImplementationOnce(async () => json({ message: 'busy' }, 500))
     const both = await Promise.allSettled([transport.api('GET', '/a'), transport.api('GET', '/a')])
     expect(both.map(({ status }) => status)).toEqual(['rejected', 'rejected'])
@@ -52,7 +52,7 @@ describe('reads that are on their way', () => {
     expect(await transport.api('GET', '/a')).toEqual({ n: 2 })
   })
 
-  test('are asked for again when their answer is lost, while changes could be made twice', async () => {
+  test('are repeated if the connection fails, but changes are not', async () => {
     const lost = new TypeError('Failed to fetch')
     fetchMock.mockRejectedValueOnce(lost).mockImplementation(async () => json({ n: 1 }))
     expect(await transport.api('GET', '/a')).toEqual({ n: 1 })
@@ -61,7 +61,7 @@ describe('reads that are on their way', () => {
     await expect(transport.api('POST', '/a', {})).rejects.toBe(lost)
   })
 
-  test('are told apart by service, and writes are never shared', async () => {
+  test('of different services are separate, and changes never share a response', async () => {
     fetchMock.mockImplementation(async () => json({}))
     const { api, apiAt, SOCIAL_BASE, RADAR_BASE } = transport
     await Promise.all([
@@ -75,7 +75,7 @@ describe('reads that are on their way', () => {
     expect(fetchMock).toHaveBeenCalledTimes(6)
   })
 
-  test('are told apart by the language of their texts', async () => {
+  test('in different languages are separate', async () => {
     const { useI18n } = await import('../i18n/i18n')
     fetchMock.mockImplementation(async () => json({}))
     const before = transport.api('GET', '/banners')
@@ -84,7 +84,7 @@ describe('reads that are on their way', () => {
     expect(headersOf(1)['x-app-language']).toBe('ja')
   })
 
-  test('from before a change do not answer after it', async () => {
+  test('after a change do not join one from before', async () => {
     let answerFirst = (_: Response) => {}
     fetchMock.mockReturnValueOnce(new Promise((resolve) => (answerFirst = resolve)))
     fetchMock.mockImplementation(async () => json({ label: 'new' }))
@@ -95,7 +95,7 @@ describe('reads that are on their way', () => {
     await before
   })
 
-  test('of one account are not handed to the next', async () => {
+  test('do not join those of the previous account', async () => {
     await transport.setToken('first')
     let answerFirst = (_: Response) => {}
     fetchMock.mockReturnValueOnce(new Promise((resolve) => (answerFirst = resolve)))
@@ -130,7 +130,7 @@ test.each([
   ],
   ['swap', new Response('', { status: 500 }), { message: 'HTTP 500: request failed', status: 500 }],
 ])(
-  'a refusal of the %s service becomes an error with its facts',
+  'an error response of the %s service throws an ApiError with its fields',
   async (service, answer, facts) => {
     fetchMock.mockImplementation(async () => answer.clone())
     const { doApi, doApiAt, swapApi, RP_BASE } = transport
@@ -145,12 +145,15 @@ test.each([
   },
 )
 
-test.each(['', 'OK', '<html>sign in to the Wi-Fi</html>'])('%j is no answer', async (text) => {
-  fetchMock.mockResolvedValueOnce(new Response(text))
-  expect(await transport.doApi('GET', '/a')).toBeNull()
-})
+test.each(['', 'OK', '<html>sign in to the Wi-Fi</html>'])(
+  'the response %j returns null',
+  async (text) => {
+    fetchMock.mockResolvedValueOnce(new Response(text))
+    expect(await transport.doApi('GET', '/a')).toBeNull()
+  },
+)
 
-test('a request without an answer is given up after its time', async () => {
+test('a request without a response fails after its timeout', async () => {
   vi.useFakeTimers()
   fetchMock.mockImplementation(
     (_url, init) =>
@@ -169,7 +172,7 @@ test('a request without an answer is given up after its time', async () => {
 test.each<[LangCode, string, string]>([
   ['zht', 'zh', 'zh-CN'],
   ['ja', 'en', 'en'],
-])('a user of %s is answered in %s, or %s by the newer services', async (lang, old, newer) => {
+])('requests in %s ask for the language %s, or %s at newer services', async (lang, old, newer) => {
   const { useI18n } = await import('../i18n/i18n')
   useI18n.setState({ lang })
   fetchMock.mockImplementation(async () => json({}))
@@ -181,14 +184,14 @@ test.each<[LangCode, string, string]>([
 })
 
 describe('the session token', () => {
-  test('moves out of the plain store', async () => {
+  test('moves from the unencrypted to the secure store', async () => {
     stores.plain.set(TOKEN, 'old')
     expect(await transport.getToken()).toBe('old')
     expect(stores.secure.get(TOKEN)).toBe('old')
     expect(stores.plain.size).toBe(0)
   })
 
-  test('that a sign-out removed does not come back from a read that was under way', async () => {
+  test('is not restored by a read that was pending during sign-out', async () => {
     stores.plain.set(TOKEN, 'old')
     const read = transport.getToken()
     await transport.setToken(null)

@@ -17,27 +17,27 @@ export const RP_BASE = `${webHost}/api/rp`
 export const LIVE_BASE = `${webHost}/api/live`
 
 const TIMEOUT_MS = 15_000
-/** The aggregator asks many exchanges before it answers. */
+/** The aggregator queries many exchanges before it responds. */
 const SWAP_TIMEOUT_MS = 45_000
 
-/** Reads that are on their way, by address. */
+/** GET requests without a response yet, by language and URL. */
 const inflightGets = new Map<string, Promise<unknown>>()
 
 let onSessionEnded: (token: string) => void = () => {}
 
-/** Whoever holds the session hears when the service refuses its token. */
+/** Sets the function to call when the service rejects a token because its session has ended. */
 export function whenSessionEnds(listener: typeof onSessionEnded): void {
   onSessionEnded = listener
 }
 
-/** Keeps the token of a new session, or forgets it when there is none any more. */
+/** Stores the token of a new session, or deletes the old one if there is none. */
 export function setToken(token: string | null): Promise<void> {
-  // What was asked for one account is never handed to the next.
+  // The next account must not join requests of this one.
   inflightGets.clear()
   return storeToken(token)
 }
 
-/** One request to a service. An answer that is empty or not JSON is null. */
+/** Sends a request to a service. Returns null if the response is empty or not JSON. */
 export async function doApiAt<T>(
   base: string,
   method: string,
@@ -50,7 +50,7 @@ export async function doApiAt<T>(
   const answer = await sendSigned(method, base + path, language, body, timeoutMs)
   if (answer.ok) return answer.body as T | null
 
-  const error = refusal(answer)
+  const error = errorOf(answer)
   if (isConsumer) throw error
   const { errKey, needJoin, needApproval, needToken } = fieldsOf(answer.body)
   throw Object.assign(error, {
@@ -61,18 +61,18 @@ export async function doApiAt<T>(
   })
 }
 
-/** One request to the swap aggregator, which knows no accounts. */
+/** Sends a request to the swap aggregator, which has no accounts. */
 export async function swapApi<T>(method: string, path: string, body?: unknown): Promise<T | null> {
   const headers = { 'content-type': 'application/json' }
-  // Whatever it is asked, it only answers.
+  // Its requests change nothing, so all of them can be repeated.
   const answer = await retryLostResponse(() =>
     send(method, SWAP_BASE + path, headers, body, SWAP_TIMEOUT_MS),
   )
-  if (!answer.ok) throw refusal(answer)
+  if (!answer.ok) throw errorOf(answer)
   return answer.body as T | null
 }
 
-/** `doApiAt`, but screens that ask for the same at the same moment share one request. */
+/** Like `doApiAt`, but identical GET requests share one response. */
 export function apiAt<T>(
   base: string,
   method: string,
@@ -82,19 +82,19 @@ export function apiAt<T>(
 ): Promise<T | null> {
   const request = () => doApiAt<T>(base, method, path, body, timeoutMs)
   if (method.toUpperCase() !== 'GET' || body !== undefined) {
-    // A read from before a change must not answer whoever asks after it.
+    // Later reads must not join one that began before this change.
     return request().finally(() => inflightGets.clear())
   }
 
-  // Whoever changed the language asks for the same texts anew.
-  const ask = `${useI18n.getState().lang} ${base} ${path}`
-  const pending = inflightGets.get(ask)
+  // Responses contain texts in the user's language.
+  const key = `${useI18n.getState().lang} ${base} ${path}`
+  const pending = inflightGets.get(key)
   if (pending) return pending as Promise<T | null>
 
   const sent = request()
-  inflightGets.set(ask, sent)
+  inflightGets.set(key, sent)
   const forget = () => {
-    if (inflightGets.get(ask) === sent) inflightGets.delete(ask)
+    if (inflightGets.get(key) === sent) inflightGets.delete(key)
   }
   sent.then(forget, forget)
   return sent
@@ -102,30 +102,30 @@ export function apiAt<T>(
 
 type ConsumerCall = [method: string, path: string, body?: unknown, timeoutMs?: number]
 
-/** The same for the consumer service. */
+/** `doApiAt` and `apiAt` for the consumer service. */
 export const doApi = <T>(...call: ConsumerCall) => doApiAt<T>(BASE, ...call)
 export const api = <T>(...call: ConsumerCall) => apiAt<T>(BASE, ...call)
 
-/** Browsers repeat by themselves what got no answer: with its own name a request counts once. */
+/** An idempotency key: browsers resend requests without a response by themselves. */
 export const requestId = () => `${Date.now()} ${Math.random()}`
 
 type Answer = { ok: boolean; status: number; body: unknown }
 
-/** One request to whomever, with an answer of whatever kind. */
+/** Sends a request to any URL, and resolves for every HTTP status. */
 export async function send(
   method: string,
   url: string,
   headers: Record<string, string>,
   body?: unknown,
   timeoutMs = TIMEOUT_MS,
-  name = requestId(),
+  idempotencyKey = requestId(),
 ): Promise<Answer> {
   const abort = new AbortController()
   const timer = setTimeout(() => abort.abort(), timeoutMs)
   try {
     const response = await fetch(url, {
       method,
-      headers: method === 'GET' ? headers : { ...headers, 'idempotency-key': name },
+      headers: method === 'GET' ? headers : { ...headers, 'idempotency-key': idempotencyKey },
       body: body === undefined ? undefined : JSON.stringify(body),
       signal: abort.signal,
     })
@@ -136,16 +136,16 @@ export async function send(
   }
 }
 
-/** The way into an account. Other changes could be made twice by services that don't know their names. */
+/** Changes that can be repeated. Services without idempotency keys would execute others twice. */
 const SIGN_IN = /\/auth\/(email-otp|verify-otp|otp-login)$/
 
-/** Asks once more when the answer got lost on the way, also behind a proxy. */
-async function retryLostResponse(ask: () => Promise<Answer>): Promise<Answer> {
-  const answer = await ask().catch((error) => {
-    if (Object(error).name === 'AbortError') throw error // the user has waited long enough
+/** Repeats a request once if the connection failed, or a proxy could not reach the service. */
+async function retryLostResponse(request: () => Promise<Answer>): Promise<Answer> {
+  const answer = await request().catch((error) => {
+    if (Object(error).name === 'AbortError') throw error // The user has already waited for the timeout.
     return null
   })
-  return answer && answer.status < 502 ? answer : ask()
+  return answer && answer.status < 502 ? answer : request()
 }
 
 async function sendSigned(
@@ -157,38 +157,39 @@ async function sendSigned(
 ): Promise<Answer> {
   const [token, reader] = await Promise.all([getToken(), readerId()])
   const headers = { ...headersOf(token, acceptLanguage), ...(reader && { 'x-reader-id': reader }) }
-  const name = requestId()
-  const ask = () => send(method, url, headers, body, timeoutMs, name)
-  const answer = await (method === 'GET' || SIGN_IN.test(url) ? retryLostResponse(ask) : ask())
+  const key = requestId()
+  const request = () => send(method, url, headers, body, timeoutMs, key)
+  const canRepeat = method === 'GET' || SIGN_IN.test(url)
+  const answer = await (canRepeat ? retryLostResponse(request) : request())
   if (token && answer.status === 401 && fieldsOf(answer.body).code === 'SIGNED_OUT') {
     onSessionEnded(token)
   }
   return answer
 }
 
-/** Whether the service has ended the session of this token, which need not be the one in use. */
+/** Ends the session of a token, which may differ from the current one. Returns whether it has ended. */
 export async function revokeToken(token: string): Promise<boolean> {
   const url = `${BASE}/v1/consumer/auth/logout`
   const headers = headersOf(token, currentLang())
   const { ok, status, body } = await send('POST', url, headers)
-  return status === 401 || (ok && body !== null) // a hotel's sign-in page ends nothing
+  return status === 401 || (ok && body !== null) // A captive portal answers 200 with HTML.
 }
 
 function headersOf(token: string | null, acceptLanguage: string): Record<string, string> {
   return {
     'content-type': 'application/json',
     'accept-language': acceptLanguage,
-    // The header before knows two languages; what the service writes itself can be in all of them.
+    // `accept-language` is Chinese or English. The service has its own messages in all languages.
     'x-app-language': useI18n.getState().lang,
     'x-app-update-id': otaId() ?? 'embedded',
     ...(token ? { authorization: `Bearer ${token}` } : {}),
   }
 }
 
-function refusal({ status, body }: Answer): ApiError {
+function errorOf({ status, body }: Answer): ApiError {
   const { message, code } = fieldsOf(body)
-  const told = typeof message === 'string' ? message : ''
-  return new ApiError(told || statusMessage(status), status, code)
+  const text = typeof message === 'string' ? message : ''
+  return new ApiError(text || statusMessage(status), status, code)
 }
 
 /** For a response without a message of its own. Neither HTTP/2 nor React Native has a `statusText`. */
@@ -202,16 +203,16 @@ export function parseJson(text: string): unknown {
   try {
     return JSON.parse(text)
   } catch {
-    return null // An empty answer or a proxy's HTML page: whoever asked treats it as no data.
+    return null // An empty response, or the HTML page of a proxy.
   }
 }
 
-/** The service speaks Chinese and English. */
+/** The language of the services' messages. */
 export function currentLang(): 'zh' | 'en' {
   return isChinese() ? 'zh' : 'en'
 }
 
-/** Runs an upload again when the network or the service, not the file, made it fail. */
+/** Retries an upload, unless it failed because of the file. */
 export async function withUploadRetry<T>(upload: () => Promise<T>, attempts = 3): Promise<T> {
   for (let attempt = 1; ; attempt++) {
     try {

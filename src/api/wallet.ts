@@ -1,7 +1,7 @@
 import type { TokenDetailTarget } from '../chains/tokenKeys'
 import { consumer, enc, query, swapAggregator } from './service'
 
-/** One chain of the official list; whoever applies it checks every field. */
+/** A chain of the official list. Its fields are validated where they are used. */
 export type OfficialChain = { key?: string } & Record<string, unknown>
 
 export const Chains = {
@@ -35,7 +35,7 @@ export type ListedToken = {
   decimals?: number
   logo_url?: string
   logoUrl?: string
-  /** False for one that the user added by its contract. */
+  /** False if the user added the token by its contract. */
   verified?: boolean
 }
 
@@ -53,11 +53,11 @@ type TokenFacts = {
   logoUrl?: string
   image?: string
   icon?: string
-  /** False for a contract that no list names. */
+  /** False if no token list contains the contract. */
   verified?: boolean
 }
 
-/** The facts stand in `token`, in `data` or in the answer itself. */
+/** The metadata is in `token`, in `data` or in the response itself. */
 export type TokenLookup = TokenFacts & { token?: TokenFacts; data?: TokenFacts }
 
 export const Tokens = {
@@ -99,12 +99,12 @@ export const Swap = {
 export type SwapToken = {
   symbol: string
   address: string
-  /** Missing while nobody knows them: then the token can be bought, but not paid with. */
+  /** Missing if unknown: such a token can be bought, but not sold. */
   decimals?: number
   isNative?: boolean
   name?: string
   logo?: string
-  /** False for one that may not be what its symbol makes people think of. */
+  /** False if the token may imitate another one with the same symbol. */
   verified?: boolean
 }
 
@@ -128,7 +128,7 @@ type SwapQuoteRequest = {
 
 export type SwapRoute = {
   route_id: string
-  /** The app runs "evm_tx", "sol_versioned" and "trx_trigger". */
+  /** The app supports "evm_tx", "sol_versioned" and "trx_trigger". */
   kind: string
   provider: string
   amountOutReadable?: number
@@ -150,7 +150,7 @@ export type SwapBuild = {
   data?: string
   value?: string
   gas?: number | string
-  /** Who needs the allowance; `to` when absent. */
+  /** The spender that needs the allowance; `to` if absent. */
   routerAddress?: string
   amountIn?: string
 } & Record<string, unknown>
@@ -193,7 +193,7 @@ export type TokenPool = {
 }
 
 export type TokenMarket = {
-  /** The name that `ohlc` expects. */
+  /** The symbol that `ohlc` expects. */
   network?: string
   token?: TokenFacts & {
     priceUsd?: number
@@ -239,10 +239,10 @@ export type ResolvedToken = {
   mcap?: number
   fdv?: number
   rank?: number
-  /** Where the app can swap a crypto coin; the contract is "native" for a chain's own coin. */
+  /** Token that the app can swap. The contract is "native" for native coins. */
   swap?: { chain: string; contract: string }
   tradeKey?: string
-  /** What a price alert names the coin by; absent where none is possible. */
+  /** Key for price alerts; absent if the coin has none. */
   alertKey?: string
 }
 
@@ -292,7 +292,7 @@ export type TxRow = {
   category?: string
   from_address?: string
   to_address?: string
-  /** Who is on the other side, as far as the user knows them. */
+  /** Name of the other party, if the user knows them. */
   peer_name?: string
   token_symbol?: string
   token_address?: string
@@ -313,7 +313,7 @@ export type TxRow = {
   approve_token?: string
   approve_spender?: string
   approve_amount?: string
-  /** What the gas balance paid of its fee; 0 when that was free, absent when the wallet paid. */
+  /** Part of the fee paid by the gas balance; 0 if free, absent if the wallet paid. */
   fee_charge_usd?: number
 }
 
@@ -348,7 +348,7 @@ type RechargeToken = { symbol: string; address?: string; decimals: number }
 export type GasStatus = {
   /** The network fee can be sponsored. */
   enabled?: boolean
-  /** By family; read for a chain without an entry in `chainsDetail`. */
+  /** By family; used for chains without an entry in `chainsDetail`. */
   chains?: Record<string, boolean>
   /** By chain key in upper case. */
   chainsDetail?: Record<string, { available?: boolean } | undefined>
@@ -368,7 +368,7 @@ export type GasQuote = {
   /** "free", or charged to the gas pack. */
   mode?: string
   chargeUsd?: number
-  /** Why not: "INSUFFICIENT_BALANCE", "OVER_DAILY_CAP", "PASSKEY_REQUIRED", "ACCOUNT_TOO_NEW"… */
+  /** Reason for a refusal: "INSUFFICIENT_BALANCE", "OVER_DAILY_CAP", "PASSKEY_REQUIRED", "ACCOUNT_TOO_NEW"… */
   code?: string
 }
 
@@ -408,7 +408,7 @@ export const Gas = {
       biz: 'transfer' | 'swap' | 'dapp' | 'recharge'
       fromAddress: string
       walletId: number
-      /** The authorisation's own name: asked for again, it is charged once. */
+      /** Idempotency key: a repeated authorisation is charged once. */
       orderId: string
     },
   ) => consumer.post<GasQuote & { authorizeId?: string }>('/gas/authorize', request, 90_000),

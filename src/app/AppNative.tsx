@@ -41,7 +41,7 @@ const RecoveryRestore = lazyScreen(
 
 type Push = typeof import('./push/push')
 
-/** The push code comes after the first screen; the next need asks again for what did not arrive. */
+/** Loads the push code after the first screen. If that fails, the next call tries again. */
 function withPush(use: (push: Push) => Promise<void>) {
   whenIdle()
     .then(() => import('./push/push'))
@@ -51,7 +51,7 @@ function withPush(use: (push: Push) => Promise<void>) {
 
 function useStartUp(offerUpdate: (offer: UpdateInfo) => void) {
   const userId = useSession((session) => session.user?.id)
-  const lang = useI18n((i18n) => i18n.lang) // of what is pushed, too
+  const lang = useI18n((i18n) => i18n.lang) // The service writes notifications in this language.
   const isUndisturbed = useCanInterrupt()
   const mayAskForPush = userId !== undefined && isUndisturbed
 
@@ -75,11 +75,11 @@ function useStartUp(offerUpdate: (offer: UpdateInfo) => void) {
     if (userId === undefined) return
     import('../wallet/records/interruptedPayment')
       .then(({ showInterruptedPayment }) => showInterruptedPayment(userId))
-      .catch(() => {}) // the next start asks again
+      .catch(() => {}) // The next start checks again.
   }, [userId])
 }
 
-/** A browser tells its notches only after the first drawing, which does not wait for them. */
+/** Browsers report their safe areas only after the first render. This avoids waiting for them. */
 const windowMetrics = initialWindowMetrics ?? {
   insets: { top: 0, right: 0, bottom: 0, left: 0 },
   frame: { x: 0, y: 0, ...Dimensions.get('window') },
@@ -89,7 +89,7 @@ export function AppNative() {
   const [update, setUpdate] = useState<UpdateInfo | null>(null)
   useStartUp(setUpdate)
 
-  // Only these: with the whole session everything would be drawn anew at every change of a balance.
+  // Selects fields: the whole session would re-render the app whenever a balance changes.
   const session = useSessionOf('loading', 'user', 'showOnboarding', 'showRecovery', 'mpcWanted')
   const { loading, user, showOnboarding, showRecovery } = session
   const isUndisturbed = useCanInterrupt()
@@ -137,7 +137,7 @@ export function AppNative() {
   )
 }
 
-/** On Android the lock is a window of its own, which shows a moment later than the app. */
+/** On Android the lock is a separate window, which appears a moment later than the app. */
 function BehindLock({ children }: { children: ReactNode }) {
   const opacity = useIsAppVisible() ? 1 : 0
   return <View style={[styles.fill, { opacity }]}>{children}</View>

@@ -15,8 +15,8 @@ import { showMessage } from '../ui/dialogs'
 import { toast } from '../ui/toast'
 
 /**
- * Keeps a held live room in sight on every screen but its own, and says on any of them when the room
- * is over: its own screen then closes by itself.
+ * Shows the current live room as a floating pill on all other screens, and a message when the room ends.
+ * The room's own screen closes by itself.
  */
 export function LiveFloatMount({ routeName }: { routeName?: string }) {
   const t = useT()
@@ -59,7 +59,7 @@ export function LiveFloatMount({ routeName }: { routeName?: string }) {
   )
 }
 
-/** One writes at the foot, or has the main button there on a screen that need not scroll. */
+/** Screens with a text field or the main button at the bottom. The pill is placed above it. */
 const WITH_FIELD = ['ChatRoom', 'PostDetail', 'SignalDetail', 'Send']
 
 function placeOn(routeName = ''): PillPlace {
@@ -67,7 +67,7 @@ function placeOn(routeName = ''): PillPlace {
   return WITH_FIELD.includes(routeName) ? 'overField' : 'screen'
 }
 
-/** The code of the room whose screen is in front, be it the held one or not. */
+/** Returns the code of the room whose screen is visible. The user may be in another room. */
 const useRoomInFront = () =>
   useSyncExternalStore(
     (tell) => navigationRef.addListener('state', tell),
@@ -87,28 +87,28 @@ function openRoom(code: string) {
   if (navigationRef.isReady()) navigationRef.navigate('LiveRoom', { code }, { pop: true })
 }
 
-const PAUSES_MS = [2000, 5000, 15_000]
+const BACKOFFS_MS = [2000, 5000, 15_000]
 
-/** Without its host a room ends: a service that is busy for a moment is asked again. */
-async function comeBack(code: string) {
-  for (const pause of [...PAUSES_MS, null]) {
+/** Enters a room again after a reload. Retries, because a room ends without its host. */
+async function rejoin(code: string) {
+  for (const pause of [...BACKOFFS_MS, null]) {
     const entry = await useLive.getState().openRoom(code)
     if (entry === true) return
     if (entry || pause === null) break
     await wait(pause)
-    if (useLive.getState().room) return // Another one was entered meanwhile.
+    if (useLive.getState().room) return // The user has entered another room.
     if (!useSession.getState().user) break
   }
   heldRoom.write(useLive.getState().room?.code ?? null)
 }
 
-/** The room stays held when the window was loaded anew, unless that led into another one. */
+/** Rejoins the current room after the browser reloads the page, unless a link opens another room. */
 function useReturn(isEntering: boolean) {
   useEffect(() => {
     const code = heldRoom.read()
     const { room } = useLive.getState()
     if (room) heldRoom.write(room.code)
-    else if (code && !isEntering) void comeBack(code)
+    else if (code && !isEntering) void rejoin(code)
     return useLive.subscribe(({ room }, before) => {
       if (room?.code !== before.room?.code) heldRoom.write(room?.code ?? null)
     })

@@ -17,33 +17,33 @@ export const laterTabs = [Assets, Trade, Social, Discover]
 const Tab = createBottomTabNavigator<TabParams>()
 
 /**
- * A tab first has to hear that it is hidden, or it would go on asking for news, and what slides away
- * from it as it is left needs its time.
+ * A hidden tab freezes after this delay. Until then, its effects stop their polling and its animations
+ * finish.
  */
-const UNTIL_REST_MS = 1000
+const FREEZE_DELAY_MS = 1000
 
-function RestingTab({ children }: { children: ReactNode }) {
+function FreezingTab({ children }: { children: ReactNode }) {
   const isFocused = useIsFocused()
-  const [rests, setRests] = useState(false)
+  const [isFrozen, setFrozen] = useState(false)
   useEffect(() => {
     if (isFocused) return
-    const timer = setTimeout(() => setRests(true), UNTIL_REST_MS)
+    const timer = setTimeout(() => setFrozen(true), FREEZE_DELAY_MS)
     return () => {
       clearTimeout(timer)
-      setRests(false)
+      setFrozen(false)
     }
   }, [isFocused])
-  return <Freeze isHidden={rests && !isFocused}>{children}</Freeze>
+  return <Freeze isHidden={isFrozen && !isFocused}>{children}</Freeze>
 }
 
 const TabLayout = ({ children, ...tab }: ComponentProps<typeof ScreenLayout>) => (
   <ScreenLayout {...tab}>
-    <RestingTab>{children}</RestingTab>
+    <FreezingTab>{children}</FreezingTab>
   </ScreenLayout>
 )
 
 export function MainTabs() {
-  useLiveBalances() // here nothing rests
+  useLiveBalances() // Called here because this component never freezes.
   return (
     <Tab.Navigator
       screenOptions={{ headerShown: false }}

@@ -9,7 +9,7 @@ import { Touch } from '../ui/Touch'
 import { color, ff, inRow, S } from '../ui/theme'
 import { useBusy } from '../ui/useBusy'
 
-/** An account may be closed: then its keys are all that is left. */
+/** Offers to export the keys, because the user may not be able to sign in again. */
 function explainRefusal(t: (text: string) => string) {
   const { wallet, logout, openOnboarding } = useSession.getState()
   Alert.alert(

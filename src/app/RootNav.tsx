@@ -26,7 +26,7 @@ const navigationTheme = {
   colors: { ...DefaultTheme.colors, background: bg, card: surface, text, border, primary },
 }
 
-/** The code of live rooms comes with the first room that opens, or that was held by this window. */
+/** Loads the code of live rooms when the first one opens, or if the user was in one before a reload. */
 function HeldRoom() {
   const [routeName, setRouteName] = useState<string>()
   const [LiveFloatMount, setLiveFloatMount] = useState<ComponentType<{ routeName?: string }>>()
@@ -43,7 +43,7 @@ function HeldRoom() {
       const loaded = await import('./LiveFloatMount')
       setLiveFloatMount(() => loaded.LiveFloatMount)
     }
-    load().catch(() => {}) // the next room tries again
+    load().catch(() => {}) // The next change of the route tries again.
   }, [LiveFloatMount, routeName])
   return LiveFloatMount && <LiveFloatMount routeName={routeName} />
 }
@@ -52,7 +52,7 @@ type Id = (route: { params?: unknown }) => string | undefined
 
 const byCode: Id = ({ params }) => (params as { code?: string } | undefined)?.code
 
-/** Two rooms or packets can both be in the stack; each of them only once. */
+/** The stack can contain several rooms or red packets, but each one only once. */
 const ownIds: { [name in RouteName]?: Id } = {
   LiveRoom: byCode,
   ClaimHongbao: byCode,
@@ -63,7 +63,7 @@ const ownIds: { [name in RouteName]?: Id } = {
 export function RootNav() {
   const openWaitingLinks = useIncomingLinks()
   useEffect(() => {
-    preloadScreens(nextScreens).catch(() => {}) // each asks again when it opens
+    preloadScreens(nextScreens).catch(() => {}) // They load when they open.
   }, [])
   useBackGesture(() => {
     if (!navigationRef.isReady() || !navigationRef.canGoBack()) return false
@@ -76,7 +76,7 @@ export function RootNav() {
       <NavigationContainer
         ref={navigationRef}
         theme={navigationTheme}
-        documentTitle={{ enabled: false }} // the headers name their screens
+        documentTitle={{ enabled: false }} // The screens' headers set the title.
         onReady={openWaitingLinks}
       >
         <Stack.Navigator

@@ -5,8 +5,8 @@ import { ScreenFrame } from '../ui/ScreenFrame'
 type Props = { open: boolean; onClose: () => void; children: ReactElement }
 
 /**
- * Covers the app. Its content stays until it has slid away, and starts afresh at each opening. No
- * picture can be taken of it: what opens here takes and shows secrets.
+ * A full-screen sheet that blocks screenshots, because its content shows or accepts secrets. The content
+ * is reset at each opening, not at closing: it stays visible until the sheet has slid away.
  */
 export function SlidingSheet({ open, onClose, children }: Props) {
   const [last, setLast] = useState({ open, openings: 0 })

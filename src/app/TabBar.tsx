@@ -50,7 +50,7 @@ type ButtonProps = {
   onOpen: (name: Tab['name']) => void
 }
 
-/** Three of the five stay as they are when another tab opens. */
+/** Memoised: three of the five buttons don't change when another tab opens. */
 const TabButton = memo(function TabButton({ tab, focused, hasNotice, onOpen }: ButtonProps) {
   const t = useT()
   const { name, label, icon } = tab

@@ -1,6 +1,6 @@
-// The first screen waits for who is signed in and whether the app is locked. A browser finds out while
-// the rest of the code is still on its way, so this needs little of it.
+// Reads the session token and the app lock while a browser is still loading the rest of the code. The
+// first screen needs both. Import as little as possible here.
 import '../platform/useAppLock'
 import { getToken } from '../api/sessionToken'
 
-getToken().catch(() => {}) // the first real question tells
+getToken().catch(() => {}) // The first request reports the error.

@@ -14,7 +14,7 @@ const Settings = lazyScreen(() => import('../account/settings/Settings'), 'Setti
 const WalletManage = lazyScreen(() => import('../wallet/manage/WalletManage'), 'WalletManage')
 const Search = lazyScreen(() => import('../dapp/search/Search'), 'Search')
 
-/** What one tap on the first screen opens. */
+/** Screens that one tap on the home screen opens. */
 export const nextScreens = [
   ...laterTabs,
   Send,
@@ -25,7 +25,7 @@ export const nextScreens = [
   Settings,
 ]
 
-/** The stack's screens, in the order in which they are registered. */
+/** All screens of the stack navigator. */
 export const screens: { [name in RouteName]: Screen } = {
   Tabs: MainTabs,
   Send,

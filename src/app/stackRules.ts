@@ -4,29 +4,28 @@ import type { RouteParams } from '../navigation/routes'
 type StackState = StackNavigationState<RouteParams>
 type StackRouter = Router<StackState, NavigationAction>
 
-/** What a screen does to itself. */
+/** Actions that change the screen that dispatches them. */
 const OWN = ['GO_BACK', 'POP', 'POP_TO', 'REPLACE']
 
-/** The screen of this stack that asks, itself or through one of its tabs. */
-const askerOf = ({ routes }: StackState, source: string) =>
+/** Returns the screen that dispatched an action, itself or through one of its tabs. */
+const sourceOf = ({ routes }: StackState, source: string) =>
   routes.find(({ key, state }) => key === source || state?.routes.some((tab) => tab.key === source))
 
-/** How this app's stack differs from the navigator's own. */
+/** Changes two rules of React Navigation's stack router. */
 export function stackRules(original: StackRouter): Pick<StackRouter, 'getStateForAction'> {
   return {
     getStateForAction(state, action, options) {
       const { type, source, target } = action
       if (source && !target && OWN.includes(type)) {
-        // The navigator would take whichever screen is on top: at a second tap on "back", or at an
-        // answer for which the user did not wait, that is another one.
-        const asker = askerOf(state, source)
-        if (!asker) return state
-        const own = { ...action, source: asker.key, target: state.key }
+        // The original router changes the top screen. That is a different one after a double tap on
+        // Back, or if a response arrives after the user has left.
+        const screen = sourceOf(state, source)
+        if (!screen) return state
+        const own = { ...action, source: screen.key, target: state.key }
         return original.getStateForAction(state, own, options)
       }
 
-      // There is one set of tabs: opening one of them leaves the screens above, wherever it is asked
-      // for. The navigator would put a second set on top.
+      // Opening a tab closes the screens above the tabs. The original router would push the tabs again.
       const { payload } = action as { payload?: { name?: string } }
       const toTabs = type === 'NAVIGATE' && payload?.name === 'Tabs'
       const asked = toTabs ? { ...action, payload: { ...payload, pop: true } } : action

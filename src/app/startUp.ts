@@ -8,8 +8,8 @@ import { hydrateClientConfig } from '../wallet/config/clientConfig'
 
 const within = (limitMs: number, work: Promise<unknown>) => Promise.race([work, wait(limitMs)])
 
-/** Who is signed in, as far as the device knows it. */
-const sessionKnown = () =>
+/** Resolves when the stored session has been read. */
+const sessionRestored = () =>
   new Promise<void>((resolve) => {
     if (!useSession.getState().loading) return resolve()
     const stop = useSession.subscribe(({ loading }) => {
@@ -24,15 +24,15 @@ async function begin() {
   void hydrateChains()
   void hydrateClientConfig()
   void useSession.getState().bootstrap()
-  // Rather nothing for a while than the wrong language; but a spinner says more than nothing.
-  await Promise.all([within(5000, initI18n()), within(500, sessionKnown()), fontsSettled])
+  // A blank screen is better than a flash of the wrong language, but only for a few seconds.
+  await Promise.all([within(5000, initI18n()), within(500, sessionRestored()), fontsSettled])
 }
 
 let begun: Promise<void> | undefined
 
 /**
- * Starts what the whole app stands on, once; each part begins from its cache or defaults. Resolves
- * when the first screen can be drawn as it will stay.
+ * Loads language, session and configuration once, from their caches. Resolves when the first screen can
+ * render without changing right afterwards.
  */
 export function startUp(): Promise<void> {
   begun ??= begin()

@@ -24,7 +24,7 @@ import { addKnownHost, isKnownHost } from './knownHosts'
 
 type Kind = 'pairing' | LinkKind
 
-/** One address may hold several links; they open in this order. */
+/** A URL may contain several links, which open in this order. */
 const finders: [Kind, (url: string) => string | null][] = [
   ['pairing', extractWcUri],
   ['campaign', extractHongbaoCode],
@@ -51,7 +51,7 @@ async function askToEnter(code: string, userId: number) {
     if (found.myRole || room?.hostUserId === userId) return enter()
     if (room && (await isKnownHost(userId, room.hostUserId).catch(() => false))) return enter()
   } catch (error) {
-    // A room that has ended, or never was, says so itself. Without an answer it may be live.
+    // The screen of a missing or ended room shows a message. After other errors, the room may be live.
     if (error instanceof ApiError && [404, 410].includes(error.status)) return enter()
   }
   const host = room?.hostName && fmtT(translated('{name} 正在直播'), { name: room.hostName })
@@ -62,11 +62,11 @@ async function askToEnter(code: string, userId: number) {
   if (room) await addKnownHost(userId, room.hostUserId)
 }
 
-/** What arrived before the navigator was there, or while a recovery code showed: the latest of each kind. */
+/** The latest link of each kind that could not be opened yet, because the app was starting or showed a recovery code. */
 const pendingLinks: { [kind in Kind]?: string } = {}
 let pendingShare: ShareIntent | null = null
 
-/** The last link that a guest came with: signing up may take them through their mail, and a restart. */
+/** Stores the last link of a guest, who may restart the app while signing up. */
 const GUEST_LINK = 'guest_link'
 let hasFollowed = false
 let keeping: Promise<void> | undefined
@@ -86,7 +86,7 @@ function follow(url: string) {
     const found = find(url)
     if (!found) continue
     hasFollowed = true
-    // The address of a pairing holds its key.
+    // A pairing URI contains its key, so it is never stored.
     if (!user && kind !== 'pairing') keeping = writeCache(GUEST_LINK, { url, at: Date.now() })
     pendingLinks[kind] = found
   }
@@ -108,12 +108,12 @@ function openNow() {
   shareInbox.reset()
 }
 
-/** Follows links and shared content from outside. Answers what to call once the navigator is ready. */
+/** Opens links and shared content from other apps. Returns a function to call when the navigator is ready. */
 export function useIncomingLinks() {
   useEffect(() => {
     launchUrl().then(
       (url) => url && follow(url),
-      () => {}, // the app then opens on its first tab
+      () => {}, // The app then opens its first tab.
     )
     const stopLinks = onUrl(follow)
     const stopShares = shareInbox.onShare((share) => {

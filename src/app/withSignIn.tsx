@@ -2,8 +2,8 @@ import type { ComponentType } from 'react'
 import { PeopleScreen } from '../chat/people/PeopleScreen'
 
 /**
- * A screen that says nothing without an account. Whoever follows a link to it signs in right there
- * and then sees what the link promised.
+ * Wraps a screen that needs an account. Guests who open it through a link can sign in there, and then
+ * see its content.
  */
 export function withSignIn<Props extends object>(
   Screen: ComponentType<Props>,

@@ -8,7 +8,7 @@ import { routeSocialScan } from './scanRouting'
 
 type Props = { visible: boolean; onClose: () => void }
 
-/** Scans whatever the app knows what to do with, and does it. */
+/** Scans every kind of QR code that the app supports, and opens its screen. */
 export function AnyCodeScanner({ visible, onClose }: Props) {
   const t = useT()
   const navigation = useNavigation()
@@ -26,7 +26,7 @@ export function AnyCodeScanner({ visible, onClose }: Props) {
       onRaw={(text) => routeSocialScan(text, navigation)}
       onResult={async (text) => {
         const rules = await loadChainCodecs().catch(() => null)
-        // Without them the send screen tells what is wrong with it.
+        // If the rules did not load, the send screen validates the address.
         if (!rules || rules.isRecipient(text)) navigation.navigate('Send', { to: text })
         else void showMessage(t('无法识别'), t('未识别到地址、好友、群、红包或直播间二维码'))
       }}

@@ -8,7 +8,7 @@ import '../platform/barcodeDetector'
 import { openAppSettings } from '../platform/links'
 import { Text } from '../ui/Text'
 
-/** The camera, which reports every QR code it sees, or the way to allow it. Stands on black. */
+/** Reports each QR code in the camera's view. Without permission, shows a button to ask for it. */
 export function QrCamera({ onCode }: { onCode: (text: string) => void }) {
   const t = useT()
   const [permission, askPermission] = useCameraPermissions()
@@ -37,7 +37,7 @@ export function QrCamera({ onCode }: { onCode: (text: string) => void }) {
         label={t(undecided ? '授权摄像头' : '去设置')}
         onPress={() => {
           if (undecided) void askPermission()
-          else openAppSettings().catch(() => {}) // the text above says where to go
+          else openAppSettings().catch(() => {}) // The text above names the settings.
         }}
       />
     </View>

@@ -17,11 +17,11 @@ export type ScannerProps = {
   onResult: (text: string) => void
   onWalletConnect?: (uri: string) => void
   /**
-   * Gets the code that another device of the user shows to receive keys. Only the camera reports one: a
-   * picture could be anybody's.
+   * Called with the code that another device of the user shows to receive keys. Only for codes read by
+   * the camera: a picture could come from somebody else.
    */
   onDeviceCode?: (text: string) => void
-  /** Answers true when it handled the text. */
+  /** Returns true if it handled the text. */
   onRaw?: (text: string) => boolean
   title?: string
   allowAlbum?: boolean
@@ -47,7 +47,7 @@ export function Scanner(props: ScannerProps) {
     if (!granted) return void showMessage(t('需要相册权限'), t('请在系统设置里开启相册访问'))
     const picked = await pickMedia({ mediaTypes: ['images'], quality: 1 }).catch(() => null)
     if (picked?.canceled) return
-    // One that cannot be read shows no code either.
+    // An unreadable picture has no code either.
     const text = await decodeQr(picked?.assets[0]?.uri ?? '').catch(() => null)
     if (text) handle(text, true)
     else void showMessage(t('未识别'), t('图片中未发现二维码'))

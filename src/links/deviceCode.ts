@@ -1,21 +1,21 @@
-/** What a device that sends wallet keys needs to know of the receiving one. */
+/** Connection data of the device that receives the wallet keys. */
 export type DeviceCode = { sessionId: string; receiverPub: string; sasSalt: string }
 
 const PREFIX = 'vxdl:'
 
-/** The text of the QR code. "2of3" names the kind of wallets: threshold wallets. */
+/** The text of the QR code. "2of3" stands for threshold wallets. */
 export const deviceCodeText = ({ sessionId, receiverPub, sasSalt }: DeviceCode) =>
   PREFIX + JSON.stringify({ s: sessionId, p: receiverPub, salt: sasSalt, w: '2of3' })
 
 export const isDeviceCode = (scanned: string) => scanned.trim().startsWith(PREFIX)
 
 /**
- * What the camera saw goes from the scanner to the screen that sends keys by this way alone. As a parameter
- * of its route, a banner could name a code, too.
+ * Passes a scanned code to the screen that sends the keys. It is not a route parameter, because banners
+ * and notifications can set those.
  */
 export const byCamera: { code?: string } = {}
 
-/** Reads the JSON form and the short one, "vxdl:" with session, key and salt joined by ".". */
+/** Parses the JSON format and the short format "vxdl:SESSION.KEY.SALT". */
 export function readDeviceCode(scanned: string): DeviceCode {
   const text = scanned.trim().slice(PREFIX.length)
   const [sessionId, receiverPub, sasSalt] = text.startsWith('{') ? jsonParts(text) : text.split('.')
@@ -28,6 +28,6 @@ function jsonParts(text: string): string[] {
     const { s, p, salt } = JSON.parse(text)
     return [s, p, salt].filter((part) => typeof part === 'string')
   } catch {
-    return [] // cut off
+    return [] // Truncated JSON.
   }
 }

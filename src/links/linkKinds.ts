@@ -3,13 +3,13 @@ import type { NavigationProp } from '@react-navigation/native'
 type Navigation = Pick<NavigationProp<ReactNavigation.RootParamList>, 'navigate'>
 
 type Kind = {
-  /** Stands before the code: "https://HOST/WORD/CODE". */
+  /** The path segment before the code: "https://HOST/WORD/CODE". */
   word: string
   code: string
   open(navigation: Navigation, code: string): void
 }
 
-/** Every link that opens a screen. A new kind stands here and in the rules below that take it. */
+/** All links that open a screen. */
 export const links = {
   campaign: {
     word: 'hongbao',
@@ -43,5 +43,5 @@ export type LinkKind = keyof typeof links
 const words = Object.values(links).map(({ word }) => word)
 const appPath = new RegExp(`^/(?:${words.join('|')})(?:/|$)`)
 
-/** Whether a path of the product's web host belongs to the app rather than to a page. */
+/** Whether a path of the web host opens the app instead of a web page. */
 export const isAppPath = (path: string) => appPath.test(path)

@@ -98,7 +98,7 @@ test.each([
   expect(link && [link.kind, link.id]).toEqual(found)
 })
 
-test('the link of an invitation leaves the words around it', () => {
+test('an invitation to a live room is split into its link and text', () => {
   const url = 'https://go.zelvian.test/live/abcd'
   expect(liveInvitation(`Ann is live ${url}`)).toEqual({ url, rest: 'Ann is live' })
   expect(liveInvitation('Ann is live https://go.zelvian.test/live/abc')).toBeNull()

@@ -1,7 +1,7 @@
 import { profileHost, secondWebHost, webHost } from '../platform/settings'
 import { type LinkKind, links } from './linkKinds'
 
-/** The hosts of these addresses as they stand in links, port included. */
+/** Returns a pattern for the hosts of these URLs, including their ports. */
 const hosts = (...addresses: string[]) => {
   const names = addresses.map((address) => new URL(address).host)
   return `(?:${names.map((name) => name.replace(/[.*+?^${}()|[\]\\]/g, '\\$&')).join('|')})`
@@ -11,11 +11,11 @@ const site = `https?://(?:www\\.)?${hosts(webHost, secondWebHost)}`
 const scannable = `^(?:https?://(?:www\\.)?${hosts(webHost)}|zelvian://)/?`
 const linkEnd = '(?:[/?#]|$)'
 
-/** The code behind the first such word, on any host: for addresses that are known to be ours. */
+/** Returns the code from a path on any host. Only for URLs that are known to be product links. */
 export const codeAnywhere = (kind: LinkKind, text?: string | null): string | null =>
   text?.match(new RegExp(`/${links[kind].word}/(${links[kind].code})`))?.[1] ?? null
 
-/** The code of a text that begins as one of the product's links does. */
+/** Returns the code if the text is a product link of this kind. */
 export function scannedCode(kind: LinkKind, text: string): string | null {
   const { word, code } = links[kind]
   if (kind !== 'campaign') {
@@ -24,7 +24,7 @@ export function scannedCode(kind: LinkKind, text: string): string | null {
   return new RegExp(scannable + word, 'i').test(text) ? extractHongbaoCode(text) : null
 }
 
-/** Whether the app itself may follow a link that somebody wrote. */
+/** Whether the app opens this link itself. */
 export const isOwnLink = (url: string) =>
   new RegExp(`^(?:(?:zelvian|korrimo):|${site}/)`, 'i').test(url)
 
@@ -38,7 +38,7 @@ const decode = (text: string) => {
 
 const isPairing = (text: string) => /^wc:/i.test(text)
 
-/** A WalletConnect pairing address: bare, in a "uri" parameter, or behind another scheme. */
+/** Returns a WalletConnect pairing URI: the text itself, its "uri" parameter, or the part after another scheme. */
 export function extractWcUri(text?: string | null): string | null {
   const trimmed = text?.trim()
   if (!trimmed) return null
@@ -50,7 +50,7 @@ export function extractWcUri(text?: string | null): string | null {
   return isPairing(rest) ? (decode(rest) ?? rest) : null
 }
 
-/** A campaign's code, in the letter case of its link. */
+/** Returns the code of a campaign. It is case-sensitive. */
 export function extractHongbaoCode(text?: string | null): string | null {
   if (!text || !/hongbao/i.test(text)) return null
   const parameter = text.match(new RegExp(`[?#&]code=(${links.campaign.code})`))?.[1]
@@ -77,7 +77,7 @@ const sharedProfile = new RegExp(
   'i',
 )
 
-/** The handle in a profile's link or QR code. */
+/** Returns the handle from a profile's link or QR code. */
 export const extractHandle = (text?: string | null) =>
   text?.match(sharedProfile)?.[1]?.toLowerCase() ?? null
 
@@ -88,14 +88,14 @@ const invitation = new RegExp(`${site}/${links.live.word}/[a-z0-9]{4,16}`, 'i')
 
 export type ProductLink = { url: string; kind: (typeof previewed)[number]; id: string }
 
-/** The first link to a live room, a group or a person. */
+/** Returns the first link to a live room, a group or a user. */
 export function firstZelvLink(text?: string | null): ProductLink | null {
   const [url, word, id] = text?.match(previewedLink) ?? []
   const kind = previewed.find((kind) => wordOf(kind) === word?.toLowerCase())
   return url && id && kind ? { url, kind, id } : null
 }
 
-/** A line of the service may invite into a live room; its link becomes a button. */
+/** Splits the service's invitation to a live room into its link, which becomes a button, and the rest. */
 export function liveInvitation(text: string): { url: string; rest: string } | null {
   const url = text.match(invitation)?.[0]
   return url ? { url, rest: text.replace(url, '').trim() } : null

@@ -2,10 +2,10 @@ import type { NavigationProp } from '@react-navigation/native'
 import { type LinkKind, links } from './linkKinds'
 import { scannedCode } from './productLinks'
 
-/** The recipient inside a scanned payment text. */
+/** Returns the recipient from a scanned payment URI. */
 export function parseScanned(text?: string | null): string {
   const recipient = recipientIn(text)
-  // In capitals such an address makes a smaller code; everywhere else it is written small.
+  // QR codes contain these addresses in upper case, which takes less space.
   return /^BC1[0-9A-Z]+$/.test(recipient) ? recipient.toLowerCase() : recipient
 }
 
@@ -14,7 +14,7 @@ function recipientIn(text?: string | null): string {
   if (/^cfx(?:test)?:/i.test(scanned)) return (scanned.split(/[?@]/)[0] ?? '').trim()
   const payment = scanned.match(/^[a-z]+:([^?@]+)/i)?.[1]
   if (!payment) return scanned
-  // In a request for tokens the address names the token's contract; who is paid stands in the query.
+  // For a token payment, the path is the token's contract, and the query contains the recipient.
   if (/^[a-z]+:[^?/]+\/transfer\?/i.test(scanned)) {
     const payee = new URLSearchParams(scanned.slice(scanned.indexOf('?'))).get('address')
     if (payee) return payee.trim()
@@ -22,7 +22,7 @@ function recipientIn(text?: string | null): string {
   return payment.trim()
 }
 
-/** Opens the screen of a scanned product link. False when the text is none. */
+/** Opens the screen of a scanned product link. Returns false for any other text. */
 export function routeSocialScan(
   text: string,
   navigation: Pick<NavigationProp<ReactNavigation.RootParamList>, 'navigate'>,

@@ -8,7 +8,7 @@ test.each([
   [`https://www.example.com:8443/login${ask}`, 'example.com:8443'],
   [`bank.example@evil.example${ask}`, 'evil.example'],
   [`example.com.${ask}`, 'example.com'],
-  [`ex\u0430mple.com${ask}`, 'xn--exmple-4nf.com'], // with a Russian letter
+  [`ex\u0430mple.com${ask}`, 'xn--exmple-4nf.com'], // With a Cyrillic "a".
   [`例え.jp${ask}`, 'xn--r8jz45g.jp'],
   [`Hello\nexample.com${ask}`, null],
   ['example.com wants your money', null],

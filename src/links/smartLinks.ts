@@ -3,7 +3,7 @@ import { openUrl } from '../platform/links'
 import { type LinkKind, links } from './linkKinds'
 import { codeAnywhere, isOwnLink } from './productLinks'
 
-/** Opens a link to a group, a person or a room inside the app. False when it is none. */
+/** Opens a link to a group, a user or a live room inside the app. Returns false for any other link. */
 export function routeZelvLink(url: string): boolean {
   if (!isOwnLink(url) || !navigationRef.isReady()) return false
   for (const kind of ['group', 'user', 'live'] satisfies LinkKind[]) {
@@ -15,8 +15,8 @@ export function routeZelvLink(url: string): boolean {
   return false
 }
 
-/** Follows a link that somebody wrote: inside the app where it can, else with the system. */
+/** Opens a link from a message or post, inside the app if possible. */
 export function openSmartLink(url: string) {
   if (routeZelvLink(url)) return
-  openUrl(url).catch(() => {}) // refused as unsafe, or the system knows no program for it
+  openUrl(url).catch(() => {}) // The URL is unsafe, or no app can open it.
 }

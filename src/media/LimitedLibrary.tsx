@@ -23,7 +23,7 @@ import { useLibraryPages } from './useLibraryPages'
 
 const COLUMNS = 4
 
-/** Under a limited grant: exactly the photos or videos that the user lets the app see. */
+/** Shows the photos or videos that the user has selected for the app. */
 export function LimitedLibrary({ request }: { request: PickRequest }) {
   const t = useT()
   const insets = useSafeAreaInsets()
@@ -56,7 +56,7 @@ export function LimitedLibrary({ request }: { request: PickRequest }) {
       (media): MediaPickResult => ({ status: 'ok', assets: [media] }),
       (): MediaPickResult => ({ status: 'canceled' }),
     )
-    // Another request may have taken this one's place; the choice is not for it.
+    // A new request may have replaced this one.
     if (open.current) _resolveMediaPicker(result)
   }
 
@@ -110,7 +110,7 @@ export function LimitedLibrary({ request }: { request: PickRequest }) {
 
 type CellProps = { item: LibraryItem; side: number; onPress: (item: LibraryItem) => void }
 
-// A cell is drawn again only when its own item changes, not when a page arrives.
+// Renders again only if its own item changes, not for every new page.
 const Cell = memo(
   function Cell({ item, side, onPress }: CellProps) {
     const [uri, setUri] = useState(item.uri)

@@ -7,7 +7,7 @@ import { _resolveMediaPicker, _subscribeMediaPicker, type PickRequest } from './
 
 const LimitedLibrary = lazyScreen(() => import('./LimitedLibrary'), 'LimitedLibrary')
 
-/** Waits for requests under a limited grant and shows the sheet that serves them. */
+/** Shows the photo picker for users who allow access to selected photos only. */
 export function MediaPickerHost() {
   const [request, setRequest] = useState<PickRequest | null>(null)
   const [number, setNumber] = useState(0)
@@ -19,7 +19,7 @@ export function MediaPickerHost() {
       }),
     [],
   )
-  // What a notification or a link opens does not lie below it.
+  // The picker would cover a screen that a notification or a link opens.
   useEffect(
     () => navigationRef.addListener('state', () => _resolveMediaPicker({ status: 'canceled' })),
     [],
@@ -31,7 +31,7 @@ export function MediaPickerHost() {
       animationType="slide"
       onRequestClose={() => _resolveMediaPicker({ status: 'canceled' })}
     >
-      {/* Each request starts anew, also one that takes the place of another. */}
+      {/* The key resets the state for each request, even if it replaces another one. */}
       {request && (
         <ScreenFrame key={number}>
           <LimitedLibrary request={request} />

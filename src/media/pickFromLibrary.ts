@@ -14,7 +14,7 @@ type PickOptions = {
   aspect?: [number, number]
 }
 
-/** The options of one request, with the defaults filled in. */
+/** The options of a request, including defaults. */
 export type PickRequest = PickOptions &
   Required<Pick<PickOptions, 'mediaType' | 'base64' | 'quality'>>
 
@@ -38,7 +38,7 @@ type Host = (request: PickRequest | null) => void
 let host: Host | null = null
 let settle: ((result: MediaPickResult) => void) | null = null
 
-/** The sheet that shows what a limited grant lets the app see; there is one. */
+/** Registers the sheet for users who allow access to selected photos only. */
 export function _subscribeMediaPicker(next: Host): () => void {
   host = next
   return () => {
@@ -53,7 +53,7 @@ export function _resolveMediaPicker(result: MediaPickResult) {
   answer?.(result)
 }
 
-/** An empty file, or none of the wished kind: a browser lets the user pick anything. */
+/** Whether the file is empty or has another type: browsers let users pick any file. */
 const isUnreadable = (asset: ImagePickerAsset, mediaType: MediaKind) =>
   !asset.uri || asset.fileSize === 0 || (mediaType === 'photo' && !asset.width && !asset.height)
 
@@ -70,7 +70,7 @@ function picked(asset: ImagePickerAsset): PickedMedia {
   }
 }
 
-/** Lets the user choose a photo or a video. */
+/** Lets the user pick a photo or a video. */
 export async function pickFromLibrary(options: PickOptions = {}): Promise<MediaPickResult> {
   const { mediaType = 'photo', base64 = false } = options
   const quality = options.quality ?? (mediaType === 'video' ? 0.7 : 1)
@@ -79,7 +79,7 @@ export async function pickFromLibrary(options: PickOptions = {}): Promise<MediaP
   const access = await mediaLibrary.requestAccess()
   if (access === 'none') return { status: 'denied' }
   if (access === 'limited' && host) {
-    // Only one sheet: whoever asked before gets an answer too.
+    // There is one sheet, so a new request cancels the previous one.
     settle?.({ status: 'canceled' })
     const open = host
     return new Promise((resolve) => {
@@ -95,7 +95,7 @@ export async function pickFromLibrary(options: PickOptions = {}): Promise<MediaP
     selectionLimit: 1,
     allowsEditing: options.allowsEditing,
     aspect: options.aspect,
-  }).catch(() => null) // the file is neither picture nor video
+  }).catch(() => null) // The file is neither a picture nor a video.
   if (answer?.canceled) return { status: 'canceled' }
   if (!answer || answer.assets.some((asset) => isUnreadable(asset, mediaType))) {
     toast(translated('文件无法读取,请换一个'))
@@ -103,14 +103,14 @@ export async function pickFromLibrary(options: PickOptions = {}): Promise<MediaP
   }
   const assets = answer.assets.map(picked)
   if (!options.allowsEditing) return { status: 'ok', assets }
-  return { status: 'ok', assets: await Promise.all(assets.map((one) => asFace(one, request))) }
+  return { status: 'ok', assets: await Promise.all(assets.map((one) => toAvatar(one, request))) }
 }
 
 const PHOTO_WIDTH = 2048
-/** What was cut for a face or a group's picture is never shown larger. */
-const FACE_WIDTH = 1024
+/** The maximum size in which avatars are displayed. */
+const AVATAR_WIDTH = 1024
 
-// The browser twin is typed as its class.
+// The browser version has other types.
 type Manipulator = { manipulate(uri: string): ImageManipulatorContext }
 
 async function resized(uri: string, width: number, { quality, base64 }: PickRequest) {
@@ -121,15 +121,15 @@ async function resized(uri: string, width: number, { quality, base64 }: PickRequ
   return { uri: file.uri, base64: file.base64, mimeType: 'image/jpeg' }
 }
 
-async function asFace(asset: PickedMedia, request: PickRequest): Promise<PickedMedia> {
-  if (asset.width <= FACE_WIDTH) return asset
-  // The photo as it is serves too.
-  const face = await resized(asset.uri, FACE_WIDTH, request).catch(() => null)
-  const height = Math.round((asset.height * FACE_WIDTH) / asset.width)
-  return face ? { ...asset, ...face, width: FACE_WIDTH, height } : asset
+async function toAvatar(asset: PickedMedia, request: PickRequest): Promise<PickedMedia> {
+  if (asset.width <= AVATAR_WIDTH) return asset
+  // If it can't be resized, the original works too.
+  const avatar = await resized(asset.uri, AVATAR_WIDTH, request).catch(() => null)
+  const height = Math.round((asset.height * AVATAR_WIDTH) / asset.width)
+  return avatar ? { ...asset, ...avatar, width: AVATAR_WIDTH, height } : asset
 }
 
-/** Turns an item of the library into the answer of a request. */
+/** Converts an item of the photo library into a picked file. */
 export async function _materializeAsset(
   item: LibraryItem,
   options: PickRequest,
@@ -142,6 +142,6 @@ export async function _materializeAsset(
   try {
     return { ...media, ...(await resized(uri, PHOTO_WIDTH, options)) }
   } catch {
-    return media // The photo as it is serves too.
+    return media // If it can't be resized, the original works too.
   }
 }

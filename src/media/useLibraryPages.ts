@@ -6,7 +6,7 @@ import { usePages } from '../ui/usePages'
 const PAGE = 90
 const SETTLE_MS = 250
 
-/** What the app may see of the library, newest first, kept current while the user changes the grant. */
+/** Loads the photos that the app may access, newest first. Reloads if the user changes the selection. */
 export function useLibraryPages(kind: MediaKind) {
   const pages = usePages(
     kind,
@@ -20,7 +20,7 @@ export function useLibraryPages(kind: MediaKind) {
   const refresh = useEffectEvent(pages.refresh)
   useEffect(() => {
     let timer: ReturnType<typeof setTimeout>
-    // A change of the grant arrives as a burst of events.
+    // A changed selection triggers many events at once.
     let stop = () => {}
     try {
       stop = mediaLibrary.onChange(() => {

@@ -1,7 +1,7 @@
 import { useEffect } from 'react'
 import { AccessibilityInfo, Platform } from 'react-native'
 
-/** Has an iPhone say a text that changes by itself: all others read out what changes in a live region. */
+/** Announces a changing text to screen readers on iOS, which has no live regions. */
 export function Announce({ text }: { text: string }) {
   useEffect(() => {
     if (Platform.OS === 'ios' && text) AccessibilityInfo.announceForAccessibility(text)

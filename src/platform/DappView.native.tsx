@@ -7,7 +7,7 @@ import { ProgressBar } from './ProgressBar'
 
 type Place = { url: string; canGoBack: boolean }
 
-/** A page of somebody else that may ask for the wallet. */
+/** Shows a DApp, which may send requests to the wallet. */
 export function DappView(props: DappViewProps) {
   const { url, firstScript, userAgentSuffix, allows, onMessage, onNavigate, onGone } = props
   const view = useRef<PhoneWebViewHandle>(null)

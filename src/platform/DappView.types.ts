@@ -1,7 +1,7 @@
 import type { Ref } from 'react'
 
 export type DappViewHandle = {
-  /** Runs a script in the page. With an origin, only a page of that origin gets to see it. */
+  /** Runs a script in the page. With an origin, only if the page still has it. */
   inject(script: string, origin?: string): void
   reload(): void
   goBack(): void
@@ -10,17 +10,17 @@ export type DappViewHandle = {
 export type DappViewProps = {
   ref?: Ref<DappViewHandle>
   url: string
-  /** What runs in the page at an address, before the page's own scripts. */
+  /** Returns the script that runs before the page's own scripts. */
   firstScript(url: string): string
   userAgentSuffix: string
-  /** Whether the view may load an address; asked before every navigation. */
+  /** Called before every navigation. Returns whether the view may load the URL. */
   allows(url: string, isTopFrame: boolean): boolean
-  /** A text that a page posted, or a frame inside of it. The platform names the origin, not the page. */
+  /** Called with messages of the page or its frames. The origin comes from the platform, not from the page. */
   onMessage(text: string, origin: string): void
-  /** Without an address while nobody knows which site shows. */
+  /** Called with an empty URL while the current site is unknown. */
   onNavigate(url: string, canGoBack: boolean): void
-  /** The page wants a window of its own for an address. */
+  /** Called when the page opens a URL in a new window. */
   onNewWindow(url: string): void
-  /** The system ended the page. A new view has to take its place. */
+  /** Called when the system has ended the page. Mount a new view. */
   onGone(): void
 }

@@ -9,7 +9,7 @@ import { originOf } from './originOf'
 import { ProgressBar } from './ProgressBar'
 import { FREE_FRAME } from './WebPage.web'
 
-/** A page with a wallet says so while it loads, and when it is asked. */
+/** Time for a page to report its wallet script. It does so while loading, and when asked. */
 const SPEAKS_WITHIN_MS = 500
 
 type FromPage = {
@@ -19,17 +19,17 @@ type FromPage = {
   name?: string
 } | null
 
-/** The service holds the page's own scripts back until it has this one. */
+/** The service delays the page's own scripts until it has this one. */
 const hold = (name: string, script: string) =>
   void fetch(`/dapps/first/${name}`, {
     method: 'POST',
     headers: { 'content-type': 'application/json' },
     body: JSON.stringify({ script }),
-  }).catch(() => {}) // the page gets it later
+  }).catch(() => {}) // The page gets the script later, by message.
 
 /**
- * A page of somebody else. A browser lets nobody put scripts into it: a page that wants the wallet
- * loads /dapps/wallet.js, which runs what the app sends. Other pages just show.
+ * Shows a DApp. Browsers can't inject scripts into pages of other origins, so a DApp that supports the
+ * wallet loads /dapps/wallet.js, which runs the app's scripts. Other pages have no wallet.
  */
 export function DappView({ ref, url, firstScript, ...props }: DappViewProps) {
   const frame = useRef<HTMLIFrameElement>(null)
@@ -37,7 +37,7 @@ export function DappView({ ref, url, firstScript, ...props }: DappViewProps) {
   latest.current = { firstScript, ...props }
   const [state, setState] = useState<'loading' | 'silent' | 'open'>('loading')
   const silence = useRef<ReturnType<typeof setTimeout>>(undefined)
-  /** Addresses that pages of this frame told, up to the one that shows; empty for one that told none. */
+  /** URLs reported by the pages of this frame, the current one last. Empty for pages that reported none. */
   const visited = useRef<string[]>([])
 
   function send(script: string, origin = originOf(visited.current.at(-1) ?? '')) {
@@ -45,7 +45,7 @@ export function DappView({ ref, url, firstScript, ...props }: DappViewProps) {
   }
   const replace = (address: string) => frame.current?.contentWindow?.location.replace(address)
 
-  /** The page that shows has no wallet. Where it lies only the first one's address tells. */
+  /** The current page has no wallet script. Its URL is unknown, except for the first page. */
   function staySilent() {
     setState('silent')
     const known = visited.current
@@ -54,7 +54,7 @@ export function DappView({ ref, url, firstScript, ...props }: DappViewProps) {
     latest.current.onNavigate('', true)
   }
 
-  /** A busy page answers late. */
+  /** Time for a busy page to answer. */
   function isHere() {
     clearTimeout(silence.current)
     setState('open')
@@ -81,12 +81,12 @@ export function DappView({ ref, url, firstScript, ...props }: DappViewProps) {
       if (data?.zelvian === 'message') return current.onMessage(String(data.text), originOf(origin))
       if (data?.zelvian === 'here') return isHere()
       const address = String(data?.url)
-      // Like on phones, only whoever has tapped gets a window.
+      // As on phones, pages can open a new window only after a tap.
       if (data?.zelvian === 'window') {
         if (navigator.userActivation?.isActive !== false) current.onNewWindow(address)
         return
       }
-      // A page tells its own address, and could claim to be another site.
+      // The page reports its own URL, so check it against the origin of the message.
       if (data?.zelvian !== 'opened' || originOf(address) !== origin) return
       clearTimeout(silence.current)
       setState('open')
@@ -97,7 +97,7 @@ export function DappView({ ref, url, firstScript, ...props }: DappViewProps) {
       current.onNavigate(address, known.length > 1)
       const script = current.firstScript(address)
       if (/^[\w-]+$/.test(data.name ?? '')) hold(String(data.name), script)
-      send(script, origin) // a second run leaves at once
+      send(script, origin) // A second run does nothing.
     }
     window.addEventListener('message', onMessage)
     return () => {
@@ -110,16 +110,16 @@ export function DappView({ ref, url, firstScript, ...props }: DappViewProps) {
     <>
       <iframe
         ref={frame}
-        // A script address would run as the app itself.
+        // A "javascript:" URL would run with the app's origin.
         src={/^https?:/i.test(url) ? url : undefined}
         title={url}
         sandbox={FREE_FRAME}
         allow="clipboard-write"
         onLoad={() => {
-          // Nothing tells a site that refuses to be framed from one that just has no wallet here.
+          // A site that refuses to be framed looks the same as one without a wallet script.
           clearTimeout(silence.current)
           silence.current = setTimeout(staySilent, SPEAKS_WITHIN_MS)
-          // Another page may have taken the place of one that had a wallet.
+          // A page without a wallet may have replaced one with a wallet.
           frame.current?.contentWindow?.postMessage({ zelvian: 'ask' }, '*')
         }}
         style={{ flex: 1, width: '100%', border: 0, backgroundColor: '#fff' }}
@@ -132,7 +132,7 @@ export function DappView({ ref, url, firstScript, ...props }: DappViewProps) {
   )
 }
 
-/** Without an address there is nothing to open elsewhere. */
+/** Without a URL, there is no button to open the page in a new tab. */
 function PhoneOnly({ url }: { url?: string }) {
   const t = useT()
   return (
@@ -141,7 +141,7 @@ function PhoneOnly({ url }: { url?: string }) {
         icon="compass"
         text={t('这个网站只能在手机 App 中连接钱包')}
         action={url && t('外部打开')}
-        onPress={() => void openUrl(url ?? '').catch(() => {})} // the note stays
+        onPress={() => void openUrl(url ?? '').catch(() => {})} // The message stays visible.
       />
     </View>
   )

@@ -1,4 +1,4 @@
-/** A server did not hand out a file. */
+/** A server refused a download. */
 export class DownloadError extends Error {
   constructor(readonly status: number) {
     super(`The server answered ${status}.`)

@@ -7,7 +7,7 @@ const never = new Promise<never>(() => {})
 
 const Drawn = ({ isHidden, children }: Props) => (isHidden ? use(never) : children)
 
-/** Nothing in it is drawn anew while it is hidden, but all at once when it shows again. */
+/** Pauses the rendering of its children while they are hidden. */
 export const Freeze = (props: Props) => (
   <Suspense fallback={null}>
     <Drawn {...props} />
@@ -15,7 +15,7 @@ export const Freeze = (props: Props) => (
 )
 
 /**
- * For lists that measure themselves: browsers take the size of everything on a hidden screen for nothing,
- * and these would begin anew.
+ * For lists that measure themselves: on a hidden screen browsers report a size of 0, which would reset
+ * them.
  */
 export const FreezeInBrowser = Platform.OS === 'web' ? Freeze : ({ children }: Props) => children

@@ -1,11 +1,11 @@
 import { View, type ViewProps } from 'react-native'
 import { isRTL } from './layoutDirection'
 
-/** Only browsers know this property. It tells every "start" and "end" below which side it means. */
+/** Sets the direction for "start" and "end" styles. Only browsers have this property. */
 const direction = { dir: isRTL() ? 'rtl' : 'ltr' } as ViewProps
 
 /**
- * The app stands in this. A browser hands its gestures to every element, and the phones' system for them is a
- * large part to load.
+ * Wraps the app. Browsers deliver gestures to all elements by themselves, so they don't need to load the
+ * large gesture library.
  */
 export const GestureRoot = (props: ViewProps) => <View {...direction} {...props} />

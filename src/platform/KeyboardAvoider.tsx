@@ -11,10 +11,10 @@ import { Keyboard, KeyboardAvoidingView, Platform, View, type ViewProps } from '
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { ScreenFocus } from './screenFocus'
 
-// Browsers make room by themselves.
+// Browsers resize the page by themselves.
 const isWeb = Platform.OS === 'web'
 
-/** How far from the top of the phone the app or a modal begins. */
+/** Distance from the top of the screen to the app or modal. */
 export const TopOffset = createContext(0)
 
 function Below({ children }: { children: ReactNode }) {
@@ -29,7 +29,7 @@ function Below({ children }: { children: ReactNode }) {
   )
 }
 
-/** Takes the rest of the app below whatever stands at its top, and tells the columns inside of it. */
+/** Measures its distance from the top of the screen for the columns inside. */
 export const ContentArea = isWeb ? Fragment : Below
 
 function onKeyboard(tell: () => void) {
@@ -40,14 +40,14 @@ function onKeyboard(tell: () => void) {
   }
 }
 
-/** A closed keyboard still takes room from the toolkit's column on Android: as much as the system's bars. */
-const takesRoom = () => Platform.OS === 'ios' || Keyboard.isVisible()
+/** On Android, `KeyboardAvoidingView` keeps a padding as high as the system bars after the keyboard closes. */
+const needsPadding = () => Platform.OS === 'ios' || Keyboard.isVisible()
 
 function PhoneColumn(props: ViewProps) {
-  // The keyboard's edge counts from the top of the phone, the column's from what it stands in.
+  // The keyboard's position is relative to the screen, the column's to its parent.
   const above = useContext(TopOffset)
   const isInFront = useContext(ScreenFocus)
-  const isUp = useSyncExternalStore(onKeyboard, takesRoom)
+  const isUp = useSyncExternalStore(onKeyboard, needsPadding)
   return (
     <KeyboardAvoidingView
       behavior="padding"
@@ -58,5 +58,5 @@ function PhoneColumn(props: ViewProps) {
   )
 }
 
-/** A column whose foot rises above the keyboard. Every screen and every modal stands in one. */
+/** Keeps its content above the keyboard. Wraps every screen and every modal. */
 export const KeyboardAvoider: ComponentType<ViewProps> = isWeb ? View : PhoneColumn

@@ -2,9 +2,9 @@ import type { FlashListProps } from '@shopify/flash-list'
 import { Platform, ScrollView, type ScrollViewProps } from 'react-native'
 
 /**
- * What a long list scrolls in; the list's own view on phones, whose hidden screens keep their place. The
- * toolkit tells the end of a scroll a moment late. For browsers, what is hidden by then stands at its
- * beginning, and there the list would go on drawing when it shows again.
+ * The scroll view of a long list. react-native-web reports the end of a scroll with a delay. A browser has
+ * reset the position of a screen that is hidden by then, so the list would show its first rows again.
+ * Phones keep the position and use the list's own scroll view.
  */
 export const ListScroller: FlashListProps<unknown>['renderScrollComponent'] =
   Platform.OS === 'web'

@@ -11,50 +11,50 @@ import { runTransition, SLIDE_MS } from './transitions'
 import { useIsAppVisible, whenAppVisible } from './useAppLock'
 import { useScreenGuard } from './useScreenGuard'
 
-/** iPhones show one modal at a time over the same layer: the others wait in line. */
-function makeTurns() {
+/** A queue for modals over the same layer, because iOS shows only one of them at a time. */
+function createQueue() {
   const oneAtATime = Platform.OS === 'ios'
-  const line: (() => void)[] = []
+  const waiting: (() => void)[] = []
   return {
-    /** Calls `show` when its turn has come. Answers how to leave the line. */
+    /** Calls `show` when the modals before it have closed. Returns the function to leave the queue. */
     join(show: () => void): () => void {
-      line.push(show)
-      if (!oneAtATime || line[0] === show) show()
+      waiting.push(show)
+      if (!oneAtATime || waiting[0] === show) show()
       return () => {
-        const place = line.indexOf(show)
+        const place = waiting.indexOf(show)
         if (place < 0) return
-        line.splice(place, 1)
-        if (oneAtATime && place === 0) line[0]?.()
+        waiting.splice(place, 1)
+        if (oneAtATime && place === 0) waiting[0]?.()
       }
     },
   }
 }
 
-/** The line over the app itself; every modal opens a new one for those inside it. */
-const ModalTurns = createContext(makeTurns())
+/** The queue of modals over the app. Every modal has another queue for modals inside it. */
+const ModalQueue = createContext(createQueue())
 
-/** False in a modal that is about to close: those inside it close first. */
+/** False inside a modal that is about to close. Modals inside it have to close first. */
 const ParentOpen = createContext(true)
 
 export function Modal(props: ModalProps) {
   const { visible = true, secret = false, onRequestClose, style, children, ...looks } = props
   const [isOpen, setOpen] = useState(false)
-  // On Android a modal is a window of its own, which takes over the guard only when it is made.
+  // On Android a modal is a separate window. Its screen capture protection can't be changed later.
   const isGuarded = useScreenGuard(secret && (visible || isOpen))
   const isInFront = useContext(ScreenFocus)
   const isParentOpen = useContext(ParentOpen)
   const isInSight = useIsAppVisible()
   const lessMotion = useReducedMotion()
-  // What was open before the app was locked stays, with all that was typed: the lock lies above it.
+  // A modal that was open before the app was locked stays open below the lock, and keeps its input.
   const wanted =
     visible && isInFront && isParentOpen && (isGuarded || !secret) && (isInSight || isOpen)
   const { attempt, onSlid } = useTransitions(wanted, setOpen)
-  const [turnsInside] = useState(makeTurns)
+  const [innerQueue] = useState(createQueue)
   const content = <KeyboardAvoider style={[{ flex: 1 }, style]}>{children}</KeyboardAvoider>
 
   return (
     <SystemModal
-      // An iPhone would else take the app below out of its window, in which the lock has to lie.
+      // With other styles, iOS removes the app's view below the modal, which contains the lock.
       presentationStyle="overFullScreen"
       {...looks}
       animationType={lessMotion ? 'none' : looks.animationType}
@@ -66,22 +66,22 @@ export function Modal(props: ModalProps) {
       onDismiss={onSlid}
       onRequestClose={onRequestClose}
     >
-      <ModalTurns.Provider value={turnsInside}>
+      <ModalQueue.Provider value={innerQueue}>
         <ParentOpen.Provider value={wanted}>
           {looks.presentationStyle === 'pageSheet' ? (
             <PageSheet>{content}</PageSheet>
           ) : (
             <TopOffset.Provider value={0}>{content}</TopOffset.Provider>
           )}
-          {/* The app's own toasts lie beneath this layer. */}
+          {/* The modal covers the toasts of the app. */}
           <ToastHost />
         </ParentOpen.Provider>
-      </ModalTurns.Provider>
+      </ModalQueue.Provider>
     </SystemModal>
   )
 }
 
-/** iPhones leave a strip above a sheet; on Android it fills the phone, and keeps off the bars here. */
+/** On iOS, the screen below stays visible above the sheet. On Android it fills the screen and needs insets. */
 function PageSheet({ children }: { children: ReactNode }) {
   const insets = useSafeAreaInsets()
   const phone = useWindowDimensions()
@@ -105,9 +105,9 @@ function PageSheet({ children }: { children: ReactNode }) {
   )
 }
 
-/** Opens and closes a modal when its turn has come. */
+/** Opens and closes a modal when no other transition is running. */
 function useTransitions(wanted: boolean, setOpen: (isOpen: boolean) => void) {
-  const turns = useContext(ModalTurns)
+  const queue = useContext(ModalQueue)
   const [attempt, setAttempt] = useState(1)
   const onEnd = useRef(() => {})
 
@@ -126,12 +126,12 @@ function useTransitions(wanted: boolean, setOpen: (isOpen: boolean) => void) {
       }, 2 * SLIDE_MS)
     const close = () =>
       runTransition((ended) => {
-        onEnd.current = ended // never called if the modal has been removed
+        onEnd.current = ended // Never called if the modal has been unmounted.
         setOpen(false)
       })
 
-    const leave = turns.join(async () => {
-      // iOS drops a modal without a word while a picker is open. Only a new one can be tried again.
+    const leave = queue.join(async () => {
+      // While a picker is open, iOS silently ignores the modal. Only a new instance can be opened later.
       while (!(await open())) await new Promise<void>(whenAppVisible)
     })
     return () => {
@@ -139,7 +139,7 @@ function useTransitions(wanted: boolean, setOpen: (isOpen: boolean) => void) {
       if (hasOpened) void close().then(leave)
       else leave()
     }
-  }, [wanted, turns, setOpen])
+  }, [wanted, queue, setOpen])
 
   return { attempt, onSlid: () => onEnd.current() }
 }

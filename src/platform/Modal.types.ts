@@ -1,20 +1,20 @@
 import type { ReactNode } from 'react'
 import type { StyleProp, ViewStyle } from 'react-native'
 
-/** A layer over the whole phone, system bars included: its content keeps off them by the safe insets. */
+/** A layer over the whole screen. It includes the system bars, so its content needs the safe area insets. */
 export type ModalProps = {
-  /** True when absent. */
+  /** Defaults to true. */
   visible?: boolean
   transparent?: boolean
   animationType?: 'none' | 'fade' | 'slide'
-  /** iPhones leave a strip of what lies below at the top. */
+  /** On iOS, the screen below stays visible at the top. */
   presentationStyle?: 'pageSheet'
   supportedOrientations?: ('portrait' | 'landscape')[]
-  /** It may show a secret: it opens once nobody can take a picture of it. */
+  /** For content that may show secrets. The modal opens when screen capture is blocked. */
   secret?: boolean
   /** The system's back gesture, or Escape in a browser. */
   onRequestClose: () => void
-  /** Of the column that keeps above the keyboard, which counts what it has of `paddingBottom`. */
+  /** Style of the column that stays above the keyboard. */
   style?: StyleProp<ViewStyle>
   children?: ReactNode
 }

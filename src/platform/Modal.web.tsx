@@ -8,7 +8,7 @@ import { useReducedMotion } from './reducedMotion'
 import { ScreenFocus } from './screenFocus'
 import { useScreenGuard } from './useScreenGuard'
 
-/** Where the toolkit draws its modals. */
+/** The z-index of react-native-web's modals. */
 const MODAL_HEIGHT = 9999
 
 export function Modal({ secret = false, style, children, ...props }: ModalProps) {
@@ -16,7 +16,7 @@ export function Modal({ secret = false, style, children, ...props }: ModalProps)
   const animationType = useReducedMotion() ? 'none' : props.animationType
   useScreenGuard(secret && isOpen)
   useBackCloses(isOpen ? props.onRequestClose : null, MODAL_HEIGHT)
-  // Drawn only from its opening until it has slid away, so that what opens last lies on top.
+  // Mounted only while it is open, so that the modal that opened last is on top.
   const [isDrawn, setDrawn] = useState(isOpen)
   if (isOpen && !isDrawn) setDrawn(true)
   if (!isDrawn) return null
@@ -28,18 +28,18 @@ export function Modal({ secret = false, style, children, ...props }: ModalProps)
       onDismiss={() => setDrawn(false)}
     >
       <KeyboardAvoider style={[{ flex: 1 }, style]}>{children}</KeyboardAvoider>
-      {/* The app's own toasts lie beneath this layer. */}
+      {/* The modal covers the toasts of the app. */}
       <ToastHost />
-      <LetGo isOpen={isOpen} />
+      <ReleaseFocus isOpen={isOpen} />
     </BrowserModal>
   )
 }
 
 /**
- * The toolkit's modal calls the focus back as long as it is in sight. While it slides away it must
- * not: the tap on whatever lies behind it would be lost.
+ * react-native-web's modal keeps the focus inside while it is visible. A closing modal has to release it,
+ * because taps on the screen behind would be lost.
  */
-function LetGo({ isOpen }: { isOpen: boolean }) {
+function ReleaseFocus({ isOpen }: { isOpen: boolean }) {
   const mark = useRef<View>(null)
 
   useLayoutEffect(() => {
@@ -48,7 +48,7 @@ function LetGo({ isOpen }: { isOpen: boolean }) {
     if (layer) layer.inert = !isOpen
   }, [isOpen])
 
-  // When it is gone, it hands the focus to what opened it, even if the user has gone on meanwhile.
+  // After closing, it returns the focus to the button that opened it, even if the user has moved on.
   const focused = useRef<Element | null>(null)
   useLayoutEffect(
     () => () => {

@@ -19,13 +19,13 @@ type Props = Omit<
   | 'renderError'
 > & {
   ref?: Ref<PhoneWebViewHandle>
-  /** Runs in every page of the view, before the page's own scripts. A second run must change nothing. */
+  /** Runs in every page before the page's own scripts. It may run twice, so it must be idempotent. */
   firstScript?: string
-  /** Whether the view may load an address; asked before every navigation. */
+  /** Called before every navigation. Returns whether the view may load the URL. */
   allows?(url: string, isTopFrame: boolean): boolean
 }
 
-/** The one web view of the phone builds: it knows what goes wrong on each system. */
+/** The web view for all pages on phones, with workarounds for both systems. */
 export function PhoneWebView({ ref, firstScript, allows, ...props }: Props) {
   const view = useRef<WebView>(null)
   useImperativeHandle(ref, () => ({
@@ -40,9 +40,9 @@ export function PhoneWebView({ ref, firstScript, allows, ...props }: Props) {
       style={styles.view}
       textZoom={100}
       injectedJavaScriptBeforeContentLoaded={firstScript}
-      // Android may run the first one in the page before.
+      // Android may run the earlier script in the previous page.
       injectedJavaScript={firstScript}
-      // The view hands what this list excludes to the system unseen; `allows` judges everything.
+      // Without this, the web view would open other URLs in the system browser before `allows` can check them.
       originWhitelist={['*']}
       onShouldStartLoadWithRequest={({ url, isTopFrame }) =>
         allows?.(url, isTopFrame !== false) ?? true

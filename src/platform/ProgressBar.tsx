@@ -1,7 +1,7 @@
 import { View } from 'react-native'
 import { color } from '../ui/theme'
 
-/** How far a page has come, from 0 to 1; nothing once it is there. */
+/** Loading progress of a page, from 0 to 1. Disappears when the page has loaded. */
 export function ProgressBar({ progress }: { progress: number }) {
   if (progress >= 1) return null
   return (

@@ -8,12 +8,11 @@ import {
 } from 'react-native'
 import { color, disc } from '../ui/theme'
 
-/** Pulled this far, letting go loads again. */
+/** Releasing after this distance reloads. */
 const FAR_ENOUGH = 70
 
 /**
- * Pulling a list down loads it again. The toolkit's own does nothing in a browser. It is drawn around the
- * scrolling view.
+ * Pull to refresh for browsers, where react-native-web's control does nothing. Wraps the scroll view.
  */
 export function RefreshControl({ refreshing, onRefresh, ...props }: RefreshControlProps) {
   const { children, style } = props as { children?: ReactNode; style?: ViewStyle }
@@ -22,7 +21,7 @@ export function RefreshControl({ refreshing, onRefresh, ...props }: RefreshContr
 
   const begin = (event: TouchLike) => {
     const list = event.currentTarget.firstElementChild as HTMLElement
-    // Otherwise the browser would load the whole page again.
+    // Otherwise the browser would reload the whole page.
     list.style.overscrollBehaviorY = 'contain'
     const [finger] = event.nativeEvent.touches
     const isPull = finger && list.scrollTop <= 0 && !refreshing
@@ -34,7 +33,7 @@ export function RefreshControl({ refreshing, onRefresh, ...props }: RefreshContr
     if (!start.current || !finger) return
     const down = finger.clientY - start.current.y
     const aside = Math.abs(finger.clientX - start.current.x)
-    // Whoever scrolls down or sideways first does not mean to pull.
+    // A gesture that begins downwards or sideways is scrolling.
     if (pulled === 0 && (down < 0 || aside > Math.abs(down))) start.current = null
     else setPulled(Math.max(0, down) / 2)
   }
@@ -49,7 +48,7 @@ export function RefreshControl({ refreshing, onRefresh, ...props }: RefreshContr
   const shown = refreshing ? FAR_ENOUGH : Math.min(pulled, FAR_ENOUGH + 20)
 
   return (
-    // The events are the browser's; the toolkit's types know only those of phones.
+    // These are browser events, which the types of React Native don't include.
     <View style={style} {...(touch as object)}>
       {children}
       {shown > 0 && (

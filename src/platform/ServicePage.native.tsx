@@ -16,10 +16,10 @@ export const ServicePage: ServicePageType = ({ ref, url, globals, ...props }) =>
       source={{ uri: url }}
       applicationNameForUserAgent="VexleyApp"
       cacheEnabled={false}
-      // Where no back key is, a swipe leads back within the page.
+      // Only iOS needs this gesture: Android has a back key.
       allowsBackForwardNavigationGestures
       firstScript={`if(location.origin===${home})Object.assign(window,${JSON.stringify(globals)});true`}
-      // A link that asks for a window of its own is judged like any other.
+      // Links with a new window are checked like all others.
       setSupportMultipleWindows={false}
       allows={(address, isTopFrame) => !isTopFrame || props.allows(address)}
       onMessage={({ nativeEvent }) => {

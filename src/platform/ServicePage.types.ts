@@ -1,19 +1,19 @@
 import type { ComponentType, Ref } from 'react'
 
 export type ServicePageHandle = {
-  /** One page back, if there is one. */
+  /** Goes back one page, if possible. */
   goBack(): void
 }
 
-/** A web page of the service itself. What the app tells it reaches no page of another origin. */
+/** Shows a web page of the service. Messages of the app never reach pages of other origins. */
 export type ServicePageType = ComponentType<{
   ref?: Ref<ServicePageHandle>
   url: string
-  /** Global values that the page finds when its first script runs. */
+  /** Global variables that are set before the page's first script runs. */
   globals: Readonly<Record<string, string>>
-  /** Whether the view may load an address; asked before every navigation. */
+  /** Called before every navigation. Returns whether the view may load the URL. */
   allows(url: string): boolean
-  /** A text that the page posted. */
+  /** Called with messages of the page. */
   onMessage(text: string): void
   onShown(): void
   onFailed(): void

@@ -7,7 +7,7 @@ export const ServicePage: ServicePageType = ({ ref, url, ...props }) => {
   const latest = useRef(props)
   latest.current = props
 
-  /** The pages of the frame, up to the one that shows. */
+  /** The visited pages, the current one last. */
   const visited = useRef<string[]>([])
 
   useImperativeHandle(ref, () => ({
@@ -26,7 +26,7 @@ export const ServicePage: ServicePageType = ({ ref, url, ...props }) => {
         const allowed = latest.current.allows(address)
         if (allowed && event.navigationType !== 'push') return
         event.preventDefault()
-        // Without an entry in the browser's history, so that going back always reaches the app first.
+        // Adds no entry to the browser's history, so that the back button always controls the app.
         if (allowed) page.location.replace(address)
       })
     },
@@ -44,7 +44,7 @@ export const ServicePage: ServicePageType = ({ ref, url, ...props }) => {
       ref={frame}
       src={url}
       title={url}
-      // Without leave to lead the app itself elsewhere.
+      // The page must not navigate the app's own page.
       sandbox="allow-scripts allow-same-origin allow-forms"
       style={{ flex: 1, width: '100%', border: 0 }}
     />

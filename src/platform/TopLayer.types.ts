@@ -1,17 +1,17 @@
 import type { ReactNode } from 'react'
 
 /**
- * What lies above what, lowest first: a dialog of the app above all sheets and modals, an alert,
- * the privacy cover and the app lock, and the system's own prompts, which the lock itself needs.
+ * The layers above all sheets and modals, lowest first: dialogs of the app, alerts, the privacy cover and
+ * the app lock, and the system's prompts, which the lock needs.
  */
 export type Level = 'dialog' | 'alert' | 'cover' | 'prompt'
 
 export type TopLayerProps = {
   visible: boolean
   children?: ReactNode
-  /** The privacy cover and the app lock when absent. */
+  /** Defaults to the layer of the privacy cover and the app lock. */
   level?: Level
-  /** False lets touches and the keyboard through to what lies below. */
+  /** If false, touches and key presses reach the content below. */
   blocking?: boolean
   /** The system's back gesture, or Escape in a browser. */
   onBack?: () => void

@@ -4,7 +4,7 @@ import { StyleSheet, View } from 'react-native'
 import { useBackCloses } from './backGesture'
 import type { Level, TopLayerProps } from './TopLayer.types'
 
-// The toolkit draws its modals at 9999, outside the app's own tree.
+// Modals of react-native-web have the z-index 9999 and are outside the app's element.
 const HEIGHT: Record<Level, number> = {
   dialog: 20_000,
   alert: 21_000,
@@ -12,7 +12,7 @@ const HEIGHT: Record<Level, number> = {
   prompt: 23_000,
 }
 
-/** A full-screen layer above everything, open modals included. */
+/** A full-screen layer above everything, including open modals. */
 export function TopLayer({ visible, level = 'cover', ...props }: TopLayerProps) {
   return visible ? <OpenLayer level={level} {...props} /> : null
 }
@@ -54,12 +54,12 @@ type Holder = { element: HTMLElement; height: number; back(): void }
 
 const holders: Holder[] = []
 
-/** The highest layer has the keyboard. Answers how to give it back. */
+/** Moves the focus into the highest layer. Returns the function to restore it. */
 function holdKeyboard(holder: Holder): () => void {
   const before = document.activeElement
   if (holders.length === 0) {
-    // On the window they come before the listeners of the modals below, which would call the focus
-    // back or close themselves at Escape.
+    // Listeners on the window run before those of the modals below, which would take the focus back or
+    // close at Escape.
     window.addEventListener('focus', keepFocus, true)
     window.addEventListener('keyup', keepKey, true)
   }

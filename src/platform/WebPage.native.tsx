@@ -7,7 +7,7 @@ export const WebPage: WebPageType = ({ url }) => (
     source={{ uri: url }}
     allows={(address, isTopFrame) => {
       if (/^(https?|about|blob|data):/i.test(address)) return true
-      // A bank's own app, for example.
+      // For links to other apps, such as a bank's.
       if (isTopFrame) openUrl(address).catch(() => {})
       return false
     }}

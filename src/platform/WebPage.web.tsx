@@ -1,6 +1,6 @@
 import type { WebPageType } from './WebPage.types'
 
-/** The page may do what it likes in its frame, but not lead the app itself elsewhere. */
+/** The page may do anything in its frame, but not navigate the app's own page. */
 export const FREE_FRAME =
   'allow-scripts allow-same-origin allow-forms allow-modals allow-popups allow-popups-to-escape-sandbox'
 

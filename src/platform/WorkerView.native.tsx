@@ -4,16 +4,16 @@ import { checkUserAgent, KEYS_SUFFER } from './outdatedWebView'
 import { PhoneWebView, type PhoneWebViewHandle } from './PhoneWebView.native'
 import type { WorkerViewProps } from './WorkerView.types'
 
-// They come with the app, so that the service cannot change the code that holds the keys.
+// The key pages are part of the app, so that the service can't change the code that holds the keys.
 const texts: Record<WorkerViewProps['page'], () => string> = {
   threshold: () => require('../../dist/phoneWorkers/threshold.json'),
   privateKey: () => require('../../dist/phoneWorkers/privateKey.json'),
 }
 
-/** Runs also where the page itself is too new for the system to read. */
+/** Runs even if the web view is too old for the page's own scripts. */
 const TELL_AGENT = "window.ReactNativeWebView.postMessage('agent ' + navigator.userAgent)"
 
-/** A page that works unseen. Nothing it keeps outlives it. */
+/** A hidden page. Its storage is deleted when it ends. */
 export function WorkerView({ ref, page, url, firstScript, onMessage, onGone }: WorkerViewProps) {
   const view = useRef<PhoneWebViewHandle>(null)
   useImperativeHandle(ref, () => ({
@@ -27,7 +27,7 @@ export function WorkerView({ ref, page, url, firstScript, onMessage, onGone }: W
     baseUrl: url,
   }))
 
-  // iPhones ask before they load the text too. Whatever else loaded would come from the service.
+  // iOS also asks before loading the page itself. Anything else would come from the service.
   const isLoaded = useRef(Platform.OS !== 'ios')
   const allows = (address: string) => {
     if (address === 'about:blank') return true
@@ -41,7 +41,7 @@ export function WorkerView({ ref, page, url, firstScript, onMessage, onGone }: W
       ref={view}
       source={source}
       style={styles.view}
-      // On Android it would empty the cookies and the cache of all views.
+      // On Android this would delete the cookies and the cache of all web views.
       incognito={Platform.OS === 'ios'}
       cacheEnabled={false}
       allows={allows}

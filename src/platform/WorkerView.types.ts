@@ -7,13 +7,13 @@ export type WorkerViewHandle = {
 
 export type WorkerViewProps = {
   ref?: Ref<WorkerViewHandle>
-  /** The address of the page, on the service's own origin. Phones bring its text along. */
+  /** URL of the page on the service's origin. Phone builds contain its HTML. */
   url: string
   page: 'threshold' | 'privateKey'
-  /** Runs in the page before any script of its own. */
+  /** Runs before the page's own scripts. */
   firstScript: string
-  /** Texts that the page posts through `ReactNativeWebView.postMessage`. */
+  /** Called with messages that the page sends through `ReactNativeWebView.postMessage`. */
   onMessage(text: string): void
-  /** The page ended, or could not be loaded. A new view has to take its place. */
+  /** Called if the page has crashed or could not be loaded. Mount a new view. */
   onGone(): void
 }

@@ -11,7 +11,7 @@ function run(page: Window, script: string) {
   element.remove()
 }
 
-/** A page that works unseen. Nothing it keeps outlives it. */
+/** A hidden page. Its storage is deleted when it ends. */
 export function WorkerView({ ref, url, firstScript, onMessage, onGone }: WorkerViewProps) {
   const frame = useRef<HTMLIFrameElement>(null)
   const latest = useRef({ onMessage, onGone })
@@ -29,7 +29,7 @@ export function WorkerView({ ref, url, firstScript, onMessage, onGone }: WorkerV
 
   useOwnFrame(frame, {
     onStart(page) {
-      // The page was there before and has started anew: what it was working on is lost.
+      // The page has reloaded, so its pending tasks are lost.
       if (prepared.current) return onGone()
       prepared.current = page
       page.ReactNativeWebView = {

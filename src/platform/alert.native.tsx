@@ -11,7 +11,7 @@ export const Alert: AlertApi = {
   alert: (...question) => whenAppVisible(() => NativeAlert.alert(...question)),
 }
 
-/** The system draws its own alerts. On iPhones an open one would stay above the lock. */
+/** Uses the system's alerts. On iOS, an open alert would stay above the lock. */
 export function AlertHost() {
   const isInSight = useIsAppVisible()
   useEffect(() => void guard?.showAlerts?.(isInSight), [isInSight])

@@ -7,6 +7,6 @@ export type AlertButton = {
 export type AlertOptions = { cancelable?: boolean; onDismiss?: () => void }
 
 export type AlertApi = {
-  /** Texts arrive translated. Without buttons there is a single "OK". */
+  /** Takes translated texts. Without buttons, it has a single "OK". */
   alert(title: string, message?: string, buttons?: AlertButton[], options?: AlertOptions): void
 }

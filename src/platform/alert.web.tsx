@@ -15,7 +15,7 @@ type Waiting = {
   options?: AlertOptions
 }
 
-/** Alerts are shown one after the other, the oldest first. */
+/** Pending alerts. The oldest one is visible. */
 const useAlerts = create<{ waiting: Waiting[] }>()(() => ({ waiting: [] }))
 let lastId = 0
 
@@ -33,7 +33,7 @@ export function AlertHost() {
 
   const close = (then?: () => void) => {
     if (!current) return
-    // A second tap on the same alert must not close the one behind it.
+    // A double tap must not close the next alert, too.
     if (useAlerts.getState().waiting[0] !== current) return
     useAlerts.setState(({ waiting }) => ({ waiting: waiting.slice(1) }))
     then?.()
@@ -58,7 +58,7 @@ export function AlertHost() {
   )
 }
 
-/** Half of the card has no room for it, on small phones even less. */
+/** Longer labels don't fit into half of the card. */
 const longWord = () => (document.body.clientWidth < 360 ? /\S{10}/ : /\S{16}/)
 
 type CardProps = {
@@ -74,11 +74,11 @@ function AlertCard({ alert, onPress, onDismiss }: CardProps) {
   useEffect(() => main.current?.focus(), [])
 
   const inRow = buttons.length <= 2 && !buttons.some(({ text = '' }) => longWord().test(text))
-  // "Cancel" is on the left of a row and at the bottom of a column, as on iOS.
+  // As on iOS, "Cancel" is on the left of a row and at the bottom of a column.
   const cancelRank = ({ style }: AlertButton) => (style === 'cancel' ? 1 : 0) * (inRow ? -1 : 1)
   const ordered = [...buttons].sort((a, b) => cancelRank(a) - cancelRank(b))
 
-  // Enter must not be enough to destroy something.
+  // Pressing Enter must not trigger a destructive action.
   const isSafe = ({ style }: AlertButton) => style !== 'destructive'
   const usual = inRow ? ordered.findLastIndex(isSafe) : ordered.findIndex(isSafe)
 
@@ -121,7 +121,7 @@ function AlertCard({ alert, onPress, onDismiss }: CardProps) {
 
 const { color, ff, radius } = theme
 
-/** Also of the prompt that stands in for the device's. */
+/** Shared with the simulated biometric prompt. */
 export const dialog = StyleSheet.create({
   screen: { ...centred, flex: 1, padding: 32, backgroundColor: 'rgba(13,21,38,0.45)' },
   card: {

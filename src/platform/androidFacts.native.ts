@@ -1,6 +1,6 @@
 import { type NativeModule, requireOptionalNativeModule } from 'expo'
 
-/** A page wants to see or hear the user. */
+/** A page asks for the camera or microphone. */
 export type PageQuestion = {
   question: number
   origin: string
@@ -8,9 +8,9 @@ export type PageQuestion = {
   microphone: boolean
 }
 
-/** The app's own module, for what only Android needs to be asked. */
+/** The native module in `modules/`, which exists only on Android. */
 declare class AndroidFacts extends NativeModule<{ pageAsks(question: PageQuestion): void }> {
-  /** The link of a new tap, once. */
+  /** Returns the link that opened the app, but only once. */
   takeLink(): string | null
   nameOf(address: string): string | null
   answerPage(question: number, isAllowed: boolean): Promise<void>

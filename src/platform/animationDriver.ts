@@ -1,4 +1,4 @@
 import { Platform } from 'react-native'
 
-/** Value for `useNativeDriver`: phones animate beside the script thread, browsers have no such driver. */
+/** Value for `useNativeDriver`, which browsers don't have. */
 export const nativeDriver = Platform.OS !== 'web'

@@ -3,7 +3,7 @@ import app from '../../app.json'
 
 export const versionName = (): string => Application.nativeApplicationVersion ?? app.expo.version
 
-/** The installed build's number. A browser build has the one that phones would get. */
+/** Returns the build number. In browsers, that of the phone builds. */
 export function buildNumber(): number | null {
   const sources = [Application.nativeBuildVersion, app.expo.android.versionCode]
   return sources.map(Number).find((number) => Number.isInteger(number) && number > 0) ?? null

@@ -2,7 +2,7 @@ import { useEffect, useRef } from 'react'
 import { BackHandler } from 'react-native'
 import type { UseBackCloses, UseBackGesture } from './backGesture.types'
 
-/** Phones hand the back action to the navigator and to open modals by themselves. */
+/** On phones, the navigator and open modals get the back action by themselves. */
 export const useBackGesture: UseBackGesture = () => {}
 
 export const useBackCloses: UseBackCloses = (close) => {

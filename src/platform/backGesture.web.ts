@@ -1,12 +1,12 @@
 import { useEffect, useLayoutEffect, useRef } from 'react'
 import type { UseBackCloses, UseBackGesture } from './backGesture.types'
 
-/** The state of the browser's entry ahead of the page. */
+/** The `history.state` of the additional entry. */
 const AHEAD = 'ahead'
 
 type Closer = { height: number; close(): void }
 
-/** The lowest first, and what was opened last after what lies at the same height. */
+/** Sorted by z-index, and by opening time if that is equal. */
 const closers: Closer[] = []
 
 function closeTop(): boolean {
@@ -34,8 +34,7 @@ export const useBackGesture: UseBackGesture = (goBack) => {
   latest.current = goBack
 
   useEffect(() => {
-    // One entry of our own ahead of the page: going back from it is the back action. It is still there
-    // when the page is loaded again.
+    // The app adds one entry to the history. Leaving it is the back action. It survives a reload.
     const isAhead = () => history.state === AHEAD
     const stepAhead = () => {
       if (!isAhead()) history.pushState(AHEAD, '')
@@ -47,7 +46,7 @@ export const useBackGesture: UseBackGesture = (goBack) => {
     }
     stepAhead()
     window.addEventListener('popstate', onBack)
-    // Where nothing lies before the app, or forward leads to it again, the user goes on.
+    // If the app was the first page, the user stays in it.
     const signs = ['pointerdown', 'keydown'] as const
     for (const sign of signs) window.addEventListener(sign, stepAhead, true)
     return () => {

@@ -2,8 +2,8 @@ import { Platform } from 'react-native'
 import { findQr } from './decodeQr'
 
 /**
- * The camera reads codes with the browser's own detector. Where there is none, its library would
- * fetch one from a host outside, so this takes the place. It says what a code holds, not where it is.
+ * expo-camera uses the browser's `BarcodeDetector`. If there is none, it would download a polyfill from a
+ * third-party host, so we bring our own. It returns only the text of a code, not its position.
  */
 class QrDetector {
   async detect(frame: ImageBitmap) {
@@ -14,7 +14,7 @@ class QrDetector {
   }
 }
 
-// Phones read codes in the camera itself.
+// On phones, the camera view reads codes.
 if (Platform.OS === 'web' && !('BarcodeDetector' in globalThis)) {
   Object.assign(globalThis, { BarcodeDetector: QrDetector })
 }

@@ -1,8 +1,8 @@
 import AsyncStorage from '@react-native-async-storage/async-storage'
 
 /**
- * What the app remembers on this device for convenience alone: what cannot be read counts as never
- * written, and a failed write is no failure.
+ * Stores data that the app can do without. Returns null if reading fails, and ignores errors when
+ * writing.
  */
 
 export async function readCache<T>(key: string): Promise<T | null> {
@@ -22,7 +22,7 @@ export async function dropCache(key: string): Promise<void> {
   await AsyncStorage.removeItem(key).catch(() => {})
 }
 
-/** An item, or all whose names it begins when it ends in "_". */
+/** Deletes an item. A key that ends in "_" deletes all items that begin with it. */
 export async function dropCaches(key: string): Promise<void> {
   if (!key.endsWith('_')) return dropCache(key)
   const names = await AsyncStorage.getAllKeys().catch(() => [])

@@ -3,11 +3,11 @@ import type { View } from 'react-native'
 
 type CaptureOptions = {
   format: 'jpg' | 'png'
-  /** 0 to 1; for JPEG. */
+  /** 0 to 1, for JPEG only. */
   quality?: number
-  /** Pixels for one point of the layout, where the platform can choose; else the screen's own. */
+  /** Pixels per point, on platforms that support it. Others use the screen's ratio. */
   scale?: number
 }
 
-/** Takes a picture of a view as the screen shows it. Answers the address of a temporary file. */
+/** Renders a view to a picture. Returns the URI of a temporary file. */
 export type CaptureView = (view: RefObject<View | null>, options: CaptureOptions) => Promise<string>

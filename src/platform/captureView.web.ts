@@ -3,7 +3,7 @@ import { fontFiles } from './fonts'
 
 export const captureView: CaptureView = async (view, { format, quality, scale }) => {
   const { toCanvas } = await import('html-to-image')
-  const element = view.current as unknown as HTMLElement | null // what the toolkit's views are here
+  const element = view.current as unknown as HTMLElement | null // Views of react-native-web are elements.
   if (!element) throw new Error('There is no view to take a picture of.')
   const texts = [...element.querySelectorAll<HTMLElement>('[dir="auto"]')]
   const fontEmbedCSS = await facesOf(texts)
@@ -15,7 +15,7 @@ export const captureView: CaptureView = async (view, { format, quality, scale })
   return URL.createObjectURL(file)
 }
 
-/** The picture is drawn as a page of its own, which must bring its fonts along. */
+/** The picture is rendered as a separate document, which needs its own fonts. */
 async function facesOf(texts: HTMLElement[]): Promise<string> {
   const used = new Set(texts.map((text) => getComputedStyle(text).fontFamily))
   const faces = [...fontFiles].filter(([name]) => [...used].some((names) => names.includes(name)))
@@ -36,8 +36,8 @@ function dataUrl(file: Blob): Promise<string> {
 }
 
 /**
- * In the picture a text can be a hair wider than on the screen: without room for it, its last word
- * would move to a new line. Answers how to take the room away again.
+ * Text can be slightly wider in the picture than on the screen, and its last word would wrap. Adds some
+ * width, and returns the function to remove it.
  */
 function widen(texts: HTMLElement[]): () => void {
   const widths = texts.map((text) => text.offsetWidth)

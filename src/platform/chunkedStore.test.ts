@@ -15,7 +15,7 @@ function phoneStore() {
   return { items, store }
 }
 
-test('keeps values of any length and leaves nothing behind', async () => {
+test('stores values of any length, and deletes all their parts', async () => {
   const { items, store } = phoneStore()
   const long = chunkedStore(store)
   for (const value of ['', 'short', 'x'.repeat(9_000), '分片🔑'.repeat(800), '=parts:3:abc', 'y']) {
@@ -29,7 +29,7 @@ test('keeps values of any length and leaves nothing behind', async () => {
   expect(await long.get('share')).toBeNull()
 })
 
-test('an interrupted write leaves the old value whole', async () => {
+test('an interrupted write keeps the old value', async () => {
   const { store } = phoneStore()
   const long = chunkedStore(store)
   await long.set('share', 'a'.repeat(4_000))

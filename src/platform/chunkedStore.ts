@@ -1,13 +1,13 @@
 import type { SecureStore } from './secureStore.types'
 import { serialQueue } from './serialQueue'
 
-/** Phones refuse or truncate items of more than 2,048 bytes. */
+/** Phones reject or truncate items of more than 2,048 bytes. */
 const MAX_BYTES = 1_900
 const PARTS = /^=parts:(\d+):(\w+)$/
 
 /**
- * Splits long values over several items of a store that takes only short ones. Items with `isCached` stay
- * in memory, so they must not be secret, and nobody else may write them.
+ * Splits long values into several items. Items with `isCached` stay in memory, so they must not be secret
+ * and must only be written here.
  */
 export function chunkedStore(store: SecureStore, isCached = (_name: string) => false): SecureStore {
   const run = serialQueue()
@@ -46,7 +46,7 @@ export function chunkedStore(store: SecureStore, isCached = (_name: string) => f
         if (parts.length === 1 && !PARTS.test(value)) {
           await store.set(name, value)
         } else {
-          // The old value stays whole until the new one is: the item that names the parts comes last.
+          // Writes the index last, so that an interrupted write keeps the old value.
           const version = `${Date.now().toString(36)}${Math.random().toString(36).slice(2, 8)}`
           for (const [index, part] of parts.entries()) {
             await store.set(`${name}.${version}.${index}`, part)

@@ -1,9 +1,9 @@
-/** Lets so many pieces of work run at a time; all others wait for their turn. */
-export function concurrencyLimit(most: number) {
+/** Returns a function that runs at most `limit` tasks at a time. All others wait. */
+export function concurrencyLimit(limit: number) {
   let running = 0
   const waiting: (() => void)[] = []
   return async <Result>(work: () => Promise<Result>): Promise<Result> => {
-    if (running < most) running++
+    if (running < limit) running++
     else await new Promise<void>((begin) => waiting.push(begin))
     try {
       return await work()

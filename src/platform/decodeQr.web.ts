@@ -1,6 +1,6 @@
 import type { DecodeQr } from './decodeQr.types'
 
-/** Photos are larger than a code needs; some codes are found only at another size. */
+/** The sizes to try, in pixels. Photos are larger than necessary, and some codes are only found at one size. */
 const SIDES = [1_200, 600, 2_400]
 
 export const decodeQr: DecodeQr = async (pictureUri) => {
@@ -8,7 +8,7 @@ export const decodeQr: DecodeQr = async (pictureUri) => {
   return findQr(await createImageBitmap(await response.blob()), SIDES)
 }
 
-/** Looks for a code at each of these lengths of the longer side, without enlarging the picture. */
+/** Looks for a code after scaling the longer side to each of these lengths. Never enlarges the picture. */
 export async function findQr(picture: ImageBitmap, sides: number[]): Promise<string | null> {
   const { default: jsQR } = await import('jsqr')
   const longSide = Math.max(picture.width, picture.height)
@@ -18,7 +18,7 @@ export async function findQr(picture: ImageBitmap, sides: number[]): Promise<str
     const height = Math.max(1, Math.round(picture.height * scale))
     const canvas = new OffscreenCanvas(width, height).getContext('2d')
     if (!canvas) return null
-    // Transparent pictures would turn black on black.
+    // Without a white background, codes in transparent pictures would be black on black.
     canvas.fillStyle = '#fff'
     canvas.fillRect(0, 0, width, height)
     canvas.drawImage(picture, 0, 0, width, height)

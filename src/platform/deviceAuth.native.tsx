@@ -29,7 +29,7 @@ export const deviceAuthSupport: DeviceAuth['deviceAuthSupport'] = async () => {
   return { hardware, enrolled, secured: level !== SecurityLevel.NONE, kinds }
 }
 
-/** The system draws its own prompt; only the browser needs a host. */
+/** Renders nothing: only the browser's simulated prompt needs a host. */
 export function DeviceAuthHost() {
   return null
 }

@@ -1,5 +1,5 @@
 export type DeviceAuthSupport = {
-  /** The device can read a fingerprint or a face. */
+  /** The device has a sensor for fingerprints or faces. */
   hardware: boolean
   /** A fingerprint or a face is enrolled. */
   enrolled: boolean
@@ -10,8 +10,8 @@ export type DeviceAuthSupport = {
 
 export type DeviceAuth = {
   /**
-   * Asks for fingerprint, face or passcode. Fails with an error whose message is the platform's
-   * code, such as "user_cancel". The reason arrives translated.
+   * Asks for fingerprint, face or passcode. Throws an error with the platform's code as its message, such
+   * as "user_cancel". Takes a translated reason.
    */
   authenticate(reason: string): Promise<void>
   deviceAuthSupport(): Promise<DeviceAuthSupport>

@@ -20,7 +20,7 @@ type Prompt = { reason: string; answer(failure?: string): void }
 
 const usePrompts = create<{ waiting: Prompt[] }>()(() => ({ waiting: [] }))
 
-/** A browser cannot ask for the finger of its user, so a prompt of our own stands in for it. */
+/** Browsers have no such prompt, so this dialog simulates it. */
 export const authenticate: DeviceAuth['authenticate'] = (reason) =>
   new Promise((resolve, reject) => {
     if (!device.secured) return reject(new Error('not_enrolled'))
@@ -53,7 +53,7 @@ export function DeviceAuthHost() {
 function PromptSheet({ prompt }: { prompt: Prompt }) {
   const t = useT()
   return (
-    // In the middle, so that the second half of a double tap on a button below cannot answer.
+    // Centred, so that a double tap on the button below can't confirm it.
     <View style={dialog.screen}>
       <View role="dialog" aria-label={prompt.reason} style={dialog.card} testID="device-auth">
         <View style={{ marginVertical: -24 }}>

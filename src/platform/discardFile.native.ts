@@ -2,6 +2,6 @@ import { deleteAsync } from 'expo-file-system/legacy'
 
 /** Removes a temporary file of this app. */
 export function discardFile(uri: string): void {
-  // What stays behind goes when the system empties the cache folder.
+  // If this fails, the system deletes the file with the cache folder.
   deleteAsync(uri, { idempotent: true }).catch(() => {})
 }

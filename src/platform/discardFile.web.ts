@@ -1,4 +1,4 @@
-/** Lets go of a temporary file: here it is an address in memory. */
+/** Releases a temporary file, which is a blob URL in browsers. */
 export function discardFile(uri: string): void {
   if (uri.startsWith('blob:')) URL.revokeObjectURL(uri)
 }

@@ -1,6 +1,6 @@
 /**
- * What a browser lacks, played by values that a test sets before the page loads, as in
- * `window.__zelvianFake = { push: { permission: 'denied' } }`, and by calls it makes later, as in
+ * Fakes of phone features that browsers don't have. Tests set values before the page loads, such as
+ * `window.__zelvianFake = { push: { permission: 'denied' } }`, and call functions later, such as
  * `window.__zelvianFake.push.tap({ kind: 'live_schedule' })`.
  */
 type Fakes = Record<string, object | undefined>
@@ -11,7 +11,7 @@ declare global {
   }
 }
 
-/** The fake of one service: its usual state, overlaid with what the test has set. */
+/** Creates a fake from its default state and the values of the test. */
 export function fake<State extends object>(name: string, usual: State): State {
   if (typeof window === 'undefined') return usual
   window.__zelvianFake ??= {}

@@ -1,6 +1,6 @@
 const listeners = new Set<() => void>()
 
-/** Hears of news for the social feed. Answers how to stop. */
+/** Subscribes to notifications about new posts. Returns the function to unsubscribe. */
 export function onFeedTickle(listener: () => void): () => void {
   listeners.add(listener)
   return () => void listeners.delete(listener)

@@ -2,15 +2,15 @@ import { Platform } from 'react-native'
 
 type Look = {
   fontSize: number
-  /** How many lines the text may take. */
+  /** Maximum number of lines. */
   lines: number
-  /** The least share of its size at which it can still be read. */
+  /** Minimum scale at which the text is still readable. */
   smallest: number
 }
 
 const STEP = 0.04
 
-/** A `ref` that draws a text smaller until it fits into its lines: phones do so by themselves. */
+/** Returns a `ref` that shrinks a text until it fits into its lines. Phones do this by themselves. */
 export function fitText({ fontSize, lines, smallest }: Look) {
   if (Platform.OS !== 'web') return undefined
   let resized: ResizeObserver | undefined
@@ -25,9 +25,9 @@ export function fitText({ fontSize, lines, smallest }: Look) {
 
     const isCut = () =>
       element.scrollWidth > element.clientWidth ||
-      // Those are whole points: a tenth of one too many already costs three letters.
+      // The widths are rounded: an overflow of a tenth of a point already cuts off three letters.
       (lines === 1 && widthOf(letters) > widthOf(element)) ||
-      // Letters reach a little beyond a narrow line: only a whole line more is one too many.
+      // Letters extend slightly beyond a narrow line, so only a whole additional line counts.
       (lines > 1 && element.scrollHeight > element.clientHeight + fontSize / 2)
 
     const fit = () => {

@@ -3,9 +3,9 @@ import { Platform, type TextStyle } from 'react-native'
 const isWeb = Platform.OS === 'web'
 
 /**
- * Our faces have Latin letters only. Without a second name a browser writes all others in its serif font; by
- * the weight it takes their bold ones, while the page forbids it to thicken our own faces. A phone would do
- * that, and each of ours already has its weight.
+ * Our fonts only contain Latin letters. Browsers need a fallback, or they use a serif font for the others,
+ * and the weight for bold letters in that fallback. The page's CSS disables synthetic bold for our own fonts,
+ * which have a file for each weight. Phones get no weight, because they would apply synthetic bold.
  */
 export const fontStyle = (face: string): TextStyle => ({
   fontFamily: isWeb ? `${face}, system-ui, sans-serif` : face,

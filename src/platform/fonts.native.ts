@@ -1,2 +1,2 @@
-/** The fonts are part of the installed app: see app.config.js. */
+/** Fonts are part of the native build, see app.config.js. */
 export const fontsSettled = Promise.resolve()

@@ -32,7 +32,7 @@ const faces = Object.entries(files).map(
 )
 for (const face of faces) document.fonts.add(face)
 
-/** When the first faces have been loaded, have failed or keep the app waiting. */
+/** Resolves when the first fonts have loaded or failed, or after a timeout. */
 export const fontsSettled = Promise.race([
   Promise.allSettled(
     faces.filter(({ family }) => first.includes(family)).map((face) => face.load()),

@@ -3,7 +3,7 @@ import { AppRegistry } from 'react-native'
 
 const NAME = 'vx-live-keepalive'
 
-/** The app's own module, for Android alone: iPhones and browsers go on by themselves while there is sound. */
+/** The native module in `modules/`. Only for Android: iOS and browsers keep running while they play sound. */
 type KeepAlive = {
   start(title: string, text: string, channelName: string, mic: boolean): boolean
   stop(): void
@@ -13,7 +13,7 @@ const module = requireOptionalNativeModule<KeepAlive>(NAME)
 let isWanted = false
 let endTask = () => {}
 
-// Android stops the timers of an app that is not in front, unless it has such a task.
+// Android stops the timers of apps in the background, unless they have a headless task.
 if (module) {
   AppRegistry.registerHeadlessTask(NAME, () => async () => {
     if (isWanted) await new Promise<void>((resolve) => (endTask = resolve))
@@ -22,9 +22,9 @@ if (module) {
 
 type Notice = { title: string; text: string; channelName: string; mic: boolean }
 
-/** Keeps a live room's sound and connection going while another app is in front, under a notice. */
+/** Keeps a live room's sound and connection while the app is in the background. Shows a notification. */
 export const foregroundService = module && {
-  /** Only while the app is in front. Answers whether it runs; a second call changes the notice. */
+  /** Call it in the foreground. Returns whether the service runs. A second call changes the notification. */
   start({ title, text, channelName, mic }: Notice): boolean {
     isWanted = true
     return module.start(title, text, channelName, mic)

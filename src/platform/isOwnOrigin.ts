@@ -1,10 +1,10 @@
-/** Whether an address is of the machine itself, where a service is for trying things out. */
+/** Whether a URL is on this machine, where the service is for development. */
 export const isThisMachine = (address: string) =>
   /^(localhost|127\.0\.0\.1|\[::1\])$/.test(new URL(address).hostname)
 
 /**
- * Whether an address lies on the service's own origin: same scheme, host and port. Plain http counts
- * only on this machine.
+ * Whether a URL has the service's origin: the same scheme, host and port. Accepts HTTP only on this
+ * machine.
  */
 export function isOwnOrigin(address: string, home: string): boolean {
   try {
@@ -13,6 +13,6 @@ export function isOwnOrigin(address: string, home: string): boolean {
     const isSafe = url.protocol === 'https:' || (url.protocol === 'http:' && isThisMachine(address))
     return isSafe && url.protocol === own.protocol && url.host === own.host
   } catch {
-    return false // no address at all
+    return false // Not a URL.
   }
 }

@@ -12,16 +12,16 @@ export const openUrl: Links['openUrl'] = async (url) => {
 
 export const openAppSettings: Links['openAppSettings'] = () => Linking.openSettings()
 
-// An iPhone goes on answering the address that once started the app, also to restarted scripts.
+// iOS returns the launch URL again after the JavaScript has restarted.
 const RESTARTED = 'vx_scripts_restarted'
 
-/** The scripts are about to start anew. */
+/** Called before the JavaScript restarts. */
 export const scriptsRestart = () => AsyncStorage.setItem(RESTARTED, '1')
 
 let launchAnswered = false
 
 export const launchUrl: Links['launchUrl'] = async () => {
-  // On Android the same scripts may go on when the app is opened anew.
+  // On Android the JavaScript may keep running when the app is reopened.
   if (androidFacts) return androidFacts.takeLink()
   if (launchAnswered) return null
   launchAnswered = true
@@ -32,7 +32,7 @@ export const launchUrl: Links['launchUrl'] = async () => {
 
 export const onUrl: Links['onUrl'] = (listener) => {
   const subscription = Linking.addEventListener('url', ({ url }) => {
-    androidFacts?.takeLink() // followed here
+    androidFacts?.takeLink() // Handled here, so it must not count as the launch URL.
     listener(url)
   })
   return () => subscription.remove()

@@ -1,12 +1,12 @@
 export type Links = {
-  /** Opens an address outside the app; fails for one that could run or read something here. */
+  /** Opens a URL outside the app. Throws for URLs that could run code or read data here. */
   openUrl(url: string): Promise<void>
-  /** The app's page in the system settings. */
+  /** Opens the app's page in the system settings. */
   openAppSettings(): Promise<void>
-  /** The address that started the app, answered once. */
+  /** Returns the URL that started the app, but only once. */
   launchUrl(): Promise<string | null>
-  /** Addresses that arrive while the app runs. Answers how to unsubscribe. */
+  /** Subscribes to URLs that arrive while the app runs. Returns the function to unsubscribe. */
   onUrl(listener: (url: string) => void): () => void
-  /** Offers a text to other apps. Answers false when the user changed their mind. */
+  /** Opens the share sheet for a text. Returns false if the user cancelled. */
   shareText(text: string): Promise<boolean>
 }

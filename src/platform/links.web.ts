@@ -7,7 +7,7 @@ import { assertSafeUrl } from './safeUrl'
 
 const listeners = new Set<(url: string) => void>()
 
-/** Addresses that a phone would hand back to this app. */
+/** URLs that a phone would open in this app. */
 function opensThisApp(url: URL): boolean {
   if (url.protocol === 'zelvian:' || url.protocol === 'korrimo:') return true
   return url.origin === location.origin && isAppPath(url.pathname)
@@ -31,7 +31,7 @@ let launchAnswered = false
 export const launchUrl: Links['launchUrl'] = async () => {
   if (launchAnswered) return null
   launchAnswered = true
-  // The address stays in the bar: only following a link counts, not loading the page again.
+  // The URL stays in the address bar, so it must not count again after a reload.
   const [visit] = performance.getEntriesByType('navigation') as PerformanceNavigationTiming[]
   return visit?.type === 'navigate' ? location.href : null
 }

@@ -11,7 +11,7 @@ export const localFiles: LocalFiles = {
       `${cacheDirectory}${encodeURIComponent(fileName)}`,
     )
     if (status === 200) return uri
-    // What the server said about the failure was written into the file.
+    // The file contains the server's error response.
     await deleteAsync(uri, { idempotent: true })
     throw new DownloadError(status)
   },

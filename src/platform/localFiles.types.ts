@@ -1,14 +1,14 @@
 export type LocalFiles = {
-  /** Downloads a web address into the cache. Answers the address of the local file. */
+  /** Downloads a URL into the cache. Returns the URI of the local file. */
   download(url: string, fileName: string): Promise<string>
   /**
-   * Offers a local file to other apps. Answers false where there is no such dialog; a browser puts
-   * the file into its download folder instead.
+   * Opens the share sheet for a local file. Returns false if the device has none. Browsers download the
+   * file instead.
    */
   share(
     fileUri: string,
     details: { name: string; mimeType?: string; title?: string },
   ): Promise<boolean>
-  /** In bytes; null when there is no such file. */
+  /** Returns the size in bytes, or null if the file doesn't exist. */
   sizeOf(fileUri: string): Promise<number | null>
 }

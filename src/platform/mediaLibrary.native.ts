@@ -5,7 +5,7 @@ import { showSystemSheet } from './transitions'
 
 export const mediaLibrary: MediaLibrary = {
   async requestAccess() {
-    // On Android the system's own picker hands over what was chosen, without any permission.
+    // The system's picker on Android needs no permission.
     if (Platform.OS === 'android') return 'all'
     const answer = await Library.requestPermissionsAsync(false, ['photo', 'video'])
     if (answer.accessPrivileges === 'limited') return 'limited'

@@ -14,17 +14,17 @@ type LibraryPage = { items: LibraryItem[]; endCursor?: string; hasNextPage: bool
 
 /** The photos and videos of the device. */
 export type MediaLibrary = {
-  /** "limited": the user lets the app see some items only. Asks when that is still open. */
+  /** Asks for access if necessary. "limited": the user has selected the items that the app may read. */
   requestAccess(): Promise<'all' | 'limited' | 'none'>
   /** Newest first. */
   page(query: { kind: MediaKind; first: number; after?: string }): Promise<LibraryPage>
-  /** The item's file on this device, if it has one; does not download it from a cloud. */
+  /** Returns the item's file if it is on this device. Does not download it from iCloud. */
   localFile(item: LibraryItem): Promise<string | null>
   onChange(listener: () => void): () => void
-  /** Lets the user change which items the app may see; absent where the system has no such dialog. */
+  /** Lets the user change the selected items. Absent if the system has no dialog for it. */
   changeSelection?: (kind: MediaKind) => Promise<void>
-  /** Asks for leave to add items. */
+  /** Asks for permission to add items. */
   maySave(): Promise<boolean>
-  /** Adds a local file. The name is for systems where a library is a folder of files. */
+  /** Adds a local file. Browsers need the name, because they download it. */
   save(fileUri: string, name: string): Promise<void>
 }

@@ -4,13 +4,12 @@ import { saveAs } from './saveAs'
 
 const listeners = new Set<() => void>()
 
-// A page sees only the files that the user picks, so there is no limited access either; a test can
-// play a phone's library.
+// Browsers have no photo library: pages only get the files that the user picks. Tests can simulate one.
 const device = fake('mediaLibrary', {
   access: 'all' as 'all' | 'limited' | 'none',
   photos: [] as LibraryItem[],
   videos: [] as LibraryItem[],
-  /** The next so many page loads fail. */
+  /** The number of page loads that will fail. */
   failures: 0,
   selectionChanges: 0,
   change: () => {
@@ -49,6 +48,6 @@ export const mediaLibrary: MediaLibrary = {
 
   maySave: async () => device.access !== 'none',
 
-  /** A browser's library is its download folder. */
+  /** Downloads the file instead. */
   save: saveAs,
 }

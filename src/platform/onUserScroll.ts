@@ -1,6 +1,6 @@
 import { Platform } from 'react-native'
 
-/** Props of a list that tell when the user moves it, unlike scroll events, which come by themselves too. */
+/** List props that report scrolling by the user. Scroll events alone also fire after layout changes. */
 export const onUserScroll = (tell: () => void): object =>
   Platform.OS === 'web'
     ? { onTouchMove: tell, onWheel: tell, onMouseDown: tell, onKeyDown: tell }

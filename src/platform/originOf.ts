@@ -1,4 +1,4 @@
-/** Empty for text that is no address, and for documents that belong to no site. */
+/** Returns the origin of a URL. Empty for invalid URLs and for documents without an origin. */
 export function originOf(url: string): string {
   try {
     const { origin } = new URL(url)

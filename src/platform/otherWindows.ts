@@ -6,10 +6,10 @@ const isWeb = Platform.OS === 'web'
 const open = () => new BroadcastChannel('shared screen')
 const self = isWeb ? crypto.randomUUID() : ''
 
-/** Without `isShared` it is a question to all others. */
+/** Without `isShared`, the message asks all other tabs for their state. */
 type Word = { from: string; isShared?: boolean }
 
-/** Tells the other windows of this browser whether this one shares the screen. */
+/** Tells the other tabs of this browser whether this one shares the screen. */
 export function useBroadcastSharing(isShared: boolean) {
   useEffect(() => {
     if (!isShared || !isWeb) return
@@ -29,7 +29,7 @@ export function useBroadcastSharing(isShared: boolean) {
   }, [isShared])
 }
 
-/** Whether another window of this browser shares the screen, and so perhaps this one too. */
+/** Whether another tab shares the screen, and may therefore show this one. */
 export function useSharedElsewhere(): boolean {
   const [sharers, setSharers] = useState<string[]>([])
   useEffect(() => {
@@ -47,10 +47,10 @@ export function useSharedElsewhere(): boolean {
 
 const sessions = isWeb ? new BroadcastChannel('session') : null
 
-/** The session has changed: other windows of this browser still show the former one. */
+/** Tells other tabs of this browser that the session has changed. */
 export const broadcastSessionChange = () => sessions?.postMessage(null)
 
-/** Starts this window anew whenever another one has changed the session. */
+/** Reloads this tab when another one has changed the session. */
 export function reloadOnSessionChange() {
   if (sessions) sessions.onmessage = () => location.reload()
 }

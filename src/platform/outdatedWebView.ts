@@ -13,7 +13,7 @@ export const KEYS_SUFFER =
 
 let told = false
 
-/** Old system components run pages badly or not at all: says so once while the app runs. */
+/** Asks the user, once per start, to update a web view that is too old for the key pages. */
 export function checkUserAgent(userAgent: string, suffering = PAGES_SUFFER) {
   const version = Number(/Chrome\/(\d+)/.exec(userAgent)?.[1] ?? MIN_WEBVIEW_CHROME)
   if (version >= MIN_WEBVIEW_CHROME || told) return
@@ -27,4 +27,4 @@ export function checkUserAgent(userAgent: string, suffering = PAGES_SUFFER) {
 const openStore = () =>
   openUrl(`market://${STORE_PAGE}`)
     .catch(() => openUrl(`${STORE_SITE}/${STORE_PAGE}`))
-    .catch(() => {}) // neither a store nor a browser: the notice has said what to do
+    .catch(() => {}) // Neither a store nor a browser can open it. The message said what to do.

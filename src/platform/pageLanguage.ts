@@ -1,4 +1,4 @@
-/** For screen readers, for a browser's offer to translate and for its choice among Han letters. */
+/** Sets the page's language for screen readers, the browser's translation and the variants of Chinese characters. */
 export function setPageLanguage(locale: string) {
   if (typeof document !== 'undefined') document.documentElement.lang = locale
 }

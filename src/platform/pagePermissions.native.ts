@@ -7,7 +7,7 @@ function wishOf({ camera, microphone }: PageQuestion): string {
   return camera ? '{site} 想使用你的相机' : '{site} 想使用你的麦克风'
 }
 
-/** iPhones ask by themselves before a page sees or hears anything; on Android the app has to. */
+/** Asks before a page uses the camera or microphone. Only on Android: iOS asks by itself. */
 export function handlePagePermissions() {
   androidFacts?.addListener('pageAsks', (asked) => {
     const answer = (isAllowed: boolean) => void androidFacts?.answerPage(asked.question, isAllowed)

@@ -1,5 +1,5 @@
 import { Platform } from 'react-native'
 
-/** The length of a picked video, which the picker tells in milliseconds, but in seconds in a browser. */
+/** Converts the duration of a picked video to seconds. Phones report milliseconds, browsers seconds. */
 export const pickedSeconds = (duration: number) =>
   Math.round(Platform.OS === 'web' ? duration : duration / 1000)

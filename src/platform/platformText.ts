@@ -1,6 +1,6 @@
 import { Platform } from 'react-native'
 
-/** The texts name what confirms on iPhones. On Android it is the screen lock, be it a finger or a code. */
+/** Source texts mention Face ID. On Android, payments are confirmed with the screen lock. */
 const forAndroid = new Map(
   Object.entries({
     '用 Face ID 确认': '用屏幕锁确认',
@@ -18,7 +18,7 @@ const forAndroid = new Map(
 
 type LookUp = (source: string) => string | undefined
 
-/** Looks a text up by its words for this kind of phone, when there are some. */
+/** Looks up a text, or its variant for Android. */
 export function platformText(source: string, lookUp: LookUp): string | undefined {
   if (Platform.OS !== 'android') return lookUp(source)
   const own = forAndroid.get(source)

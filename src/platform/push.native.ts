@@ -13,7 +13,7 @@ const dataOf = (notification: Notifications.Notification) => notification.reques
 const FOLLOWED = 'vx_push_followed'
 let followed: string | null = null
 
-/** The system tells of the tap that started the app more than once, also at later starts. */
+/** The system reports the tap that started the app several times, even at later starts. */
 async function isNews({ notification }: Notifications.NotificationResponse): Promise<boolean> {
   const id = `${notification.request.identifier} ${notification.date}`
   if (id === followed) return false
@@ -43,7 +43,7 @@ export const push: Push = {
   },
 
   async cancel() {
-    await Notifications.dismissAllNotificationsAsync().catch(() => {}) // the registration matters more
+    await Notifications.dismissAllNotificationsAsync().catch(() => {}) // Unregistering below is more important.
     await Notifications.unregisterForNotificationsAsync()
   },
 

@@ -1,24 +1,24 @@
 export type PushPermission = 'granted' | 'denied' | 'undetermined'
 
-/** The data record that the service put into a notification. */
+/** The data that the service attached to a notification. */
 export type PushData = Record<string, unknown>
 
 export type Push = {
-  /** Emulators get no notifications. */
+  /** False on emulators, which get no notifications. */
   isRealDevice: boolean
-  /** Creates or renames the one channel under which Android lists the app's notifications. */
+  /** Creates or renames the app's notification channel on Android. */
   nameChannel(name: string): Promise<void>
   permission(): Promise<PushPermission>
   requestPermission(): Promise<PushPermission>
-  /** The address under which the push service reaches this device. */
+  /** Returns the device token of the push service. */
   token(projectId: string): Promise<string | null>
-  /** Takes away what was shown; the push service reaches this device only when a token is asked for again. */
+  /** Removes all notifications and unregisters the device until `token` is called again. */
   cancel(): Promise<void>
-  /** Notifications also show, with sound and badge, while the app is in front. */
+  /** Displays notifications with sound and badge even while the app is in the foreground. */
   showInForeground(): void
   onTap(listener: (data: PushData) => void): () => void
-  /** The notification whose tap started the app. */
+  /** Returns the notification that started the app. */
   launchTap(): Promise<PushData | null>
-  /** A notification that arrives while the app runs. */
+  /** Subscribes to notifications that arrive while the app runs. */
   onReceive(listener: (data: PushData) => void): () => void
 }

@@ -9,7 +9,7 @@ const arrivals = new Set<Listener>()
 const service = fake('push', {
   isRealDevice: false,
   permission: 'undetermined' as PushPermission,
-  /** What the user answers when asked. */
+  /** The user's answer to the permission dialog. */
   answer: 'granted' as PushPermission,
   token: null as string | null,
   channel: null as string | null,

@@ -1,5 +1,5 @@
 import { registerRootComponent } from 'expo'
 import type { ComponentType } from 'react'
 
-/** A phone wants to know the app at once; it may load it without ever showing it. */
+/** Registers the app at once, because phones can also start it in the background. */
 export const renderApp = (App: ComponentType) => registerRootComponent(App)

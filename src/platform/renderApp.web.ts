@@ -1,7 +1,7 @@
 import { registerRootComponent } from 'expo'
 import type { ComponentType } from 'react'
 
-/** The page shows the sign of the app until there is a first screen that stays. */
+/** Renders the app when its first screen is ready. Until then, the page shows the logo. */
 export function renderApp(App: ComponentType, startUp: () => Promise<unknown>) {
   void startUp().finally(() => registerRootComponent(App))
 }

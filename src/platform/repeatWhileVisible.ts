@@ -1,8 +1,8 @@
 import { AppState } from 'react-native'
 
 /**
- * Works again and again, but only while the app can be seen, and at once when it comes back: a live
- * room keeps the timers of a hidden app going. Answers how to stop.
+ * Repeats a task while the app is visible, and runs it at once when the app becomes visible again. Timers
+ * alone would also run in the background during a live room. Returns the function to stop.
  */
 export function repeatWhileVisible(work: () => unknown, everyMs: number): () => void {
   const timer = setInterval(() => {

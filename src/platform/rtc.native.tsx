@@ -33,16 +33,16 @@ import type {
   ScreenLocalEvent,
 } from './rtc.types'
 
-/** False when refused. */
+/** Asks for the microphone. Returns false if the user refuses. */
 export const askMicrophone = async () => (await requestRecordingPermissionsAsync()).granted
 
-/** Only browsers want a touch of the screen before there is any sound. */
+/** Only browsers need a tap before they play sound. */
 export const useWaitsForTap = () => false
 
-/** Whether the sound can go to the earpiece, as in a call. */
+/** Whether the app can play sound through the earpiece. */
 export const hasEarpiece: boolean = true
 
-/** The SDK answers failures with negative numbers. */
+/** The SDK returns negative numbers for errors. */
 function must(result: number): void {
   if (result < 0) throw new Error(`voice SDK: ${result}`)
 }
@@ -67,7 +67,7 @@ export const createRtc: CreateRtc = (appId, events) => {
   sdk.registerEventHandler(handler)
   sdk.enableAudioVolumeIndication(300, 3, true)
 
-  /** Needed to show pictures. No camera is opened for it. */
+  /** Required to display video. Does not open the camera. */
   function enableVideo() {
     if (hasVideo) return
     hasVideo = true
@@ -152,7 +152,7 @@ export const createRtc: CreateRtc = (appId, events) => {
         const stream = { dimensions: { width, height }, framerate: fps, kBitrate: kbps }
         sdk.enableDualStreamModeEx(true, stream, connection)
       }
-      // This device does not receive what it shares.
+      // A device does not receive its own screen.
       sdk.muteRemoteAudioStream(uid, true)
       sdk.muteRemoteVideoStream(uid, true)
       return true

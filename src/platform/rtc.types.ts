@@ -17,29 +17,29 @@ export type Rtc = {
   /** Everybody joins as a listener. */
   join(channel: RtcChannel): void
   leave(): void
-  /** A newer token brings the rights that go with a new role. */
+  /** Replaces the token after a change of role. */
   renewToken(token: string): void
-  /** It is closed at first, and after each `join`. Resolves when the device has opened or closed it. */
+  /** Opens or closes the microphone. It is closed after each `join`. */
   setMicrophone(state: MicrophoneState): void | Promise<void>
   muteRemoteAudio(uid: number, muted: boolean): void
   muteRemoteVideo(uid: number, muted: boolean): void
   setSpeakerphone(on: boolean): void
   createPlayer(video: boolean, events: RtcPlayerEvents): RtcPlayer | null
-  /** Publishes the screen on a connection of its own. False when it did not start. */
+  /** Publishes the screen on a separate connection. Returns false if it did not start. */
   startScreen(share: ScreenPublishArgs): Promise<boolean>
   stopScreen(): void
   renewScreenToken(token: string): void
-  /** A picture of what a member shows now, as the address of a temporary file. */
+  /** Captures a frame of a member's video. Returns the URI of a temporary file. */
   snapshot(uid: number): Promise<string | null>
   destroy(): void
 }
 
-/** A silent one is still held: its first word after a pause is not lost. */
+/** "silent" keeps the microphone open, so that it can be unmuted without a delay. */
 export type MicrophoneState = 'closed' | 'silent' | 'open'
 
 type RtcChannel = { channel: string; token: string; uid: number }
 
-/** Over for good: `failed`, or `replaced` by another device of the same user. */
+/** Final states: `failed`, or `replaced` by another device of the same user. */
 export type RtcConnectionState = 'connecting' | 'connected' | 'reconnecting' | 'failed' | 'replaced'
 
 export type ScreenLocalEvent =
@@ -47,12 +47,12 @@ export type ScreenLocalEvent =
   | { state: 'stopped'; reason: 'system' }
   | { state: 'failed'; reason: 'denied' | 'error' }
 
-/** Why a microphone does not open: the user or the system refused it, or there is none. */
+/** Reasons why the microphone can't be opened: no permission, or no microphone. */
 export type MicFailure = 'denied' | 'missing'
 
 export type RtcEvents = {
   onMicFailure(failure: MicFailure): void
-  /** Who makes how much sound, 0 to 255; uid 0 is this device. */
+  /** Volume of each speaker from 0 to 255. This device has the uid 0. */
   onVolume(speakers: { uid: number; volume: number }[]): void
   onConnection(state: RtcConnectionState): void
   onJoined(uid: number): void
@@ -80,7 +80,7 @@ export type RtcPlayerEvents = {
   onBuffering(buffering: boolean): void
 }
 
-/** Positions and lengths are milliseconds, speeds percent, volumes 0 to 100. */
+/** Positions and durations are in milliseconds, speeds in percent, volumes from 0 to 100. */
 export type RtcPlayer = {
   id: number
   open(url: string, startMs: number): void
@@ -96,12 +96,12 @@ export type RtcPlayer = {
   destroy(): void
 }
 
-/** Shows a media player's picture, or a shared screen by its uid. */
+/** Displays the video of a media player, or a shared screen by its uid. */
 export type RtcVideo = ComponentType<{
   source: { playerId: number } | { uid: number }
-  /** "contain" shows all of it, "cover" fills the place. */
+  /** "contain" shows the whole picture, "cover" fills the view. */
   fit?: 'contain' | 'cover'
-  /** Shown while nothing is received, where the device can tell. */
+  /** Displayed while no video arrives, on devices that report it. */
   placeholder?: ReactNode
   style?: StyleProp<ViewStyle>
 }>

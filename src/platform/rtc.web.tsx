@@ -19,10 +19,10 @@ import { measureVolume } from './rtcVolume.web'
 
 export { useWaitsForTap } from './rtcElements.web'
 
-/** Here opening the microphone asks by itself. */
+/** Browsers ask when the microphone is opened. */
 export const askMicrophone = async () => true
 
-/** The system decides where a browser's sound goes. */
+/** Browsers can't choose between speaker and earpiece. */
 export const hasEarpiece: boolean = false
 
 export const createRtc: CreateRtc = (_appId, events) => {
@@ -143,7 +143,7 @@ export const createRtc: CreateRtc = (_appId, events) => {
         encodingFor: (viewers) => screenEncoding(share, viewers),
       })
       screen = { calls: screenCalls, capture }
-      // The browser has a button of its own that ends the capture.
+      // The user can also stop sharing in the browser's own interface.
       video.onended = () => events.onScreen({ state: 'stopped', reason: 'system' })
       events.onScreen({ state: 'started' })
       return true
@@ -174,7 +174,7 @@ const stop = (stream: MediaStream | null | undefined) => {
   for (const track of stream?.getTracks() ?? []) track.stop()
 }
 
-/** Every viewer gets a picture of their own: beyond these, the small one. */
+/** Each viewer needs a separate stream. With more viewers, new ones get the lower resolution. */
 const LARGE_PICTURES = 4
 
 function screenEncoding({ height, kbps, low }: ScreenPublishArgs, viewers: number) {

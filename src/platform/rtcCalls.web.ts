@@ -1,22 +1,22 @@
 import type { RtcConnectionState } from './rtc.types'
 import { openRtcSocket, type RtcMember } from './rtcSocket.web'
 
-/** What members say to each other. Whoever wants to hear somebody opens the call. */
+/** Messages between members. The receiver of a stream starts the call. */
 type Message = { call: string; want?: true; offer?: string; answer?: string; end?: true }
 
 type Listeners = {
   onState(state: RtcConnectionState): void
   onMembers(members: RtcMember[]): void
-  /** Whether this device wants to hear or see a member who may publish. */
+  /** Returns whether this device wants to receive the streams of a member. */
   wants(uid: number): boolean
-  /** What a member sends now; null when the call ended. */
+  /** Called with the streams of a member; null when the call has ended. */
   onStream(uid: number, stream: MediaStream | null): void
 }
 
 type RtcTracks = {
   audio: MediaStreamTrack | null
   video: MediaStreamTrack | null
-  /** How large the picture may be for the next one who wants it, knowing how many have it. */
+  /** Returns the resolution for the next viewer, given the number of viewers. */
   encodingFor?(viewers: number): RTCRtpEncodingParameters
 }
 
@@ -27,7 +27,7 @@ type Call = { uid: number; peer: RTCPeerConnection }
 const AGAIN_MS = 1000
 const GATHER_MS = 1000
 
-/** Every call carries sound and pictures one way, from whoever publishes to one who listens. */
+/** Manages one-way calls, from each publisher to each listener. */
 export function openRtcCalls(token: string, listeners: Listeners) {
   const sending = new Map<string, Call>()
   const receiving = new Map<string, Call>()
@@ -36,7 +36,7 @@ export function openRtcCalls(token: string, listeners: Listeners) {
 
   const socket = openRtcSocket(token, {
     onState(state) {
-      // Without its socket the others count this device as gone.
+      // The other members assume that a device without a socket has left.
       if (state !== 'connected') endAll()
       listeners.onState(state)
     },
@@ -47,7 +47,7 @@ export function openRtcCalls(token: string, listeners: Listeners) {
       listeners.onMembers(members)
       update()
     },
-    // Others may say anything; what makes no sense connects nobody.
+    // Messages of other members are not trusted: ignore invalid ones.
     onData: (uid, data) => void receive(uid, Object(data)).catch(() => {}),
   })
 
@@ -89,8 +89,8 @@ export function openRtcCalls(token: string, listeners: Listeners) {
     for (const [former, call] of sending) if (call.uid === uid) end(sending, former)
     const peer = connection(sending, id)
     sending.set(id, { uid, peer })
-    // The place for sound waits for a microphone. One for pictures is only there when they come:
-    // browsers keep the sound back until they see the first.
+    // The audio track can be added later. A video track only exists if there is video: browsers delay
+    // the sound until the first picture arrives.
     for (const kind of tracks.video ? (['audio', 'video'] as const) : (['audio'] as const)) {
       const encoding = kind === 'video' && tracks.encodingFor?.(sending.size - 1)
       const { sender } = peer.addTransceiver(kind, {
@@ -129,7 +129,7 @@ export function openRtcCalls(token: string, listeners: Listeners) {
   const say = (uid: number, message: Message) => socket.send(uid, message)
 
   return {
-    /** What this device sends, to everybody who wants it. */
+    /** Sets the streams that this device sends to its listeners. */
     publish(now: RtcTracks) {
       tracks = now
       for (const { peer } of sending.values()) {
@@ -139,7 +139,7 @@ export function openRtcCalls(token: string, listeners: Listeners) {
       }
     },
     renew: socket.renew,
-    /** Opens and ends calls after `wants` may answer differently. */
+    /** Starts and ends calls. Call it when the result of `wants` may have changed. */
     update,
     close() {
       endAll()
@@ -149,7 +149,7 @@ export function openRtcCalls(token: string, listeners: Listeners) {
   }
 }
 
-/** With all ways to reach this device in it: one message each way connects two members. */
+/** Waits for all ICE candidates, so that one message in each direction is enough. */
 async function ownDescription(peer: RTCPeerConnection): Promise<string> {
   await peer.setLocalDescription()
   await new Promise<void>((resolve) => {

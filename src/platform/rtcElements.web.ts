@@ -2,8 +2,8 @@ import { create } from 'zustand'
 
 /**
  * One media element for each player ("player-1") and each member who is heard or seen ("uid-7").
- * Elements play only while they are in the document, so those that nobody looks at wait in a hidden
- * place.
+ * Elements play only while they are in the document, so those without a visible place are in a hidden
+ * container.
  */
 export const useMediaElements = create<Record<string, HTMLVideoElement>>()(() => ({}))
 
@@ -11,7 +11,7 @@ const waitingRoom = document.createElement('div')
 waitingRoom.style.display = 'none'
 document.body.append(waitingRoom)
 
-/** Who shows an element; the last one has it. */
+/** The places that want to display an element. The last one gets it. */
 const places = new WeakMap<HTMLVideoElement, HTMLElement[]>()
 
 export function addElement(name: string): HTMLVideoElement {
@@ -31,11 +31,11 @@ export function removeElement(name: string): void {
   pauseElement(element)
   element.srcObject = null
   element.removeAttribute('src')
-  element.load() // lets go of what was downloaded
+  element.load() // Frees the downloaded data.
   element.remove()
 }
 
-/** Shows an element in a place until the answer is called. */
+/** Displays an element in a place, and returns the function to remove it. */
 export function showElement(element: HTMLVideoElement, place: HTMLElement): () => void {
   const shown = places.get(element) ?? []
   shown.push(place)
@@ -52,7 +52,7 @@ const tellSilence = () => useSilence.setState({ isWaiting: silenced.size > 0 })
 
 export const useWaitsForTap = () => useSilence(({ isWaiting }) => isWaiting)
 
-/** Browsers keep a page silent until it is touched; then what should play plays. */
+/** Browsers block sound until the first tap, which starts all paused elements. */
 export async function playElement(element: HTMLVideoElement): Promise<void> {
   try {
     await element.play()

@@ -21,7 +21,7 @@ export function createElementPlayer({ onState, onBuffering }: RtcPlayerEvents): 
   for (const [type, state] of Object.entries(states)) on(type, () => onState(state))
   on('waiting', () => onBuffering(true))
   on('playing', () => onBuffering(false))
-  on('canplay', () => onBuffering(false)) // Also while it is paused.
+  on('canplay', () => onBuffering(false)) // Fires even while paused.
 
   return {
     id,

@@ -12,7 +12,7 @@ type Listeners = {
 
 const FINAL_CODES: Record<number, RtcConnectionState> = { 4401: 'failed', 4409: 'replaced' }
 
-/** Introduces the members of a voice channel to each other; see rtc.types. */
+/** The signalling connection of a voice channel, see rtc.types. */
 export function openRtcSocket(firstToken: string, listeners: Listeners) {
   let token = firstToken
   let isConnected = false

@@ -15,9 +15,9 @@ export function measureVolume(tell: (speakers: { uid: number; volume: number }[]
   }
 
   const timer = setInterval(() => {
-    // Browsers refuse to start it before the page was touched.
+    // Browsers start it only after the first tap.
     if (audio.state === 'suspended' && navigator.userActivation?.hasBeenActive !== false) {
-      audio.resume().catch(() => {}) // Closed meanwhile.
+      audio.resume().catch(() => {}) // It may be closed by now.
     }
     tell([...meters].map(([uid, meter]) => ({ uid, volume: volumeOf(meter) })))
   }, EVERY_MS)

@@ -1,8 +1,8 @@
 const REFUSED = /^(javascript|data|vbscript|file|content|intent|blob|about|filesystem)$/
 
 /**
- * Fails for text that is no address, for schemes that run code or reach into the device, and for a name
- * before the host, which readers take for the site.
+ * Throws for invalid URLs, for schemes that run code or access the device, and for a user name before the
+ * host, which people could mistake for the site.
  */
 export function assertSafeUrl(url: string): void {
   const { protocol, username } = new URL(url)

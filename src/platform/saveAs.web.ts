@@ -1,4 +1,4 @@
-/** Puts a file into the browser's download folder. */
+/** Downloads a file. */
 export async function saveAs(fileUri: string, name: string) {
   const response = await fetch(fileUri)
   if (!response.ok) throw new Error(`the file answered ${response.status}`)

@@ -1,7 +1,7 @@
 import { createContext } from 'react'
 
 /**
- * Whether the screen around is the one that people see. Its sheets show only then: what a notification
- * or a link opens would else lie below them, and so would a recovery code.
+ * Whether the screen around is visible. Its sheets close when it is not, because they would cover screens
+ * opened by a notification or a link, and the recovery code.
  */
 export const ScreenFocus = createContext(true)

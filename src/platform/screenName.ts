@@ -2,10 +2,10 @@ import { useContext, useEffect, useLayoutEffect, useRef } from 'react'
 import { Platform } from 'react-native'
 import { ScreenFocus } from './screenFocus'
 
-// Phones see to both by themselves.
+// Phones do both by themselves.
 const isWeb = Platform.OS === 'web'
 
-/** The headers that show, the newest last. */
+/** Visible headers, the newest last. */
 const shown: { name: string }[] = []
 
 function setPageTitle() {
@@ -15,7 +15,7 @@ function setPageTitle() {
 
 let speaker: HTMLElement | undefined
 
-/** Browsers read out what changes in such an element, but not the title of the page. */
+/** Screen readers announce changes of a live region, but not of the page title. */
 function announce(name: string) {
   if (!speaker) {
     speaker = document.createElement('div')
@@ -26,7 +26,7 @@ function announce(name: string) {
   speaker.textContent = name
 }
 
-/** Tells whoever listens to the screen, or goes by keyboard, where they are. */
+/** Announces the screen's name to screen readers, and moves the keyboard focus to it. */
 export function useScreenName(name: string) {
   const isInFront = useContext(ScreenFocus)
   useEffect(() => {
@@ -42,13 +42,13 @@ export function useScreenName(name: string) {
   }, [isInFront, name])
 }
 
-/** On the way back to a screen, brings the keyboard to the button that led away from it. */
+/** When the user returns to a screen, focuses the button that opened the next one. */
 export function useRestoreFocus(isFocused: boolean) {
   const used = useRef<Element | null>(null)
   useLayoutEffect(() => {
     if (!isWeb || !isFocused) return
     const { current } = used
-    // A field would open the keyboard of a phone.
+    // Focusing a field would open the keyboard of a phone.
     if (current instanceof HTMLElement && !current.matches('input, textarea')) {
       current.focus({ preventScroll: true })
     }

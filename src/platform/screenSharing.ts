@@ -4,8 +4,8 @@ const isWeb = Platform.OS === 'web'
 const isAndroid = Platform.OS === 'android'
 
 /**
- * What this device can show others of itself, and whether the sounds of its apps go along. An iPhone needs a
- * program of its own for it, which is not built. A browser asks what to share.
+ * What this device can share: its screen, and the sound of its apps. iOS needs a separate broadcast
+ * extension, which does not exist yet. Browsers ask the user what to share.
  */
 export const screenSharing = {
   screen: isWeb ? !!navigator.mediaDevices?.getDisplayMedia : isAndroid,

@@ -1,7 +1,7 @@
 import * as SecureItems from 'expo-secure-store'
 import { chunkedStore } from './chunkedStore'
 
-// Readable only while the device is unlocked, and never part of a backup to another device.
+// Only readable while the device is unlocked, and not included in backups.
 const options = { keychainAccessible: SecureItems.WHEN_UNLOCKED_THIS_DEVICE_ONLY }
 
 // The records of earlier payments are long, and each payment reads them several times.

@@ -1,4 +1,4 @@
-/** Small secrets that outlive the app's process. Names hold letters, digits, ".", "-" and "_" only. */
+/** Stores small secrets permanently. Names consist of letters, digits, ".", "-" and "_". */
 export type SecureStore = {
   get(name: string): Promise<string | null>
   set(name: string, value: string): Promise<void>

@@ -3,14 +3,14 @@ import type { SecureStore } from './secureStore.types'
 
 type Sealed = { iv: Uint8Array<ArrayBuffer>; data: ArrayBuffer }
 
-// A browser has no key chain. The values lie encrypted under a key that scripts can use but not read
-// out. Both are files of the browser: whoever copies its profile, or runs a script here, reads them.
+// Browsers have no keychain. Values are encrypted with a key that scripts can use but not export. This
+// doesn't protect against scripts in this origin, or against somebody who copies the browser's profile.
 const keys = createStore('zelvian-key', 'keys')
 const items = createStore('zelvian-secrets', 'items')
 
-// Opening takes a moment, and goes on while the rest of the code still starts.
+// Opens the database while the rest of the code is still starting.
 const open = async () => items('readonly', () => {})
-open().catch(() => {}) // the first real access tells
+open().catch(() => {}) // The first access reports the error.
 
 let ready: Promise<CryptoKey> | undefined
 
@@ -21,7 +21,7 @@ async function loadKey(): Promise<CryptoKey> {
     'encrypt',
     'decrypt',
   ])
-  // Another tab may have been faster: all use the first key.
+  // Another tab may have created the key first: all tabs use that one.
   await update<CryptoKey>('key', (first) => first ?? fresh, keys)
   return (await get<CryptoKey>('key', keys)) ?? fresh
 }
@@ -34,14 +34,14 @@ const key = () => {
   return ready
 }
 
-/** The name is part of the seal: one item cannot pass for another. */
+/** Authenticates the name together with the value, so that items can't be swapped. */
 const cipher = (name: string, iv: Uint8Array<ArrayBuffer>) => ({
   name: 'AES-GCM',
   iv,
   additionalData: new TextEncoder().encode(name),
 })
 
-/** Browsers deny storage in many ways, each in words of its own. */
+/** Browsers throw different errors if storage is blocked. */
 async function told<Result>(work: () => Promise<Result>): Promise<Result> {
   try {
     return await work()

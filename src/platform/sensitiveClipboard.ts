@@ -1,10 +1,10 @@
 import { requireOptionalNativeModule } from 'expo'
 
-/** Answers false where nobody but the app can clear the clipboard. */
+/** Returns false if the system can't clear the clipboard by itself. */
 type CopyWithExpiry = (text: string, seconds: number) => boolean
 const module = requireOptionalNativeModule<{ copySensitive: CopyWithExpiry }>('vx-screen-guard')
 
-/** Copies a text that the system itself drops after a while, also when the app has been left or ended. */
+/** Copies a secret that the system deletes from the clipboard after a while, even if the app has ended. */
 export const copyWithExpiry: CopyWithExpiry = (text, seconds) => {
   try {
     return module?.copySensitive(text, seconds) ?? false

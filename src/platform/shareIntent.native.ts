@@ -9,7 +9,7 @@ import type { SharedFile, ShareInbox, ShareIntent } from './shareIntent.types'
 
 export type { ShareIntent } from './shareIntent.types'
 
-/** What was handed over last, so that it is handed over once. */
+/** The last reported content, so that each share is reported once. */
 let seen = ''
 
 export const shareInbox: ShareInbox = {
@@ -21,7 +21,7 @@ export const shareInbox: ShareInbox = {
       seen = mark
       if (waiting.length > 0) listener(await intentOf(waiting))
     }
-    // Content that the system cannot read any more is as good as none.
+    // The app may no longer have access to the content.
     const lookQuietly = () => void look().catch(() => {})
 
     lookQuietly()
@@ -55,8 +55,8 @@ async function intentOf(payloads: SharePayload[]): Promise<ShareIntent> {
 }
 
 /**
- * The leave to read a shared file ends soon, so it is copied at once. Under a name of our own: the
- * toolkit's copy takes the name that the other app gives, which may lead out of the cache.
+ * Copies a shared file at once, because the permission to read it expires. Chooses the file name itself:
+ * `getResolvedSharedPayloadsAsync` uses the other app's name, which could point outside the cache folder.
  */
 async function copyOf({ value, mimeType }: SharePayload): Promise<SharedFile> {
   const path = `${cacheDirectory}shared-${randomUUID()}`

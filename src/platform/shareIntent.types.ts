@@ -9,7 +9,7 @@ export type SharedFile = {
   duration?: number
 }
 
-/** What the user shared into the app from another one. */
+/** Content that the user shared from another app. */
 export type ShareIntent = {
   text?: string
   webUrl?: string
@@ -18,8 +18,8 @@ export type ShareIntent = {
 }
 
 export type ShareInbox = {
-  /** Hears of shared content that waits now or arrives later. Answers how to unsubscribe. */
+  /** Subscribes to shared content, including content from before. Returns the function to unsubscribe. */
   onShare(listener: (intent: ShareIntent) => void): () => void
-  /** Forgets the content that waits. */
+  /** Deletes the content after it was handled. */
   reset(): void
 }

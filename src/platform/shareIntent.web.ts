@@ -5,7 +5,7 @@ export type { ShareIntent } from './shareIntent.types'
 
 const listeners = new Set<(intent: ShareIntent) => void>()
 
-// Nothing can be shared into a page; a test plays the other app.
+// Other apps can't share into a web page. Tests can simulate it.
 const system = fake('shareIntent', {
   waiting: null as ShareIntent | null,
   share: (intent: ShareIntent) => {

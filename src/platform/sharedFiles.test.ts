@@ -13,8 +13,8 @@ test.each([
   [`${shared}/../../../Data/Application/3C/Documents/a`, false],
   [`${shared}/..%2F..%2F..%2FData/a`, false],
   ['photo.jpg', false],
-])('%s is a file of somebody else: %s', (address, others) => {
-  expect(isExternalFile(address)).toBe(others)
+])('%s is a file of another app: %s', (uri, expected) => {
+  expect(isExternalFile(uri)).toBe(expected)
 })
 
 test.each([

@@ -6,18 +6,18 @@ export const isFile = ({ shareType, value }: SharePayload) =>
   value.startsWith('content://') || !['text', 'url'].includes(shareType)
 
 /**
- * Whether a file that was shared into the app is somebody else's. The system opens whatever another
- * app names, with this app's own rights, so the name may also lead into this app's private folders.
+ * Whether a shared file comes from another app. The system opens any URI with this app's permissions, so
+ * a malicious app could share the URI of a private file of this app.
  */
 export function isExternalFile(address: string): boolean {
   try {
     const { protocol, host, pathname } = new URL(address)
-    // On Android: a document of another app. A user number may stand before the provider's name.
+    // On Android: a document of another app. The host can start with a user ID, as in "10@provider".
     if (protocol === 'content:') {
       const provider = decodeURIComponent(host).split('@').pop()?.toLowerCase() ?? ''
       return provider !== '' && !provider.startsWith(app.expo.android.package.toLowerCase())
     }
-    // On iOS: the copy in the folder that the system shares between the app and its extension.
+    // On iOS: a copy in the app group, which the share extension has created.
     const folders = decodeURIComponent(pathname).split('/')
     return (
       protocol === 'file:' &&
@@ -25,6 +25,6 @@ export function isExternalFile(address: string): boolean {
       !folders.includes('..')
     )
   } catch {
-    return false // no address at all
+    return false // Not a URI.
   }
 }

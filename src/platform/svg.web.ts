@@ -2,12 +2,12 @@ import type { ComponentProps, ComponentType } from 'react'
 import type { ViewStyle } from 'react-native'
 import type * as Library from 'react-native-svg'
 
-/** A browser takes the style as it is: one object, whose names mean the same there. */
+/** Browsers need one style object instead of a list. */
 type Svg = Omit<ComponentProps<typeof Library.Svg>, 'style'> & { style?: ViewStyle }
 
 const drawn = <Element>(name: string) => name as Element
 
-// A browser draws these itself.
+// Browsers have these elements built in.
 export const Svg = drawn<ComponentType<Svg>>('svg')
 export const Circle = drawn<typeof Library.Circle>('circle')
 export const Ellipse = drawn<typeof Library.Ellipse>('ellipse')

@@ -1,6 +1,6 @@
 /**
- * Remembers a text for as long as the app's window is there, even if it is loaded anew. A phone has no such
- * memory, and needs none.
+ * Stores texts until the browser tab is closed, so they survive a reload. Phones don't need it: there it
+ * stores nothing.
  */
 export const tabStorage = {
   read(name: string): string | null {
@@ -10,13 +10,13 @@ export const tabStorage = {
       return null
     }
   },
-  /** Null forgets it. */
+  /** Null deletes the item. */
   write(name: string, text: string | null) {
     try {
       if (text === null) sessionStorage.removeItem(name)
       else sessionStorage.setItem(name, text)
     } catch {
-      // Full, or not allowed: the window forgets it when it is loaded anew.
+      // The storage is full or blocked: the text is lost at the next reload.
     }
   },
 }

@@ -1,8 +1,8 @@
 import { Platform, type TextProps } from 'react-native'
 
 /**
- * Look of a one-line text that is cut at its beginning, for what decides stands at its end. A browser cuts a
- * line where it ends, so the line runs the other way; its letters do not.
+ * Style of a one-line text that is truncated at its start, because its end is more important. Browsers
+ * truncate the end of a line, so the line is right-to-left, but its letters are not.
  */
 export const truncateStart: Pick<TextProps, 'ellipsizeMode' | 'numberOfLines' | 'style'> =
   Platform.OS === 'web'

@@ -8,15 +8,15 @@ export { buildNumber, versionName } from './appVersion'
 
 export const system: System = Platform.OS === 'ios' ? 'iOS' : 'Android'
 
-/** The running update, or null while the code that came with the installation runs. */
+/** Returns the ID of the running update, or null if the code of the installation runs. */
 export const otaId = (): string | null =>
   Updates.isEnabled && !Updates.isEmbeddedLaunch ? Updates.updateId : null
 
 export const otaShortId = (): string => otaId()?.slice(0, 8) ?? ''
 
-/** Starts the app's scripts again, with the newest code that has been fetched. */
+/** Restarts the JavaScript with the latest downloaded update. */
 export async function reloadApp(): Promise<void> {
-  await scriptsRestart().catch(() => {}) // an old link may open once more
+  await scriptsRestart().catch(() => {}) // The link that started the app may open again.
   await (Updates.isEnabled ? Updates.reloadAsync() : reloadAppAsync())
 }
 

@@ -1,12 +1,12 @@
-/** What the running build was made for. */
+/** The platform of the running build. */
 export type System = 'Android' | 'iOS' | 'Web'
 
 export type FoundUpdate = { criticalIndex: number }
 
-/** New script code for the installed app. */
+/** An over-the-air update. */
 export type Ota = {
   enabled: boolean
-  /** How much the running code mends; a found update with more asks for a restart. */
+  /** The index of the running code. An update with a higher index asks for a restart. */
   criticalIndex: number
   check(): Promise<FoundUpdate | null>
   fetch(): Promise<void>

@@ -3,7 +3,7 @@ import type { FoundUpdate, Ota, System } from './updates.types'
 
 export { buildNumber, versionName } from './appVersion'
 
-// A browser always loads the newest code; a test can still play an update.
+// Browsers always load the latest code. Tests can simulate an update.
 const service = fake('ota', {
   system: 'Web' as System,
   enabled: false,

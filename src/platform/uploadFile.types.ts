@@ -1,12 +1,12 @@
 type UploadOptions = {
   method?: 'POST' | 'PUT'
-  /** The part that is there, 0 to 1. */
+  /** Progress from 0 to 1. */
   onProgress?: (part: number) => void
-  /** Ends the upload, which then fails. */
+  /** Aborts the upload, which then rejects. */
   signal?: AbortSignal
 }
 
-/** Sends the bytes of a local file as they are. Any answer of the server is a result, no failure. */
+/** Uploads a local file. Resolves for every HTTP status. */
 export type UploadFile = (
   url: string,
   fileUri: string,

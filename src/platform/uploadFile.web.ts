@@ -1,10 +1,10 @@
 import type { UploadFile } from './uploadFile.types'
 
-/** A picked file has a blob or data address here. */
+/** In browsers, picked files have blob or data URLs. */
 export const uploadFile: UploadFile = async (url, fileUri, headers, options = {}) => {
   const { method = 'POST', onProgress, signal } = options
   const file = await (await fetch(fileUri, { signal })).blob()
-  // Only the older kind of request tells how much has been sent.
+  // `fetch` does not report upload progress.
   return new Promise((resolve, reject) => {
     const request = new XMLHttpRequest()
     request.open(method, url)

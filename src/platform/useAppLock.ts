@@ -6,13 +6,13 @@ const KEY = 'vx_app_lock_v1'
 
 type AppLock = {
   enabled: boolean
-  /** The stored switch has been read, or could not be. */
+  /** The setting has been loaded, or loading has failed. */
   hydrated: boolean
-  /** Others watch this screen: with the screen guard on they would see nothing. */
+  /** The user shares the screen, which would be black with screen capture protection. */
   sharingScreen: boolean
-  /** Nobody sees the app behind the lock. */
+  /** The lock screen covers the app. */
   locked: boolean
-  /** The app is not in use: the privacy cover hides it. */
+  /** The privacy cover hides the app, because it is in the background. */
   covered: boolean
   setEnabled(enabled: boolean): void
 }
@@ -26,35 +26,35 @@ export const useAppLock = create<AppLock>()((set) => ({
   setEnabled(enabled) {
     set({ enabled })
     const value = enabled ? '1' : '0'
-    // What fails holds until the app ends.
+    // If storing fails, the setting is lost when the app ends.
     AsyncStorage.setItem(KEY, value).catch(() => {})
     secureStore.set(KEY, value).catch(() => {})
   },
 }))
 
-/** An iPhone keeps the session when the app is deleted, and with it the lock: only there. */
+/** iOS keeps the secure store when the app is deleted, and with it the session. The lock must survive, too. */
 const stored = async () => (await AsyncStorage.getItem(KEY)) ?? (await secureStore.get(KEY))
 
 stored().then(
-  // An app that starts asks first.
+  // The app starts locked.
   (value) => useAppLock.setState({ enabled: value === '1', locked: value === '1', hydrated: true }),
   () => useAppLock.setState({ hydrated: true }),
 )
 
 const isOpen = ({ hydrated, locked, covered }: AppLock) => hydrated && !locked && !covered
 
-/** Nothing opens above the lock or the cover that it follows, where anybody could read and answer it. */
+/** Modals must not open above the lock or the privacy cover, where anybody could read and use them. */
 export const useIsAppVisible = () => useAppLock(isOpen)
 
-/** Now, or as soon as the owner sees the app again. */
-export function whenAppVisible(work: () => void): void {
+/** Runs the callback as soon as the app is neither locked nor covered. */
+export function whenAppVisible(callback: () => void): void {
   if (isOpen(useAppLock.getState())) {
-    work()
+    callback()
     return
   }
   const stop = useAppLock.subscribe((lock) => {
     if (!isOpen(lock)) return
     stop()
-    work()
+    callback()
   })
 }

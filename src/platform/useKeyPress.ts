@@ -2,8 +2,8 @@ import { useEffect } from 'react'
 import { Platform } from 'react-native'
 
 /**
- * Hears each key of a keyboard by its name, such as "7" or "Backspace", while there is a listener, no
- * sheet is open and no field takes what is typed. Phones have the keys that the app draws.
+ * Calls the listener with the name of each pressed key, such as "7" or "Backspace". Ignores keys while a
+ * sheet is open or a field has the focus. Only for browsers: phones use the keypad on the screen.
  */
 export function useKeyPress(listener: ((key: string) => void) | null) {
   useEffect(() => {

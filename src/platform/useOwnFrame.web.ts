@@ -3,13 +3,13 @@ import { type RefObject, useLayoutEffect, useRef } from 'react'
 export type OwnPage = Window & { ReactNativeWebView?: { postMessage(text: string): void } }
 
 type Listener = {
-  /** Before anything else runs in the page. */
+  /** Called before any other script runs in the page. */
   onStart(page: OwnPage): void
-  /** Whether it was one of these pages that loaded, and not the browser's or the service's excuse. */
+  /** Called with false if an error page of the browser or the service was loaded instead. */
   onLoad(hasStarted: boolean): void
 }
 
-/** Hears of the pages in a frame whose first script sends "pagestart": only one of our own origin reaches it. */
+/** Handles pages of our own origin in a frame. Their first script sends "pagestart". */
 export function useOwnFrame(frame: RefObject<HTMLIFrameElement | null>, listener: Listener) {
   const latest = useRef(listener)
   latest.current = listener

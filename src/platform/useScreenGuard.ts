@@ -3,13 +3,13 @@ import { useLayoutEffect, useState } from 'react'
 import { Platform } from 'react-native'
 import { create } from 'zustand'
 
-/** How many secrets are shown now. */
+/** Number of visible secrets. */
 const useHolders = create<number>()(() => 0)
 let inForce = Promise.resolve()
 
 /**
- * Keeps the app's windows off screenshots and recordings while at least one has it on. Ends when that is in
- * force, or when the device cannot do it, as no browser can: the screen shows either way.
+ * Blocks screenshots and recordings until `letGo` has been called for each call. Resolves when the block is
+ * active, or if the device doesn't support it.
  */
 function hold(): Promise<void> {
   useHolders.setState((count) => count + 1)
@@ -22,13 +22,13 @@ function letGo() {
   if (useHolders.getState() === 0) allowScreenCaptureAsync().catch(() => {})
 }
 
-/** Whether the app itself has to hide something from a shared screen. Phones leave guarded windows black. */
+/** Whether the app has to hide a secret from a shared screen. Phones do this by themselves. */
 export const useIsSecretExposed = () => useHolders((count) => Platform.OS === 'web' && count > 0)
 
-/** Blocks screen capture while the caller shows a secret. Answers whether that is in force. */
+/** Blocks screen capture while the component shows a secret. Returns whether the block is active. */
 export function useScreenGuard(on = true): boolean {
   const [isInForce, setInForce] = useState(false)
-  // Before the secret is drawn: whoever watches a shared screen sees every picture of it.
+  // Runs before the secret is painted, because viewers of a shared screen see every frame.
   useLayoutEffect(() => {
     if (!on) return
     let isCurrent = true

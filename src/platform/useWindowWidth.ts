@@ -1,7 +1,7 @@
 import { Platform, useWindowDimensions } from 'react-native'
 
-/** How wide the app is. In a browser that is its column, not the window. */
+/** Returns the width of the app. In browsers, it is a column in the window. */
 export function useWindowWidth(): number {
-  const { width } = useWindowDimensions() // draws again when the window changes
+  const { width } = useWindowDimensions() // Re-renders when the window changes.
   return Platform.OS === 'web' ? document.body.clientWidth : width
 }

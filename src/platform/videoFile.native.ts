@@ -1,6 +1,6 @@
 import type { VideoFile } from './videoFile.types'
 
-// Loaded when the first video is picked.
+// Imported when the user picks the first video.
 const compressor = () => import('react-native-compressor')
 
 export const videoFile: VideoFile = {

@@ -1,17 +1,17 @@
 type VideoCompression = {
   /** Pixels. */
   longestSide: number
-  /** Bits a second. */
+  /** Bits per second. */
   bitrate: number
-  /** The part that is done, 0 to 1. */
+  /** Progress from 0 to 1. */
   onProgress: (part: number) => void
-  /** Ends the compression, which then fails. */
+  /** Aborts the compression, which then rejects. */
   signal: AbortSignal
 }
 
 export type VideoFile = {
-  /** The length of a local video. */
+  /** Returns the duration of a local video. */
   seconds(uri: string): Promise<number>
-  /** Writes a smaller copy and answers its address. */
+  /** Writes a smaller copy and returns its URI. */
   compress(uri: string, options: VideoCompression): Promise<string>
 }

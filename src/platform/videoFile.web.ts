@@ -1,8 +1,8 @@
 import type { VideoFile } from './videoFile.types'
 
-/** A picked file has a blob address here. */
+/** In browsers, picked files have blob URLs. */
 async function open(uri: string) {
-  // Loaded when the first video is picked.
+  // Imported when the user picks the first video.
   const tools = await import('mediabunny')
   const source = new tools.BlobSource(await (await fetch(uri)).blob())
   return { tools, input: new tools.Input({ source, formats: [tools.MP4, tools.QTFF, tools.WEBM] }) }
@@ -26,7 +26,7 @@ export const videoFile: VideoFile = {
       const conversion = await tools.Conversion.init({
         input,
         output: new tools.Output({ format: new tools.Mp4OutputFormat(), target }),
-        // The other side follows.
+        // The other side scales with it.
         video: {
           [width > height ? 'width' : 'height']: longest,
           quality: new tools.Quality({ bitrate }),

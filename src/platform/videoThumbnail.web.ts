@@ -16,7 +16,7 @@ export const videoThumbnail: VideoThumbnail = async (videoUri, atMs) => {
   video.src = videoUri
   await loaded
   const seeked = happens('seeked')
-  // A shorter video shows its last frame.
+  // For shorter videos, browsers use the last frame.
   video.currentTime = Math.min(atMs / 1000, video.duration || 0)
   await seeked
 

@@ -1,7 +1,7 @@
-/** Resolves when nothing is being drawn or tapped, for work that nobody waits for. */
+/** Resolves when the app is idle. For work that nobody waits for. */
 export const whenIdle = () =>
   new Promise<void>((resolve) => {
-    // Not every browser can tell, and one that is always busy never does.
+    // Safari has no `requestIdleCallback`. The timeout is for pages that are never idle.
     const canTell = 'requestIdleCallback' in globalThis
     if (canTell) requestIdleCallback(() => resolve())
     setTimeout(resolve, canTell ? 2000 : 100)

@@ -62,7 +62,7 @@ test.each([
   )
 })
 
-test('a sentence of the app reaches its reader as it is, whatever words stand in it', () => {
+test('texts of the translation tables are displayed unchanged, even if they match a rule', () => {
   const own = Object.keys(en).filter((text) => /\p{Script=Han}/u.test(text))
   const reached = own.filter((text) => humanError(new Error(text)) === translate('en', text))
   expect(reached).toEqual(own)
@@ -101,7 +101,7 @@ test.each([
   expect(localizeMsg(message, 'en')).toBe(shown)
 })
 
-test('an unknown failure speaks the language of the reader', async () => {
+test('unknown errors have a translated introduction', async () => {
   await useI18n.getState().setMode('de')
   expect(humanError('Daily limit reached')).toBe('Vorgang fehlgeschlagen: Daily limit reached')
 })

@@ -19,7 +19,7 @@ test('a style set is built once for all screens', () => {
   expect(factory).toHaveBeenCalledOnce()
 })
 
-test('a toast lasts its own time, whatever came before', () => {
+test('a new toast restarts the timer', () => {
   vi.useFakeTimers()
   toast('first')
   vi.advanceTimersByTime(1000)

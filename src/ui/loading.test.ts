@@ -24,7 +24,7 @@ function service<Answer>() {
   }
 }
 
-test('a question: the newest answer counts, and a failure never hides what is known', async () => {
+test('a loader uses the response to its latest request, and keeps its data after an error', async () => {
   const asked = service<string>()
   const { store, load, change } = createLoader(asked.ask)
   void load()
@@ -42,7 +42,7 @@ test('a question: the newest answer counts, and a failure never hides what is kn
   expect(store.getState()).toEqual({ status: 'ready', answer: 'new!' })
 })
 
-test('a question: what the user changes is not undone by an answer that was on its way', async () => {
+test('a late response does not undo a change by the user', async () => {
   const asked = service<string>()
   const { store, load, change } = createLoader(asked.ask)
   void load()
@@ -53,7 +53,7 @@ test('a question: what the user changes is not undone by an answer that was on i
   expect(store.getState()).toEqual({ status: 'ready', answer: 'followed' })
 })
 
-test('a screen finds again what it showed, but not what is gone, and nothing of who signed out', async () => {
+test('a screen restores its cached data, unless it was invalidated or the user signed out', async () => {
   const asked = service<string>()
   const open = () => {
     const asking = sharedLoader<string>('profile ann')
@@ -74,7 +74,7 @@ test('a screen finds again what it showed, but not what is gone, and nothing of 
   expect(open()().status).toBe('loading')
 })
 
-test('a list: pages follow each other once, and a refresh wins over a page that comes late', async () => {
+test('a list loads each page once, and a refresh discards a late page', async () => {
   const asked = service<Page<string, number>>()
   const { store, refresh, loadMore } = createPager(asked.ask, (item) => item)
   void refresh()

@@ -28,7 +28,7 @@ const categories = [
 
 type Category = (typeof categories)[number]
 
-/** What the system allows now; read again whenever the user may have changed it. */
+/** The notification permission, updated when the user returns from the system settings. */
 function usePushPermission() {
   const [permission, setPermission] = useState<PushPermission>('undetermined')
   const read = useCallback(() => {
@@ -56,7 +56,7 @@ export function PushSettings() {
   const [failed, setFailed] = useState(false)
 
   const save = async (key: Category['key'], on: boolean) => {
-    // The other switches may be on their way too.
+    // Other switches may be saving at the same time.
     const show = (isOn: boolean) => change((prefs) => ({ ...prefs, [key]: isOn }))
     show(on)
     setFailed(false)
@@ -74,7 +74,7 @@ export function PushSettings() {
         {permission === 'denied' && (
           <Touch
             style={[S.card, styles.row]}
-            onPress={() => openAppSettings().catch(() => {})} // the card says where to go
+            onPress={() => openAppSettings().catch(() => {})} // The card names the settings.
           >
             <Icon name="warning" size={22} color="#B7791F" />
             <View style={{ flex: 1 }}>

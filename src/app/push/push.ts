@@ -10,20 +10,20 @@ import { type PushPayload, tapTarget } from './tapTarget'
 
 push.showInForeground()
 push.onReceive(feedTickled)
-// Without a line the service would go on sending what is not for whoever holds the phone next.
+// If the service can't be reached, it would continue to send the user's notifications to this phone.
 beforeSignOut(push.cancel)
 
-/** Tells the service how to reach this device. Without leave or a token the device simply gets none. */
+/** Registers this device for notifications, if the user allows them. */
 export async function registerPushAsync() {
   if (!push.isRealDevice) return
-  await push.nameChannel(translated('交易通知')).catch(() => {}) // the old name stays
+  await push.nameChannel(translated('交易通知')).catch(() => {}) // The channel keeps its old name.
   try {
     const permission = await push.permission()
     if (permission !== 'granted' && (await push.requestPermission()) !== 'granted') return
     const token = await push.token(pushProjectId)
     if (token) await Push.registerDevice(token, 'android', useI18n.getState().lang)
   } catch {
-    // The next sign-in or change of language tries again.
+    // Signing in or changing the language tries again.
   }
 }
 

@@ -1,10 +1,10 @@
 import { tokenDetailTarget } from '../../chains/tokenKeys'
 import type { Target } from '../../navigation/navigationRef'
 
-/** The data record of a notification; every field may be missing. */
+/** The data of a notification. Any field may be missing. */
 export type PushPayload = Record<string, unknown>
 
-/** The screen that a tap on a notification opens, or null. */
+/** Returns the screen that a tapped notification opens, or null. */
 export function tapTarget(payload: PushPayload): Target | null {
   const text = (key: string) => {
     const value = payload[key]
