@@ -3,7 +3,7 @@ import { ApiError } from '../api/ApiError'
 import type { Frame } from '../api/reconnectingSocket'
 import { wait } from '../platform/durations'
 import type { LiveSocketHandlers } from './store/roomSocket'
-import { micNews } from './store/speaking'
+import { micNotice } from './store/speaking'
 import type { LiveFields } from './store/state'
 import { useLive } from './useLive'
 
@@ -23,7 +23,7 @@ vi.mock('@react-native-async-storage/async-storage', () => ({
 }))
 vi.mock('../api/sessionToken', () => ({ getToken: async () => 'token' }))
 
-/** What happened, in its order: calls to the service and steps of this device. */
+/** Requests to the service and actions on this device, in order. */
 const log = vi.hoisted(() => [] as string[])
 type Answers = Record<string, (...given: unknown[]) => unknown>
 const service = vi.hoisted(() => ({ answers: {} as Answers }))
@@ -38,7 +38,7 @@ vi.mock('../api/live', () => {
   return { Live: new Proxy({}, { get: (_, name: string) => call(name) }) }
 })
 
-/** Resolves when the room can hear this device. */
+/** A test can delay the moment from which the room hears this device. */
 const voice = vi.hoisted(() => ({ heard: Promise.resolve() }))
 
 const sockets = vi.hoisted(() => [] as Required<LiveSocketHandlers>[])
@@ -110,7 +110,7 @@ afterEach(() => {
   sockets.length = 0
 })
 
-/** In room A, with the socket open. */
+/** Joins room A and opens its socket. */
 async function inRoomA() {
   expect(await live().openRoom('A')).toBe(true)
   sockets.at(-1)?.onStatus('open')
@@ -132,7 +132,7 @@ describe('entering and leaving', () => {
     expect(log).toEqual(['join "A" "1234"'])
   })
 
-  test('a room that is still connected is entered without a word; a lost one is joined again', async () => {
+  test('a connected room is not joined again, a disconnected one is', async () => {
     await inRoomA()
     expect([await live().openRoom('A'), log]).toEqual([true, []])
     sockets.at(-1)?.onStatus('closed')
@@ -142,7 +142,7 @@ describe('entering and leaving', () => {
     expect(log).not.toContain('leave voice')
   })
 
-  test('the held room is taken down in order and left once another one lets me in', async () => {
+  test('the held room is left after another one was joined', async () => {
     await inRoomA()
     const { join = () => {} } = service.answers
     service.answers.join = refuse(40311)
@@ -163,7 +163,7 @@ describe('entering and leaving', () => {
     expect(live()).toMatchObject({ room: { code: 'B' } })
   })
 
-  test('who is not let into another room goes on speaking and sharing in the held one', async () => {
+  test('a user refused by another room keeps speaking and sharing in the held one', async () => {
     await inRoomA()
     hear({ type: 'seat_update', seats: [seat(ME, 'speaker', 'off')] })
     await live().toggleMic(true)
@@ -174,7 +174,7 @@ describe('entering and leaving', () => {
     expect(live()).toMatchObject({ room: { code: 'A' }, myRole: 'speaker', ...speaking })
   })
 
-  test('who left while the room was still opening is not in it', async () => {
+  test('a user who leaves while joining is not in the room', async () => {
     let answer = (_joined: unknown) => {}
     service.answers.join = () => new Promise((resolve) => (answer = resolve))
     const entry = live().openRoom('A')
@@ -185,7 +185,7 @@ describe('entering and leaving', () => {
     expect(log.at(-1)).toBe('leave "A"')
   })
 
-  test('a new room opens with me as its host; a refusal says why', async () => {
+  test('a new room is joined at once; a refusal has a reason', async () => {
     const plan = { title: 'T', micMode: 'free', joinMode: 'public', autoPost: false } as const
     service.answers.create = refuse(40901)
     expect((await live().createRoom(plan)).error).toMatch('已有一个正在直播的房间')
@@ -193,7 +193,7 @@ describe('entering and leaving', () => {
     expect([await live().createRoom(plan), live().room?.code]).toEqual([{ code: 'N' }, 'N'])
   })
 
-  test('the host of a new room speaks at once, that of a planned one after reading who hears it', async () => {
+  test('the host of a new room speaks at once, the host of a scheduled one after the notice', async () => {
     notice.isRead = false
     service.answers.create = () => ({ room: room('N') })
     service.answers.join = () => ({ room: room('N'), role: 'host', micState: 'on' })
@@ -211,7 +211,7 @@ describe('entering and leaving', () => {
     expect([live().micState, live().question]).toEqual(['on', null])
   })
 
-  test('nothing of one account is left for the next', async () => {
+  test('a new account has no data of the previous one', async () => {
     await inRoomA()
     useLive.setState({ upcoming: [{ id: 1, hostUserId: 1, title: 'Mine', scheduledAt: 1 }] })
     session.setState({ user: { id: 9 } })
@@ -220,28 +220,33 @@ describe('entering and leaving', () => {
   })
 })
 
-describe('what the socket reports', () => {
+describe('events from the socket', () => {
   const line = (id: number) => ({ id, userId: HOST, kind: 'text', content: `line ${id}` })
 
   test.each<[string, Partial<LiveFields>, Frame, object]>([
-    ['how many are here', {}, { type: 'presence', count: '12' }, { online: 12 }],
+    ['presence', {}, { type: 'presence', count: '12' }, { online: 12 }],
     [
-      'a change of the room',
+      'a changed setting',
       {},
       { type: 'room_update', room: { title: 'New' } },
       { room: { code: 'A', title: 'New' } },
     ],
-    ['that I was removed', {}, { type: 'kicked', userId: ME }, { kicked: true }],
-    ['that somebody else was', {}, { type: 'kicked', userId: HOST }, { kicked: false }],
-    ['that I may not write', {}, { type: 'chat_mute', userId: ME, muted: 1 }, { iChatMuted: true }],
+    ['the user was removed', {}, { type: 'kicked', userId: ME }, { kicked: true }],
+    ['another user was removed', {}, { type: 'kicked', userId: HOST }, { kicked: false }],
+    [
+      'the user was muted in the chat',
+      {},
+      { type: 'chat_mute', userId: ME, muted: 1 },
+      { iChatMuted: true },
+    ],
     [
       'a hidden line',
       { messages: [line(1), line(2)] as never },
       { type: 'message_hide', messageId: '1' },
       { messages: [{ id: 2 }] },
     ],
-    ['my own reaction', {}, { type: 'reaction', userId: ME, emoji: 'x' }, { reactions: [] }],
-    ['the end', {}, { type: 'room_ended' }, { ended: true }],
+    ['an own reaction', {}, { type: 'reaction', userId: ME, emoji: 'x' }, { reactions: [] }],
+    ['the end of the room', {}, { type: 'room_ended' }, { ended: true }],
     [
       'a share that ended',
       { screen: { active: true, shareId: 4 } },
@@ -261,7 +266,7 @@ describe('what the socket reports', () => {
       { player: { main: { state: 'paused' } } },
     ],
     [
-      'a slot nobody knows',
+      'an unknown player slot',
       {},
       { type: 'player', slot: '__proto__', version: 5 },
       { player: { main: null, bgm: null } },
@@ -273,7 +278,7 @@ describe('what the socket reports', () => {
     expect(live()).toMatchObject(after)
   })
 
-  test('my seat decides what I may do, and losing it takes it back', async () => {
+  test('role and microphone follow the seat', async () => {
     await inRoomA()
     hear({ type: 'seat_update', seats: [seat(HOST, 'host'), seat(ME, 'cohost', 'muted')] })
     expect(live()).toMatchObject({ myRole: 'cohost', micState: 'muted' })
@@ -284,7 +289,7 @@ describe('what the socket reports', () => {
     expect(log).toEqual(['token "A"', 'on mic false'])
   })
 
-  test('the voice follows my seat, with the room on screen or not', async () => {
+  test('the voice channel follows the seat', async () => {
     const access = (token: string, role: string) => ({ channel: 'c', token, uid: ME, role })
     service.answers.join = () => ({
       room: room('A'),
@@ -306,7 +311,7 @@ describe('what the socket reports', () => {
     expect(voice()).toEqual(['silent, off: true'])
   })
 
-  test('my own share ends with its reason, not that of another', async () => {
+  test('a share ends only by its own event, with the reason', async () => {
     await inRoomA()
     useLive.setState({ myScreen: { shareId: 4, startedAt: 0 }, screenNotice: null })
     hear({ type: 'screen', active: false, shareId: 5, reason: 'timeout' })
@@ -319,7 +324,7 @@ describe('what the socket reports', () => {
     expect(log).toContain('stop capture')
   })
 
-  test('what happened without a connection is learned afterwards', async () => {
+  test('missed events are loaded after a reconnect', async () => {
     await inRoomA()
     service.answers.messages = () => ({ messages: [line(8)] })
     service.answers.detail = () => ({ room: room('A'), seats: [seat(ME)], online: 5 })
@@ -353,7 +358,7 @@ describe('actions', () => {
       },
     ],
     [
-      'the answer to "on" came after "off"',
+      'the response to "on" arrived after "off"',
       async () => {
         service.answers.mic = (_, on) =>
           new Promise((resolve) => setTimeout(resolve, 5, { micState: on ? 'on' : 'off' }))
@@ -364,7 +369,7 @@ describe('actions', () => {
       },
     ],
     [
-      'a manager muted me before the answer to "on" came',
+      'a manager muted it before the response to "on"',
       async () => {
         service.answers.mic = async () => {
           hear({ type: 'seat_update', seats: [seat(ME, 'speaker', 'muted')] })
@@ -373,7 +378,7 @@ describe('actions', () => {
         await live().toggleMic(true)
       },
     ],
-    ['a manager brought me to the mic', async () => {}],
+    ['a manager gave the user a seat', async () => {}],
     [
       'the connection was lost and joined again',
       async () => {
@@ -383,7 +388,7 @@ describe('actions', () => {
       },
     ],
     [
-      'it was on at another device, or before the page was loaded anew',
+      'it was on on another device, or before a reload',
       async () => {
         live().disposeSession()
         service.answers.join = () => ({ room: room('A'), role: 'speaker', micState: 'on' })
@@ -391,7 +396,7 @@ describe('actions', () => {
         expect([live().micState, log.at(-1)]).toEqual(['off', 'mic "A" false'])
       },
     ],
-  ])('my microphone stays off though the service says "on": %s', async (_, happen) => {
+  ])('the microphone stays off although the service says "on": %s', async (_, happen) => {
     await inRoomA()
     hear({ type: 'seat_update', seats: [seat(ME, 'speaker', 'off')] })
     await happen()
@@ -413,13 +418,17 @@ describe('actions', () => {
       },
       [],
     ],
-    ['for a seat', () => hear({ type: 'seat_update', seats: [seat(ME, 'speaker', 'off')] }), []],
-  ])('whose hand goes down hears of it unless they know why: %s', async (_, lower, told) => {
+    [
+      'because of a seat',
+      () => hear({ type: 'seat_update', seats: [seat(ME, 'speaker', 'off')] }),
+      [],
+    ],
+  ])('a lowered hand is reported only if the host rejected it: %s', async (_, lower, told) => {
     await inRoomA()
     await live().raiseHand(true)
     hear({ type: 'seat_update', seats: [{ ...seat(ME, 'listener', 'off'), handRaised: true }] })
     const news: (string | null)[] = []
-    const stop = useLive.subscribe((now, before) => news.push(micNews(now, before)))
+    const stop = useLive.subscribe((now, before) => news.push(micNotice(now, before)))
     await lower()
     stop()
     expect(news.filter(Boolean)).toEqual(told)
@@ -457,14 +466,14 @@ describe('actions', () => {
     expect(log.at(-1)).toBe('mic "A" true')
   })
 
-  test('taking a seat is my own "on"', async () => {
+  test('taking a seat opens the microphone', async () => {
     await inRoomA()
     service.answers.takeSeat = () => hear({ type: 'seat_update', seats: [seat(ME)] })
     await live().takeSeat()
     expect(live()).toMatchObject({ myRole: 'speaker', micState: 'on' })
   })
 
-  test('so is opening a room that was planned', async () => {
+  test('starting a scheduled room opens the microphone', async () => {
     service.answers.startSchedule = () => ({ code: 'A' })
     service.answers.join = () => ({ room: room('A'), role: 'host', micState: 'on' })
     service.answers.detail = () => ({ room: room('A'), myRole: 'host' })
@@ -474,7 +483,7 @@ describe('actions', () => {
     expect([live().micState, log.at(-1)]).toEqual(['on', 'mic "A" true'])
   })
 
-  test('a refused microphone is off again; a muted one asks for nothing', async () => {
+  test('a refused microphone is off again; a muted one sends no request', async () => {
     await inRoomA()
     service.answers.mic = refuse(40300)
     const answer = live().toggleMic(true)
@@ -486,7 +495,7 @@ describe('actions', () => {
     expect([await live().toggleMic(true), live().micState, log]).toEqual([false, 'muted', []])
   })
 
-  test('a line that did not arrive says so, and keeps nothing that follows out of sight', async () => {
+  test('a failed line is marked, and newer lines stay below it', async () => {
     await inRoomA()
     service.answers.sendMessage = () => {
       throw new Error('no network')
@@ -500,7 +509,7 @@ describe('actions', () => {
     expect(newer).toMatchObject({ id: 8 })
   })
 
-  test('a line that was refused is written again, before what was written since', async () => {
+  test('a refused line goes back into the draft, before newer text', async () => {
     await inRoomA()
     service.answers.sendMessage = refuse(42901)
     const sending = say('hello')
@@ -509,7 +518,7 @@ describe('actions', () => {
     expect(live()).toMatchObject({ messages: [], draft: 'hello and' })
   })
 
-  test('a line of which only the answer was lost is there once', async () => {
+  test('a line whose response was lost appears once', async () => {
     await inRoomA()
     service.answers.sendMessage = (_, sent) => {
       const { clientId: clientKey } = sent as { clientId: string }
@@ -521,7 +530,7 @@ describe('actions', () => {
     expect(live().messages).toMatchObject([{ id: 5, pending: false, failed: false }])
   })
 
-  test('one reaction in 700 ms', async () => {
+  test('only one reaction is sent in 700 ms', async () => {
     await inRoomA()
     const now = vi.spyOn(Date, 'now')
     for (const at of [10_000, 10_500, 10_800]) {
@@ -536,7 +545,7 @@ describe('actions', () => {
     [{ errKey: 'live.player.err.noPerm', status: 403 }, 'live.player.err.noPerm'],
     [{ errKey: undefined, status: 429 }, 'live.player.err.tooFast'],
     [{ errKey: undefined, status: 500 }, 'live.player.err.generic'],
-  ])('a player command refused with %j tells %s', async ({ errKey, status }, key) => {
+  ])('a player command refused with %j sets the error %s', async ({ errKey, status }, key) => {
     await inRoomA()
     service.answers.playerCmd = () => {
       throw Object.assign(new ApiError('refused', status), { errKey })

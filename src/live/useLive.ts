@@ -8,8 +8,8 @@ import { roomActions } from './store/roomActions'
 import { roomChat } from './store/roomChat'
 import { roomSession } from './store/roomSession'
 import { screenActions } from './store/screenShare'
-import { questionAbout } from './store/speaking'
-import { type LiveFields, nothingKnown } from './store/state'
+import { questionAfterRoleChange } from './store/speaking'
+import { initialState, type LiveFields } from './store/state'
 import { followRoom } from './voice/followRoom'
 import { getLiveVoice } from './voice/voiceEngine'
 
@@ -22,9 +22,9 @@ type LiveState = LiveFields &
   ReturnType<typeof screenActions> &
   ReturnType<typeof hallActions>
 
-/** The live room this device is in, on screen or behind the floating pill, and the hall of rooms. */
+/** The live room this device is in, even if another screen is shown, and the list of rooms. */
 export const useLive = create<LiveState>()((set, get) => ({
-  ...nothingKnown,
+  ...initialState,
   ...roomSession(set, get),
   ...roomChat(set, get),
   ...microphone(set, get),
@@ -34,22 +34,23 @@ export const useLive = create<LiveState>()((set, get) => ({
   ...hallActions(set, get),
 }))
 
-/** Whether a room, such as the one that a screen shows, is the held one. */
+/** Returns whether this device is in the given room. */
 export const useIsHeld = (code: string | undefined) =>
   useLive(({ room }) => room !== null && room.code === code)
 
 useLive.subscribe(followRoom)
 useLive.subscribe((now, before) => {
-  if (now.myRole !== before.myRole) useLive.setState({ question: questionAbout(now, before) })
+  if (now.myRole !== before.myRole)
+    useLive.setState({ question: questionAfterRoleChange(now, before) })
 })
 getLiveVoice().onMicFailure(useLive.getState().micFailed)
 
-// The others see at once that I am gone; without its host a room ends.
+// Tells the service at once; without its host a room ends.
 beforeSignOut(() => useLive.getState().leaveRoom())
 
-// Nothing of one account is left for the next.
+// Clears the data of the previous account.
 useSession.subscribe(({ user }, before) => {
   if (user?.id === before.user?.id) return
   useLive.getState().disposeSession()
-  useLive.setState(nothingKnown)
+  useLive.setState(initialState)
 })

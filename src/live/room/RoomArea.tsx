@@ -3,7 +3,7 @@ import { ScrollView, StyleSheet, View } from 'react-native'
 import type { LiveSeat } from '../../api/live'
 import { useChat } from '../../chat/store/useChat'
 import type { RedpacketCardPayload } from '../../redpacket/packets/cardPayload'
-import { withoutOldNews } from '../store/messages'
+import { withoutRepeatedNotices } from '../store/messages'
 import type { LiveMessage } from '../store/records'
 import { DanmakuList } from '../ui/DanmakuList'
 import type { LiveRedpacket } from '../ui/readPacket'
@@ -30,7 +30,7 @@ export function RoomArea(props: Props) {
   const messages = useLive((live) => live.messages)
   const { sendReaction, loadMore, resend } = useLive.getState()
   const shown = useMemo(
-    () => withoutOldNews(messages.filter(({ userId }) => !blocked.includes(userId))),
+    () => withoutRepeatedNotices(messages.filter(({ userId }) => !blocked.includes(userId))),
     [messages, blocked],
   )
 

@@ -7,10 +7,10 @@ beforeEach(() => {
 })
 
 const offset = () => clockNow() - Date.now()
-/** A measurement that finds the service's clock `ahead`. */
+/** Adds a measurement in which the service's clock is `ahead`. */
 const measure = (ahead: number, rtt: number) => clockSample(1000, 1000 + rtt / 2 + ahead, rtt)
 
-test('the quickest of the last eight measurements counts, the older of two equal ones', () => {
+test('the fastest of the last eight measurements counts, and the older of two equal ones', () => {
   clockSeed(50_900)
   expect([offset(), clockReady()]).toEqual([900, false])
   measure(1, 80)
@@ -25,7 +25,7 @@ test('the quickest of the last eight measurements counts, the older of two equal
   expect(offset()).toBe(3)
 })
 
-test.each([-1, 10_001, Number.NaN])('a round trip of %d ms measures nothing', (rtt) => {
+test.each([-1, 10_001, Number.NaN])('a round trip of %d ms is ignored', (rtt) => {
   measure(5, rtt)
   expect([offset(), clockReady()]).toEqual([0, false])
 })

@@ -1,16 +1,13 @@
 import { Live } from '../../api/live'
 
-/**
- * The live service's clock, as well as this device can tell: everybody has to hear a room's media at
- * the same place, and the service says when it was where.
- */
+/** One measurement of the service's clock, which synchronises the media player of all devices. */
 type ClockSample = { offset: number; rtt: number }
 
-const SAMPLES = 8
-const MAX_MS = 10_000
+const MAX_SAMPLES = 8
+const MAX_ROUND_TRIP_MS = 10_000
 
 let samples: ClockSample[] = []
-/** What to add to the device's own clock. */
+/** The difference between the service's clock and this device's. */
 let offset = 0
 
 export const clockNow = () => Date.now() + offset
@@ -21,15 +18,15 @@ export function clockReset(): void {
   offset = 0
 }
 
-/** `serverTs` was stamped on the answer to what left at `t` and took `rtt` both ways. */
+/** Adds a measurement: sent at `t`, answered by the service at `serverTs`, with the round trip `rtt`. */
 export function clockSample(t: number, serverTs: number, rtt: number): void {
-  if (!(rtt >= 0 && rtt <= MAX_MS)) return
-  // The way there is taken to be as long as the way back.
-  samples = [...samples, { offset: serverTs - (t + rtt / 2), rtt }].slice(-SAMPLES)
+  if (!(rtt >= 0 && rtt <= MAX_ROUND_TRIP_MS)) return
+  // Assumes that both directions take equally long.
+  samples = [...samples, { offset: serverTs - (t + rtt / 2), rtt }].slice(-MAX_SAMPLES)
   offset = samples.reduce((best, sample) => (sample.rtt < best.rtt ? sample : best)).offset
 }
 
-/** A rough start, until something was measured. */
+/** Sets a rough value until the first measurement. */
 export function clockSeed(serverNow: number | undefined, local = Date.now()): void {
   if (!clockReady() && serverNow) offset = serverNow - local
 }
@@ -41,7 +38,7 @@ export async function clockCalibrateRest(): Promise<void> {
       const { now } = await Live.time()
       if (now) clockSample(sentAt, now, Date.now() - sentAt)
     } catch {
-      // One measurement less.
+      // The other measurements are enough.
     }
   }
 }

@@ -2,10 +2,10 @@ import { Live, type NewLiveSchedule } from '../../api/live'
 import { openingError } from './openingError'
 import type { GetLive, NewRoom, SetLive } from './state'
 
-/** Whichever search was asked for last is the one that shows. */
+/** Only the result of the last search is shown. */
 let searches = 0
 
-/** Answers tell whether the service did it. */
+/** The actions return whether they succeeded. */
 export const hallActions = (set: SetLive, get: GetLive) => ({
   async loadHall(text?: string): Promise<boolean> {
     const search = ++searches
@@ -14,7 +14,7 @@ export const hallActions = (set: SetLive, get: GetLive) => ({
       if (search === searches) set({ hall: rooms })
       return true
     } catch {
-      return false // The rooms already shown stay.
+      return false // the known rooms stay
     }
   },
 
@@ -24,7 +24,7 @@ export const hallActions = (set: SetLive, get: GetLive) => ({
       set({ upcoming: schedules })
       return true
     } catch {
-      return false // The schedules already shown stay.
+      return false // the known schedules stay
     }
   },
 
@@ -40,7 +40,7 @@ export const hallActions = (set: SetLive, get: GetLive) => ({
     try {
       await Live.remindSchedule(id, reminded)
     } catch {
-      return false // The bell stays as it was.
+      return false // the reminder stays as it was
     }
     const step = reminded ? 1 : -1
     set({
@@ -67,7 +67,7 @@ export const hallActions = (set: SetLive, get: GetLive) => ({
     try {
       await Live.cancelSchedule(id)
     } catch {
-      return false // It still stands.
+      return false // the schedule stays
     }
     set({ upcoming: get().upcoming.filter((schedule) => schedule.id !== id) })
     return true

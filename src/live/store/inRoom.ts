@@ -1,8 +1,8 @@
 import type { GetLive } from './state'
 
 /**
- * Asks the service something about the held room; its refusal reaches the caller. Answers false when
- * no room is held. An answer that comes after the room was left is not used.
+ * Sends a request for the held room, and calls `use` with the response unless the room was left
+ * meanwhile. Returns false if no room is held, and throws the errors of the service.
  */
 export async function askInRoom<T>(
   get: GetLive,
@@ -16,5 +16,5 @@ export async function askInRoom<T>(
   return true
 }
 
-/** The same for what nobody waits for: false when it failed, and then nothing changes. */
+/** Like `askInRoom`, but returns false instead of throwing. */
 export const inRoom: typeof askInRoom = (...question) => askInRoom(...question).catch(() => false)

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { mergeMsgs, refreshMsgs, withoutOldNews } from './messages'
+import { mergeMsgs, refreshMsgs, withoutRepeatedNotices } from './messages'
 import type { LiveMessage } from './records'
 
 const line = (content: string, fields: Partial<LiveMessage> = {}): LiveMessage => ({
@@ -14,7 +14,7 @@ const mine = line('mine', { clientKey: 'k', pending: true, createdAt: 5 })
 const sent = line('mine', { id: 7, clientKey: 'k', pending: false })
 const echo = line('mine', { id: 7 })
 
-test('a line I sent shows once, whether its answer or the socket is first', () => {
+test('an own line appears once, whether the response or the event arrives first', () => {
   for (const order of [
     [sent, echo],
     [echo, sent],
@@ -25,27 +25,27 @@ test('a line I sent shows once, whether its answer or the socket is first', () =
     )
     expect(shown(held)).toBe('a mine')
     expect(held[1]).toMatchObject({ id: 7, clientKey: 'k', pending: false })
-    // Others have read the key.
+    // Other users can see the key.
     const others = line('theirs', { id: 8, userId: 8, clientKey: 'k' })
     expect(shown(mergeMsgs(held, [others]))).toBe('a mine theirs')
   }
 })
 
-test('lines stand in the order of the service, unsent ones by time at the end', () => {
+test('lines are sorted by id, unsent ones come last by time', () => {
   const later = line('later', { createdAt: 9, failed: true })
   const merged = mergeMsgs([later, line('b', { id: 10 })], [mine, line('a', { id: 9 })])
   expect(shown(merged)).toBe('a b mine later')
 })
 
-test('after a time without a connection the service decides what is still there', () => {
+test('a refresh after a connection loss removes hidden lines and keeps unsent ones', () => {
   const held = [line('hidden', { id: 3 }), line('old', { id: 4 }), line('new', { id: 9 }), mine]
   const page = [line('old', { id: 4 }), line('missed', { id: 8 })]
   expect(shown(refreshMsgs(held, page))).toBe('old missed new mine')
   expect(shown(refreshMsgs(held, []))).toBe('mine')
 })
 
-test('the same news of one person stands once, at its last place', () => {
+test('a repeated system message appears once, at its last position', () => {
   const news = (userId: number, content: string) => line(content, { userId, kind: 'system' })
   const lines = [news(1, 'a'), news(2, 'a'), line('talk'), line('talk'), news(1, 'a'), news(1, 'b')]
-  expect(withoutOldNews(lines)).toEqual(lines.slice(1))
+  expect(withoutRepeatedNotices(lines)).toEqual(lines.slice(1))
 })

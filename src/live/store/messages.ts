@@ -16,14 +16,11 @@ export function mapMessage(sent: ServiceMessage): LiveMessage {
   }
 }
 
-/**
- * Puts new lines into the chat in their order. A line that this device sent is known by its client
- * key first and by the service's id as soon as either the answer or the room's socket brings it.
- */
+/** Merges new lines into the chat. Own lines are matched by client key until they have an id. */
 export function mergeMsgs(held: LiveMessage[], incoming: LiveMessage[]): LiveMessage[] {
   const lines = [...held]
   for (const line of incoming) {
-    // Everybody learns the keys: somebody else's line must not take the place of one that arrived.
+    // Others can see the key, but their lines must not replace one that has an id.
     const known = lines.findIndex(
       ({ id, clientKey }) =>
         clientKey !== undefined && clientKey === line.clientKey && (id ?? line.id) === line.id,
@@ -31,12 +28,12 @@ export function mergeMsgs(held: LiveMessage[], incoming: LiveMessage[]): LiveMes
     if (known < 0) lines.push(line)
     else lines[known] = { ...lines[known], ...line }
   }
-  return withoutTwins(lines).sort(inOrder)
+  return withoutDuplicates(lines).sort(inOrder)
 }
 
 /**
- * The chat after a time without a connection: what the service has now, what came while it answered,
- * and my lines that are still on their way.
+ * Replaces the chat by the newest page after a connection loss. Keeps lines that arrived during the
+ * request, and own lines that are still being sent.
  */
 export function refreshMsgs(held: LiveMessage[], newestPage: LiveMessage[]): LiveMessage[] {
   const newest = newestPage.at(-1)?.id ?? Number.POSITIVE_INFINITY
@@ -44,15 +41,15 @@ export function refreshMsgs(held: LiveMessage[], newestPage: LiveMessage[]): Liv
   return mergeMsgs(kept, newestPage)
 }
 
-/** Who goes to the mic again and again is announced once, where it happened last. */
-export const withoutOldNews = (lines: LiveMessage[]): LiveMessage[] => {
+/** Shows a repeated system message only once, at its last position. */
+export const withoutRepeatedNotices = (lines: LiveMessage[]): LiveMessage[] => {
   const last = new Map<string, LiveMessage>()
   const keyOf = ({ userId, content }: LiveMessage) => `${userId} ${content}`
   for (const line of lines) if (line.kind === 'system') last.set(keyOf(line), line)
   return lines.filter((line) => line.kind !== 'system' || last.get(keyOf(line)) === line)
 }
 
-function withoutTwins(lines: LiveMessage[]): LiveMessage[] {
+function withoutDuplicates(lines: LiveMessage[]): LiveMessage[] {
   const byId = new Map<number, LiveMessage>()
   const unsent: LiveMessage[] = []
   for (const line of lines) {

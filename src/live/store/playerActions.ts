@@ -6,7 +6,7 @@ import { inRoom } from './inRoom'
 import type { GetLive, SetLive } from './state'
 
 export const playerActions = (set: SetLive, get: GetLive) => ({
-  /** Whether the service took the command; if not, `playerErr` tells why. */
+  /** Returns whether the service accepted the command; if not, `playerErr` has the reason. */
   async playerCmd(slot: PlayerSlot, command: PlayerCommand): Promise<boolean> {
     const code = get().room?.code
     if (!code) return false
@@ -36,14 +36,14 @@ export const playerActions = (set: SetLive, get: GetLive) => ({
       const { player, screen } = await Live.config()
       set({ ...(player && { playerCfg: player }), screenCfg: screen ?? null })
     } catch {
-      // The settings already known stay.
+      // The known settings stay.
     }
   },
 
   setPlayerErr: (playerErr: string | null): void => set({ playerErr }),
 })
 
-/** Answers and the room's socket may overtake each other; an older version is never taken. */
+/** Applies a snapshot from a response or the socket, unless a newer one is known. */
 export function takeSnapshot(set: SetLive, get: GetLive, snapshot: PlayerSnapshot): void {
   const { slot, version } = snapshot
   const { player } = get()

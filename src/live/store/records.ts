@@ -1,10 +1,10 @@
 import type { PlayerSlot, PlayerSnapshot, LiveMessage as ServiceMessage } from '../../api/live'
 
-/** A line of the room chat. Lines this device sent also tell how their sending fares. */
+/** A line of the room chat. Own lines also have their sending state. */
 export type LiveMessage = ServiceMessage & {
   pending?: boolean
   failed?: boolean
-  /** The newest line at that moment: what others write since then stands below the failed one. */
+  /** The id of the newest line when sending failed; newer lines are shown below this one. */
   failedAfter?: number
 }
 

@@ -3,10 +3,10 @@ import { askInRoom, inRoom } from './inRoom'
 import { takeSeats } from './seats'
 import type { GetLive, SetLive } from './state'
 
-/** They fail with the service's refusal; the room's socket brings what they changed. */
+/** These throw the error of the service. The changes arrive through the room's socket. */
 export const roomActions = (set: SetLive, get: GetLive) => {
-  /** Asks for something in the held room, and loads anew what the socket does not bring. */
-  const deed =
+  /** Sends a request for the held room, and then reloads what the socket does not report. */
+  const action =
     <Rest extends unknown[]>(
       ask: (code: string, ...rest: Rest) => Promise<unknown>,
       next?: 'loadHands' | 'loadListeners' | 'loadBanned' | 'refreshDetail',
@@ -29,18 +29,18 @@ export const roomActions = (set: SetLive, get: GetLive) => {
         const others = seats.filter(({ userId }) => userId !== myId)
         takeSeats(set, get, others, seatsVersion)
       }),
-    invite: deed(Live.invite),
-    decideHand: deed(Live.decideHand, 'loadHands'),
-    removeSeat: deed(Live.removeSeat),
-    muteSeat: deed(Live.muteSeat),
-    setCohost: deed(Live.setCohost),
-    revokeCohost: deed(Live.revokeCohost, 'loadListeners'),
-    setPresenter: deed(Live.setPresenter),
-    chatMute: deed(Live.chatMute),
-    kick: deed(Live.kick, 'loadListeners'),
-    unban: deed(Live.unban, 'loadBanned'),
-    transfer: deed(Live.transfer, 'refreshDetail'),
-    report: deed(Live.report),
+    invite: action(Live.invite),
+    decideHand: action(Live.decideHand, 'loadHands'),
+    removeSeat: action(Live.removeSeat),
+    muteSeat: action(Live.muteSeat),
+    setCohost: action(Live.setCohost),
+    revokeCohost: action(Live.revokeCohost, 'loadListeners'),
+    setPresenter: action(Live.setPresenter),
+    chatMute: action(Live.chatMute),
+    kick: action(Live.kick, 'loadListeners'),
+    unban: action(Live.unban, 'loadBanned'),
+    transfer: action(Live.transfer, 'refreshDetail'),
+    report: action(Live.report),
 
     loadHands: (): Promise<boolean> => inRoom(get, Live.hands, ({ hands = [] }) => set({ hands })),
     loadListeners: (): Promise<boolean> =>

@@ -5,7 +5,7 @@ import { mapMessage, mergeMsgs, refreshMsgs } from './messages'
 import type { LiveMessage } from './records'
 import type { GetLive, SetLive } from './state'
 
-const REACTION_PAUSE_MS = 700
+const MIN_REACTION_INTERVAL_MS = 700
 let lastReactionAt = 0
 
 export const randomKey = (length: number) =>
@@ -16,14 +16,14 @@ export const randomKey = (length: number) =>
 
 const SENT = { pending: false, failed: false }
 
-/** Answers tell whether the service took it; the room's socket brings what it changed. */
+/** The actions return whether the service accepted them. Changes arrive through the room's socket. */
 export const roomChat = (set: SetLive, get: GetLive) => {
   const put = (line: LiveMessage) =>
     set(({ messages }) => ({ messages: mergeMsgs(messages, [line]) }))
 
   /**
-   * Under the same key it counts once, however often it has to be sent. What the service refuses goes
-   * back to where it was written, and the reason to the caller.
+   * Sends a line. The client key prevents duplicates after a retry. A refused line goes back into the
+   * input field, and the caller gets the error.
    */
   async function deliver(line: LiveMessage) {
     const { clientKey = '', content } = line
@@ -38,7 +38,7 @@ export const roomChat = (set: SetLive, get: GetLive) => {
       const { messages } = get()
       const held = messages.find((one) => one.clientKey === clientKey)
       if (!held) return true // The room was left meanwhile.
-      // Only the answer was lost when the room's socket has brought the line.
+      // The socket has already brought the line, so only the response was lost.
       if (held.id !== undefined) put({ ...held, ...SENT })
       else if (error instanceof ApiError && error.status < 500) {
         set(({ messages, draft }) => ({
@@ -78,7 +78,7 @@ export const roomChat = (set: SetLive, get: GetLive) => {
 
     write: (draft: string): void => set({ draft }),
 
-    /** Sends the draft. What is refused becomes the draft again, and the refusal reaches the caller. */
+    /** Sends the draft. A refused text becomes the draft again, and the error is thrown. */
     async send(): Promise<boolean> {
       const content = get().draft.trim()
       if (!get().room || !content) return true
@@ -89,7 +89,7 @@ export const roomChat = (set: SetLive, get: GetLive) => {
       return deliver({ userId, kind: 'text', content, createdAt, clientKey })
     },
 
-    /** The same for a line that did not arrive. */
+    /** Sends a failed line again. */
     resend: async (line: LiveMessage): Promise<boolean> => !line.failed || deliver(line),
 
     hideMessage: (id: number): Promise<boolean> =>
@@ -100,7 +100,7 @@ export const roomChat = (set: SetLive, get: GetLive) => {
       ),
 
     async sendReaction(emoji: string): Promise<void> {
-      if (!get().room || Date.now() - lastReactionAt < REACTION_PAUSE_MS) return
+      if (!get().room || Date.now() - lastReactionAt < MIN_REACTION_INTERVAL_MS) return
       lastReactionAt = Date.now()
       await inRoom(get, (code) => Live.reaction(code, emoji))
     },

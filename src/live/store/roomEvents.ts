@@ -11,9 +11,9 @@ import type { LiveSocketHandlers } from './roomSocket'
 import { takeSeats } from './seats'
 import type { GetLive, SetLive } from './state'
 
-const REACTIONS = 30
+const MAX_REACTIONS = 30
 
-/** Keeps the store in step with what the room's socket reports. */
+/** Applies events of the room's socket to the store. */
 export function roomEvents(set: SetLive, get: GetLive): LiveSocketHandlers {
   const isMe = (userId: unknown) => get().myId !== null && Number(userId) === get().myId
 
@@ -32,11 +32,11 @@ export function roomEvents(set: SetLive, get: GetLive): LiveSocketHandlers {
     onReady(myId) {
       set({ myId })
       playerUpdateCtx({ myId })
-      // Nothing is reported about the time without a connection.
+      // The socket does not repeat missed events.
       void get().catchUp()
     },
 
-    // Only a request tells whether this device was signed out; then the app lets go of the room.
+    // A request shows whether the session has ended; the app then leaves the room.
     onRefused: () => void get().catchUp(),
 
     onEvent(frame) {
@@ -71,11 +71,13 @@ export function roomEvents(set: SetLive, get: GetLive): LiveSocketHandlers {
         return set(({ messages }) => ({ messages: messages.filter((line) => line.id !== id) }))
       }
       case 'reaction': {
-        if (isMe(frame.userId)) return // It was shown when I sent it.
+        if (isMe(frame.userId)) return // already shown
         const userId = Number(frame.userId)
         const key = `${userId}-${Date.now()}-${randomKey(4)}`
         const reaction = { key, userId, emoji: String(frame.emoji ?? '') }
-        return set(({ reactions }) => ({ reactions: [...reactions, reaction].slice(-REACTIONS) }))
+        return set(({ reactions }) => ({
+          reactions: [...reactions, reaction].slice(-MAX_REACTIONS),
+        }))
       }
       case 'chat_mute':
         return isMe(frame.userId) ? set({ iChatMuted: !!frame.muted }) : undefined

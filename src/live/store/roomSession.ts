@@ -29,16 +29,16 @@ const refusals: Record<string, Entry> = {
 const refusalOf = (error: unknown): Entry =>
   (error instanceof ApiError && refusals[String(error.code)]) || false
 
-const PAUSES_MS = [1000, 3000]
+const RETRY_DELAYS_MS = [1000, 3000]
 
-/** Without this the others would wait in a room whose host is gone. False when nobody heard of it. */
-async function endForAll(code: string): Promise<boolean> {
-  for (const pause of [...PAUSES_MS, null]) {
+/** Ends the room for everybody, with retries. Returns false if the service can't be reached. */
+async function endRoomWithRetries(code: string): Promise<boolean> {
+  for (const pause of [...RETRY_DELAYS_MS, null]) {
     try {
       await Live.end(code)
       return true
     } catch (error) {
-      // Not mine any more, or over: then there is nothing to end.
+      // The room has already ended, or has another host.
       if (error instanceof ApiError && error.status < 500) return true
       if (pause) await wait(pause)
     }
@@ -46,8 +46,8 @@ async function endForAll(code: string): Promise<boolean> {
   return false
 }
 
-/** The service counts me out by itself when this does not reach it. */
-const tellService = (answer: Promise<unknown>) => answer.then(noop, noop)
+/** Ignores failures: the service notices by itself when a user is gone. */
+const ignoreFailure = (request: Promise<unknown>) => request.then(noop, noop)
 const noop = () => {}
 
 /** Opening or entering a room takes several requests. */
@@ -57,12 +57,12 @@ export const roomSession = (set: SetLive, get: GetLive) => {
   /** Null again when the user leaves or signs out meanwhile. */
   let current: Attempt | null = null
 
-  /** Ends all that this device does in the held room. It does not tell the service. */
-  function letGo() {
+  /** Stops everything that this device does in the held room, without telling the service. */
+  function tearDown() {
     const { _ws, myScreen, room } = get()
     _ws?.close()
     stopScreenTimers()
-    if (myScreen && room) void tellService(Live.screenStop(room.code))
+    if (myScreen && room) void ignoreFailure(Live.screenStop(room.code))
     playerStop()
     destroyLiveVoice()
     liveKeepAliveStop()
@@ -70,12 +70,12 @@ export const roomSession = (set: SetLive, get: GetLive) => {
     set(noRoom)
   }
 
-  /** One room at a time: the held one is left once another has let me in. */
-  function moveTo(code: string) {
+  /** Leaves the held room after the user has joined another one. */
+  function leaveOtherRoom(code: string) {
     const { room, myRole } = get()
     if (!room || room.code === code) return
-    letGo()
-    void (myRole === 'host' ? endForAll(room.code) : tellService(Live.leave(room.code)))
+    tearDown()
+    void (myRole === 'host' ? endRoomWithRetries(room.code) : ignoreFailure(Live.leave(room.code)))
   }
 
   async function enter(attempt: Attempt, code: string, pass?: string): Promise<Entry> {
@@ -88,14 +88,14 @@ export const roomSession = (set: SetLive, get: GetLive) => {
     const { room, role = null, micState, rtc = null, player, screen } = joined
     if (attempt !== current) {
       const isWanted = current?.code === code || get().room?.code === code
-      if (!isWanted) void tellService(Live.leave(code))
+      if (!isWanted) void ignoreFailure(Live.leave(code))
       return false
     }
     if (!room) return false
 
     try {
       const isBack = get().room?.code === code
-      moveTo(code)
+      leaveOtherRoom(code)
       set({
         room,
         myId: get().myId ?? useSession.getState().user?.id ?? null,
@@ -123,7 +123,7 @@ export const roomSession = (set: SetLive, get: GetLive) => {
       installLiveErrorTrap(get().setLastError)
       setLiveActive(true)
       liveKeepAliveStart({ title: room.title, mic: onMic })
-      // It was on at another device, or before this page was reloaded: nobody can hear me now.
+      // The service still has the state of another device, or from before a reload.
       if (!isBack && micState === 'on' && get().micState === 'off') void get().toggleMic(false)
       return true
     } catch {
@@ -132,7 +132,7 @@ export const roomSession = (set: SetLive, get: GetLive) => {
   }
 
   return {
-    /** The microphone stays off, whatever it was before or on another device. */
+    /** Joins a room. The microphone stays off, even if it is on on another device. */
     async openRoom(code: string, pass?: string): Promise<Entry> {
       const { room, _ws, wsStatus, ended, kicked } = get()
       if (room?.code === code && _ws && wsStatus !== 'closed' && !ended && !kicked) {
@@ -161,10 +161,10 @@ export const roomSession = (set: SetLive, get: GetLive) => {
         const { room } = await Live.create(plan)
         if (!room) return {}
         if (attempt !== current) {
-          void tellService(Live.end(room.code))
+          void ignoreFailure(Live.end(room.code))
           return {}
         }
-        speakingNotice.markRead() // it stands above the button that leads here
+        speakingNotice.markRead() // the form shows it above its button
         await get().openOwnRoom(room.code)
         return { code: room.code }
       } catch (error) {
@@ -172,12 +172,12 @@ export const roomSession = (set: SetLive, get: GetLive) => {
       }
     },
 
-    /** Whoever opens a room speaks in it. */
+    /** Joins the user's own new room and opens the microphone. */
     async openOwnRoom(code: string): Promise<void> {
       if ((await get().openRoom(code)) === true) void get().speak().catch(noop)
     },
 
-    /** Reloads the held room, and learns whether it has ended or the user was removed. */
+    /** Reloads the held room, including whether it has ended or the user was removed. */
     async refreshDetail(): Promise<void> {
       const code = get().room?.code
       try {
@@ -198,15 +198,15 @@ export const roomSession = (set: SetLive, get: GetLive) => {
       }
     },
 
-    /** Learns what happened in the room while there was no connection. */
+    /** Reloads what may have changed without a connection. */
     async catchUp(): Promise<void> {
       await Promise.all([get().refreshDetail(), get().loadHistory()])
     },
 
-    /** Joins the room's voice anew, after another device took it over or the connection was refused. */
+    /** Reconnects the voice channel, after another device has taken it over or the token was refused. */
     async renewVoice(): Promise<void> {
       getLiveVoice().leave()
-      // The others still see the microphone of the device that had the voice before.
+      // The others still see the microphone state of the other device.
       const { myRole, micState } = get()
       if (isSpeakingRole(myRole) && micState === 'off') void get().toggleMic(false)
       await get().resyncToken()
@@ -216,7 +216,7 @@ export const roomSession = (set: SetLive, get: GetLive) => {
       await inRoom(get, Live.token, ({ rtc = null }) => set({ rtc }))
     },
 
-    /** Leaves the held room, or stops entering the named one. */
+    /** Leaves the held room, or cancels joining the given one. */
     async leaveRoom(code?: string): Promise<void> {
       const held = get().room?.code
       if (code && code !== held) {
@@ -224,22 +224,22 @@ export const roomSession = (set: SetLive, get: GetLive) => {
         return
       }
       get().disposeSession()
-      if (held) await tellService(Live.leave(held))
+      if (held) await ignoreFailure(Live.leave(held))
     },
 
-    /** Ends the held room, or the named one, for everybody. False when the service did not hear of it. */
+    /** Ends the held or the given room for everybody. Returns false if the service can't be reached. */
     async endRoom(code?: string): Promise<boolean> {
       const held = get().room?.code
       const ended = code ?? held
       if (!ended) return true
       if (ended === held) get().disposeSession()
-      return endForAll(ended)
+      return endRoomWithRetries(ended)
     },
 
-    /** Tears everything of the held room down at once. It does not tell the service. */
+    /** Leaves the held room on this device, without telling the service. */
     disposeSession(): void {
       current = null
-      letGo()
+      tearDown()
     },
 
     setLastError: (lastError: string | null): void => set({ lastError }),

@@ -40,7 +40,7 @@ beforeEach(() => {
 })
 afterEach(() => vi.useRealTimers())
 
-test('comes back ever more slowly, from the start after a success, and never once closed', async () => {
+test('reconnects with exponential backoff, which a success resets, until it is closed', async () => {
   const statuses: string[] = []
   const handle = openLiveWs(readToken, 5, {
     onStatus: (status) => statuses.push(status),
@@ -62,13 +62,13 @@ test('comes back ever more slowly, from the start after a success, and never onc
   await last().open()
   statuses.length = 0
   handle.close()
-  last().say({ type: 'presence' }) // it was on its way
+  last().say({ type: 'presence' }) // a late event
   vi.advanceTimersByTime(600_000)
   expect([sockets.length, statuses]).toEqual([9, []])
   expect(last().sent).toEqual(['auth', 'leave_room'])
 })
 
-test('signs in and joins again on every connection, and measures the clock', async () => {
+test('signs in, joins the room and measures the clock on every connection', async () => {
   const pongs: unknown[] = []
   const events: unknown[] = []
   openLiveWs(readToken, 5, {
@@ -80,7 +80,7 @@ test('signs in and joins again on every connection, and measures the clock', asy
     last().say({ type: 'ready', userId: 7 })
     vi.advanceTimersByTime(400)
     expect(last().sent, `connection ${connection}`).toEqual(['auth', 'join_room', 'ping'])
-    // Whoever proved more about themselves meanwhile has another one.
+    // The session token may have changed.
     expect(last().token).toBe(`token ${connection}`)
     vi.advanceTimersByTime(24_600)
     expect(last().sent).toHaveLength(4)

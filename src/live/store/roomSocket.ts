@@ -4,33 +4,30 @@ import { LIVE_BASE } from '../../api/transport'
 export const LIVE_WS = `${LIVE_BASE.replace(/^http/, 'ws')}/ws`
 
 const PING_MS = 25_000
-/** The first measurement of the clock waits until the connection has settled. */
+/** Delays the first clock measurement until the connection has settled. */
 const FIRST_PING_MS = 400
 const REFUSED = 4401
 
 export type SocketStatus = 'connecting' | 'open' | 'closed'
 
-/** Times in milliseconds; null when the service left one out. */
+/** Times in milliseconds; null if the service left one out. */
 export type PongInfo = { t: number | null; serverTs: number | null; rtt: number | null }
 
 export type LiveSocketHandlers = {
   onStatus?(status: SocketStatus): void
   onPong?(info: PongInfo): void
   onReady?(userId: number): void
-  /** The service did not take the token, or takes it no longer. */
+  /** Called when the service refuses the session token. */
   onRefused?(): void
   onEvent?(frame: Frame): void
 }
 
 export type LiveSocketHandle = {
-  /** Leaves the room's socket for good; no handler is called any more. */
+  /** Closes the socket; no handler is called afterwards. */
   close(): void
 }
 
-/**
- * The socket of one room. It comes back by itself after every drop, with the token of that moment:
- * whoever proves more about themselves on the way goes on under a new one.
- */
+/** Opens the socket of a room. It reconnects by itself, each time with the current session token. */
 export function openLiveWs(
   readToken: () => Promise<string | null>,
   roomId: number,

@@ -13,7 +13,7 @@ test.each([
   expect(canShareScreen(role, config)).toBe(may)
 })
 
-test('beats and renewals keep to their limits', () => {
+test('heartbeat and token renewal have minimum intervals', () => {
   expect([5, 0, undefined, 45].map((beatSec) => beatMs({ beatSec }))).toEqual([
     10_000, 20_000, 20_000, 45_000,
   ])

@@ -7,7 +7,7 @@ import { inRoom } from './inRoom'
 import { isManagerRole } from './records'
 import type { GetLive, SetLive } from './state'
 
-const PLAIN_VIDEO = { width: 720, height: 1280, fps: 15, kbps: 1200 }
+const DEFAULT_VIDEO = { width: 720, height: 1280, fps: 15, kbps: 1200 }
 
 export function canShareScreen(
   role: LiveRole | null | undefined,
@@ -17,7 +17,7 @@ export function canShareScreen(
   return isManagerRole(role) || (role === 'speaker' && config.guest === true)
 }
 
-/** What to tell somebody whose share was ended; null when they know. */
+/** Returns why a share has ended, as a source text, or null if the user ended it. */
 export function screenEndText(reason: string | null | undefined): string | null {
   switch (reason) {
     case 'admin_kill':
@@ -40,11 +40,11 @@ export function screenEndText(reason: string | null | undefined): string | null 
   }
 }
 
-/** How often the service wants to hear that the share still runs. */
+/** The interval of the heartbeats of a share. */
 export const beatMs = (config: ScreenConfig | null | undefined) =>
   Math.max(10, config?.beatSec || 20) * 1000
 
-/** A token is renewed five minutes before it ends, but never more than once a minute. */
+/** Renews a token five minutes before it expires, but at most once a minute. */
 export const renewalMs = (expireAt: number | undefined, nowMs = Date.now()) =>
   Math.max(60_000, (expireAt ?? 0) * 1000 - nowMs - 300_000)
 
@@ -85,13 +85,13 @@ export const screenActions = (set: SetLive, get: GetLive) => {
         getLiveVoice().renewScreenToken(rtc.token)
         renewLater(rtc.expireAt)
       })
-      // The old token may hold for some minutes more.
+      // The old token may still be valid for some minutes.
       if (!renewed && isSharing()) renewLater(undefined)
     }, renewalMs(expireAt))
   }
 
   return {
-    /** Whether sharing runs; if not, `screenNotice` tells why. */
+    /** Returns whether the share has started; if not, `screenNotice` has the reason. */
     async startScreenShare(withAudio: boolean): Promise<boolean> {
       const code = get().room?.code
       if (!code || get().myScreen) return false
@@ -126,7 +126,7 @@ export const screenActions = (set: SetLive, get: GetLive) => {
         uid: rtc.uid,
         token: rtc.token,
         withAudio,
-        ...(config?.video ?? PLAIN_VIDEO),
+        ...(config?.video ?? DEFAULT_VIDEO),
         low: config?.low,
       })
       if (!isCaptured || isGone()) {

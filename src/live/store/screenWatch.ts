@@ -7,69 +7,70 @@ import { getLiveVoice } from '../voice/voiceEngine'
 
 type ScreenWatchRegistration = { code: string; shareId: number; uid: number }
 
-const AGAIN_MS = 30_000
-/** Until the first picture of the share is surely there. */
+const RENEWAL_INTERVAL_MS = 30_000
+/** By then the first frame of the share has arrived. */
 const FIRST_SNAPSHOT_MS = 4000
 
 let watch: ScreenWatchRegistration | null = null
-let again: ReturnType<typeof setInterval> | undefined
+let renewals: ReturnType<typeof setInterval> | undefined
 let firstSnapshot: ReturnType<typeof setTimeout> | undefined
 let isUploading = false
 
-/** Tells the service that I watch a shared screen. It admits a limited number of viewers. */
+/** Registers this device as a viewer of a shared screen. The number of viewers is limited. */
 export async function beginScreenWatch(
   code: string,
   shareId: number,
   uid: number,
 ): Promise<'ok' | 'full' | 'error'> {
   endScreenWatch()
-  const mine = { code, shareId, uid }
-  watch = mine
+  const registration = { code, shareId, uid }
+  watch = registration
   try {
     const { active, snapper } = await Live.screenWatch(code, { on: true, shareId })
-    if (watch !== mine) {
-      // Closed again before the answer came: that place is free for somebody else.
-      if (active) tellGone(mine)
+    if (watch !== registration) {
+      // The viewer has closed the screen meanwhile.
+      if (active) unregister(registration)
       return 'error'
     }
     if (!active) {
       watch = null
       return 'error'
     }
-    if (snapper) firstSnapshot = setTimeout(() => void uploadSnapshot(mine), FIRST_SNAPSHOT_MS)
-    again = setInterval(() => void registerAgain(mine), AGAIN_MS)
+    if (snapper)
+      firstSnapshot = setTimeout(() => void uploadSnapshot(registration), FIRST_SNAPSHOT_MS)
+    renewals = setInterval(() => void renewRegistration(registration), RENEWAL_INTERVAL_MS)
     return 'ok'
   } catch (error) {
-    if (watch === mine) watch = null
+    if (watch === registration) watch = null
     const isFull = error instanceof ApiError && error.errKey === 'live.screen.err.full'
     return isFull ? 'full' : 'error'
   }
 }
 
 export function endScreenWatch(): void {
-  clearInterval(again)
+  clearInterval(renewals)
   clearTimeout(firstSnapshot)
-  if (watch) tellGone(watch)
+  if (watch) unregister(watch)
   watch = null
 }
 
-function tellGone({ code, shareId }: ScreenWatchRegistration) {
-  Live.screenWatch(code, { on: false, shareId }).catch(() => {}) // It runs out by itself.
+function unregister({ code, shareId }: ScreenWatchRegistration) {
+  Live.screenWatch(code, { on: false, shareId }).catch(() => {}) // it also expires by itself
 }
 
-async function registerAgain(mine: ScreenWatchRegistration) {
+async function renewRegistration(registration: ScreenWatchRegistration) {
   try {
-    const { active, snapper } = await Live.screenWatch(mine.code, {
+    const { active, snapper } = await Live.screenWatch(registration.code, {
       on: true,
-      shareId: mine.shareId,
+      shareId: registration.shareId,
     })
-    if (active && snapper && watch === mine) void uploadSnapshot(mine)
+    if (active && snapper && watch === registration) void uploadSnapshot(registration)
   } catch {
-    // The next turn registers again.
+    // The next interval tries renewals.
   }
 }
 
-/** The service asks a few viewers for a picture of what is shown, for moderation. */
+/** Uploads a screenshot for moderation, which the service requests from a few viewers. */
 async function uploadSnapshot({ code, uid }: ScreenWatchRegistration) {
   if (isUploading) return
   isUploading = true
@@ -78,7 +79,7 @@ async function uploadSnapshot({ code, uid }: ScreenWatchRegistration) {
     const picture = await getLiveVoice().snapshotScreen(uid)
     if (!picture) return
     files.push(picture)
-    const smaller = await reduced(picture)
+    const smaller = await downscale(picture)
     files.push(smaller)
     const token = await getToken()
     await uploadFile(
@@ -87,14 +88,14 @@ async function uploadSnapshot({ code, uid }: ScreenWatchRegistration) {
       { 'content-type': 'image/jpeg', ...(token ? { Authorization: `Bearer ${token}` } : {}) },
     )
   } catch {
-    // The service asks for the next one soon.
+    // The service soon requests another one.
   } finally {
     for (const file of files) discardFile(file)
     isUploading = false
   }
 }
 
-async function reduced(uri: string): Promise<string> {
+async function downscale(uri: string): Promise<string> {
   const { changePicture } = await import('../../chat/compose/pictures')
   return (await changePicture(uri, (picture) => picture.resize({ height: 720 }), 0.6)).uri
 }

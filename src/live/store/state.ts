@@ -14,13 +14,13 @@ import type { MicFailure } from '../../platform/rtc.types'
 import type { LiveMessage, LivePlayer, LiveReaction, MyScreenShare } from './records'
 import type { LiveSocketHandle, SocketStatus } from './roomSocket'
 
-/** Why a room could not be entered; `true` when it was. `false` is any other failure. */
+/** The result of joining a room: `true`, a reason, or `false` for any other failure. */
 export type Entry = boolean | 'need_pass' | 'kicked' | 'ended' | 'not_found' | 'apart'
 
-/** `code` of the new room, or `error`: a source text for the user. Neither: a general failure. */
+/** The `code` of the new room, or an `error` as a source text. Without both, the reason is unknown. */
 export type NewRoom = { code?: string; error?: string }
 
-/** What belongs to the room this device is in. It is empty again once the room is left. */
+/** The state of the room this device is in, reset when the room is left. */
 export const noRoom = {
   room: null as LiveRoomInfo | null,
   wsStatus: 'closed' as SocketStatus,
@@ -29,9 +29,9 @@ export const noRoom = {
   seatsVersion: 0,
   online: 0,
   messages: [] as LiveMessage[],
-  /** What I am writing. */
+  /** The text in the input field. */
   draft: '',
-  /** Raised hands; only managers have them. */
+  /** Raised hands, loaded only for managers. */
   hands: [] as LiveMember[],
   listeners: [] as LiveMember[],
   /** Co-hosts who left and would return with their role. Only the host has them. */
@@ -43,37 +43,37 @@ export const noRoom = {
   /** The version of the seats with the user's last tap on the microphone. */
   micVersion: 0,
   /**
-   * What I have yet to answer: whether to open it, as I want to speak or was brought to the mic, or
-   * whether I lead the room from now on.
+   * The question on screen: whether to open the microphone, after the user's own tap ("start") or after
+   * a manager's ("seated"), or whether to become the host ("lead").
    */
   question: null as 'start' | 'seated' | 'lead' | null,
-  /** Why it did not open, to be told once. */
+  /** Why the microphone did not open, to be shown once. */
   micFailure: null as MicFailure | null,
   rtc: null as RtcAccess | null,
-  /** The room was ended. */
+  /** True after the room has ended. */
   ended: false,
-  /** I was removed from the room. */
+  /** True after the user was removed from the room. */
   kicked: false,
   iChatMuted: false,
-  /** I raised my hand and did not lower it myself. */
+  /** True while the user's hand should be raised. */
   wantsToSpeak: false,
   player: { main: null, bgm: null } as LivePlayer,
   /** The message key of the last failed player command. */
   playerErr: null as string | null,
-  /** The room's screen share; only one that runs. */
+  /** The active screen share of the room. */
   screen: null as ScreenShareState | null,
   /** Set while this device shares its own screen. */
   myScreen: null as MyScreenShare | null,
-  /** From the moment in which the device asks what to share. */
+  /** True from the moment the device asks what to share. */
   isScreenOpen: false,
   _playerWsOpened: false,
   _ws: null as LiveSocketHandle | null,
 }
 export type HeldRoom = typeof noRoom
 
-export const nothingKnown = {
+export const initialState = {
   ...noRoom,
-  /** My user id, as the room socket reports it. */
+  /** The user's own id. */
   myId: null as number | null,
   playerCfg: null as PlayerConfig | null,
   screenCfg: null as ScreenConfig | null,
@@ -84,9 +84,9 @@ export const nothingKnown = {
   hall: [] as LiveRoomInfo[],
   upcoming: [] as LiveSchedule[],
 }
-export type LiveFields = typeof nothingKnown
+export type LiveFields = typeof initialState
 
-/** What the parts of the store want of each other. */
+/** The actions that the parts of the store call from each other. */
 type Shared = Record<
   'refreshDetail' | 'catchUp' | 'resyncToken' | 'resyncPlayer' | 'loadPlayerCfg' | 'loadHistory',
   () => Promise<void>

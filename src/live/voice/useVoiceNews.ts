@@ -3,7 +3,7 @@ import { useChat } from '../../chat/store/useChat'
 import { useT } from '../../i18n/i18n'
 import { showMessage } from '../../ui/dialogs'
 import { toast } from '../../ui/toast'
-import { micNews } from '../store/speaking'
+import { micNotice } from '../store/speaking'
 import type { LiveFields } from '../store/state'
 import { useLive } from '../useLive'
 import { getLiveVoice } from './voiceEngine'
@@ -16,15 +16,15 @@ const FAILURES = {
 }
 
 /**
- * Tells on every screen why my microphone is off although I switched it on, and what others did to it.
- * Of that only a line passes by: no manager of a room can put a question over what somebody does
- * elsewhere. Whom I blocked I do not hear, in this room or any other.
+ * Shows on every screen why the microphone did not open, and toasts when a manager changes it. A toast
+ * and not a question, so that managers can't interrupt what the user does elsewhere. Also mutes the
+ * people whom the user has blocked.
  */
 export function useVoiceNews(isRoomInFront: boolean) {
   const t = useT()
   const tell = useEffectEvent((now: LiveFields, before: LiveFields) => {
     const isAsked = now.question === 'seated' && before.question !== 'seated'
-    const news = micNews(now, before)
+    const news = micNotice(now, before)
     if (news) toast(t(news), SHOWN_MS)
     else if (isAsked && !isRoomInFront) toast(t('你已在麦上,回到直播间可以打开麦克风'), SHOWN_MS)
   })
