@@ -12,16 +12,16 @@ import {
 
 type Address = { family: string; address: string; subtype?: string }
 
-/** Shows that whoever asked for the challenge holds the key of an address. Both texts are hex. */
+/** Proves who holds the key of an address, by signing the service's challenge. Both keys are hex. */
 type AddressProof = { address: string; publicKey: string; signature: string }
 
 const isEd25519 = (family: string) => family === 'SOL' || family === 'SUI'
 
-/** Begins with a zero byte: no transaction of any chain does. */
+/** The zero byte in front makes sure that the signature is never valid for a transaction. */
 const statement = (challenge: string, address: string) =>
   utf8ToBytes(`\0Zelvian address ownership\n${challenge}\n${address}`)
 
-/** The key is the plain private key, for taproot too. */
+/** Taproot addresses take the untweaked private key, too. */
 export function proveAddress(of: Address, privateKey: string, challenge: string): AddressProof {
   const curve = isEd25519(of.family) ? ed25519 : secp256k1
   const key = hexToBytes(privateKey)

@@ -4,8 +4,8 @@ import { build, type Plugin, type Rollup } from 'vite'
 import { contentPolicy, oldestWebViews } from './vite.config'
 
 /**
- * Phones bring the pages that hold the keys along, each as one text with its worker and its wasm
- * inside. So whoever runs the service cannot change the code that holds them.
+ * Phone builds include the key pages, so the operator of the service can't change the code that holds the
+ * keys. Each page becomes a single file that contains its worker and its wasm.
  */
 const pages = { threshold: 'threshold/index.html', privateKey: 'privatekey/index.html' }
 
@@ -40,11 +40,11 @@ async function textOf(page: string): Promise<string> {
   const html = output.find((file) => file.type === 'asset' && file.fileName.endsWith('.html'))
   const [script, ...others] = output.filter((file) => file !== html)
   if (html?.type !== 'asset' || script?.type !== 'chunk' || others.length > 0) {
-    throw new Error(`${page} did not become one text`)
+    throw new Error(`Could not build ${page} as a single file`)
   }
   const code = script.code
     .replaceAll('</script', '<\\/script')
-    // One letter beyond Latin would double the size of the whole text in the app.
+    // A single character beyond Latin-1 would double the size of the string in memory.
     .replace(
       /[\u0080-\uffff]/g,
       (letter) => `\\u${letter.charCodeAt(0).toString(16).padStart(4, '0')}`,

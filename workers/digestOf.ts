@@ -10,7 +10,7 @@ const functions: Record<Hashing, (bytes: Uint8Array) => Uint8Array> = {
 
 /** The 32 bytes that an ECDSA signature covers. */
 export function digestOf(bytes: Uint8Array, hashing: Hashing): Uint8Array {
-  // Bitcoin signs the hash of a hash, in some wallets with the key that Tron uses.
+  // A 32-byte Tron message could be the hash of a Bitcoin transaction. Some wallets use one key for both.
   if (hashing === 'sha256' && bytes.length === 32) throw new Error('不支持签名这种内容')
   return functions[hashing](bytes)
 }

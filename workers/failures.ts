@@ -1,36 +1,33 @@
 import type { SimulationResult } from './chains/simulationResult'
 
-/**
- * Why a key page did not do what it was asked for, where the app acts on it. The sentence beside it is
- * for people: it may be bettered at any time.
- */
+/** Errors of the key pages that the app handles. It never reads their messages, so these may change. */
 type FailureCode =
-  /** The fee has risen far above what its payer saw. */
+  /** The fee is far higher than the one that the user saw. */
   | 'FEE_ROSE'
-  /** The balance does not pay for both the amount and the fee. */
+  /** The balance doesn't cover the amount and the fee. */
   | 'TOO_LITTLE'
-  /** The chain's coin is missing for the fee of something else. */
+  /** The balance of the chain's coin doesn't cover the fee of a token transfer or a call. */
   | 'NO_FEE_COIN'
-  /** The same was paid before, or may still be. */
+  /** An equal payment was made before, or may still be confirmed. */
   | 'PAID_BEFORE'
-  /** The same recipient got another amount that the app had called failed. It is said once. */
+  /** Another payment to this recipient was shown as failed, but got confirmed. Reported once. */
   | 'OTHER_ARRIVED'
-  /** This payment would set an earlier one free. */
+  /** An earlier payment waits for this nonce, so both would be confirmed. */
   | 'WAITS_FOR_THIS'
-  /** The payment in whose place this one would go has arrived. */
+  /** The payment that this one should replace is already confirmed. */
   | 'HAS_ARRIVED'
-  /** The transaction would do more than its owner agreed to. */
+  /** The transaction would do more than the user approved. */
   | 'NOT_AGREED'
-  /** The owner did not pass the device's prompt. */
+  /** The user didn't pass the biometric prompt. */
   | 'NOT_CONFIRMED'
-  /** The device has no screen lock, so it cannot ask for its owner. */
+  /** The device has no screen lock, so it can't authenticate anybody. */
   | 'NO_SCREEN_LOCK'
-  /** There is neither a passkey of the account here, nor a wallet's key that could make one. */
+  /** The device has neither a passkey for the account nor a wallet key that could create one. */
   | 'NO_LOCAL_PASSKEY'
-  /** The QR code between two devices is no longer good. */
+  /** The QR code for linking two devices has expired. */
   | 'LINK_EXPIRED'
 
-/** What the history shows of a payment while this device alone knows of it. */
+/** The details that the history shows until the service lists the payment. */
 export type About = {
   walletId?: number
   symbol: string
@@ -39,23 +36,23 @@ export type About = {
   tokenAddress?: string
 }
 
-/** What is known of an earlier payment. Of what was none to somebody, only the time. */
+/** An earlier payment. Only the time is known if it had no recipient, such as a swap. */
 export type PaidBefore = Partial<About> & {
-  /** When it was signed, in milliseconds. */
+  /** Time of the signature in milliseconds. */
   at: number
-  /** "refused" has arrived although the app had said that it failed; "waiting" arrives with the next one. */
+  /** "refused" was shown as failed, but got confirmed. "waiting" is confirmed together with the next one. */
   became: 'unknown' | 'arrived' | 'refused' | 'waiting'
 }
 
 type FailureFacts = {
-  /** What the network asks for, in the chain's coin. */
+  /** The network fee in the chain's coin. */
   fee?: number
-  /** The coin that it is paid in, where that is missing. */
+  /** The symbol of the missing coin. */
   coin?: string
-  /** What the transaction would do by now. */
+  /** The latest simulation. */
   foreseen?: SimulationResult
   paid?: PaidBefore
-  /** The device's own word for a prompt that failed. */
+  /** The platform's error code of a failed prompt. */
   reason?: string
 }
 
@@ -71,7 +68,7 @@ export class KeyPageError extends Error {
   }
 }
 
-/** What a failure of a key page says beside its sentence; nothing for any other. */
+/** Returns the code and the facts of a key page's error, and neither for other errors. */
 export const keyPageFailure = (error: unknown): { code?: FailureCode; facts: FailureFacts } => {
   const { code, facts } = Object(error)
   return { code, facts: facts ?? {} }

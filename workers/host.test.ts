@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { type Run, serve } from './host'
 
-test('nothing is signed any more for whoever has given up before the app', async () => {
+test('a command stops before signing if its caller has stopped waiting', async () => {
   vi.stubGlobal('ReactNativeWebView', { postMessage() {} })
   serve({
     async evmCall(args: object, run: Run) {

@@ -1,32 +1,34 @@
 import { type CommandName, keyCommands } from './keyCommands'
 
-/** What a command gets besides its arguments. */
+/**
+ * Connects a key page with the app: commands and their results, the secure store, and the biometric prompt.
+ * Change this file and `src/account/keys/page/` together.
+ */
+
+/** The context of a running command. */
 export type Run = {
   /**
-   * Call it right before every signature and every broadcast, after all prompts. It fails once the
-   * app has given up on the command: the user was told that nothing happened, and would pay twice.
+   * Throws if the app has stopped waiting. Call it after all prompts, right before each signature and
+   * broadcast: the user was told that nothing happened, and may pay again.
    */
   ensureInTime(): void
   /**
-   * Tells the app right before a broadcast what the command is going to answer: with that it can show
-   * the transaction even if the page ends now.
+   * Sends the result to the app right before a broadcast, so that it can show the transaction even if the
+   * page crashes.
    */
   sending(answer: unknown): void
-  /** Its owner has confirmed it together with the command before. */
+  /** The user has confirmed it together with the previous command. */
   isConfirmed?: boolean
 }
 
 /**
- * One command of a page: takes what the app sent (null when it sent nothing) and answers a JSON
- * value. The message of a failure is shown to the user: a short Chinese sentence.
+ * Takes the arguments from the app (null without any) and returns a JSON value. The app shows the message
+ * of an error, so it has to be a short Chinese source text.
  */
 type Command<Args = never> = (args: Args, run: Run) => Promise<unknown>
 export type Commands = Record<string, Command>
 
-/**
- * Signing and its broadcast must end before the app stops waiting, so they start this much earlier: a
- * node may take 20 seconds to answer.
- */
+/** Time that the broadcast needs before the app's timeout. A node may take 20 seconds to respond. */
 const RESERVE_MS = 25_000
 
 export function startRun(command: CommandName, requestId?: string, until = Infinity): Run {
@@ -39,12 +41,12 @@ export function startRun(command: CommandName, requestId?: string, until = Infin
   }
 }
 
-/** Puts the command table in place and tells the app that the page is ready. */
+/** Registers the commands and tells the app that the page is ready. */
 export function serve(commands: Commands): void {
   const host: Record<string, (given: unknown, requestId: string) => Promise<unknown>> = {}
   for (const [name, command] of Object.entries(commands)) {
     host[name] = (given, requestId) => {
-      // Whoever asked may wait for less long than the app.
+      // `until` is an earlier timeout, such as that of a linked site.
       const { until, ...args } = Object(given)
       return command((given && args) as never, startRun(name as CommandName, requestId, until))
     }
@@ -70,7 +72,7 @@ export function post(message: { kind: string; [field: string]: unknown }): void 
   shim.ReactNativeWebView?.postMessage(JSON.stringify(message))
 }
 
-/** Steps of a wallet's creation, as the sign-up sheet shows them. `msg` is a Chinese source text. */
+/** Reports a step of the wallet's creation to the sign-up sheet. `msg` is a Chinese source text. */
 export function progress(
   step: 'dkg' | 'finalize',
   status: 'active' | 'done' | 'failed',
@@ -86,15 +88,15 @@ const services = <Name extends Exclude<keyof Shim, 'ReactNativeWebView'>>(name: 
 }
 
 /**
- * The device's secure store, the only place for secrets. The key of every item of one account has
- * ":<user id>:" in it, as in "share:12:7"; the keys of the private-key page begin "pk:".
+ * The device's secure store, the only place for secrets. The names of an account's items contain
+ * ":<user id>:", such as "share:12:7". Those of the private-key page start with "pk:".
  */
 export const keystore = {
   get: async (key: string) => services('__VX_NATIVE_KEYSTORE__').get(key),
   set: async (key: string, value: string) => {
     await services('__VX_NATIVE_KEYSTORE__').set(key, value)
   },
-  /** For the keys of a wallet: another one's may lie under the same name, and there is no other copy. */
+  /** Never overwrites an item. Use it for wallet keys, which may have no other copy. */
   add: async (key: string, value: string) => {
     if (await keystore.get(key)) throw new Error('这台手机上有另一个钱包占用了编号,请重试')
     await keystore.set(key, value)
@@ -104,11 +106,11 @@ export const keystore = {
   },
 }
 
-/** This page may reach no server but ours: the app asks the node of a network that the user added. */
+/** Calls the node of a network that the user added. The page's security policy blocks it, so the app does it. */
 export const askOwnNode = async (chain: string, question: string) =>
   services('__VX_NATIVE_NODE__').ask(chain, question)
 
-/** Asks for the fingerprint, face or device code; fails with the platform's error code. */
+/** Asks for the fingerprint, face or device code. Throws the platform's error code. */
 export async function confirmOnDevice(reason: string): Promise<void> {
   await services('__VX_NATIVE_BIOMETRIC__').authenticate(reason)
 }

@@ -1,16 +1,16 @@
 type Rule = {
-  /** How long the app waits for the answer. The page stops signing and sending well before. */
+  /** The app's timeout. The page stops signing and sending well before. */
   seconds: number
-  /** Only with a line to the service and with the wallet's keys on this device. */
+  /** Needs a connection to the service, and the wallet's keys on this device. */
   signs?: true
-  /** May have moved money although no answer came. */
+  /** May have moved money even if the response is lost. */
   pays?: true
 }
 
 const SIGNS = { signs: true } as const
 const PAYS = { seconds: 180, signs: true, pays: true } as const
 
-/** Plain data for both sides: the app waits by it, the pages give up by it. */
+/** The app and the key pages share these timeouts. */
 const rules = {
   login: { seconds: 45 },
   register: { seconds: 180 },
@@ -55,7 +55,7 @@ const rules = {
   solSignTransaction: PAYS,
   suiSignTransaction: PAYS,
   sendSuiNft: PAYS,
-  tronSwap: { ...PAYS, seconds: 240 }, // an approval comes first and has to settle
+  tronSwap: { ...PAYS, seconds: 240 }, // waits until the approval is confirmed
   tronBroadcast: { seconds: 60, pays: true },
   revoke: { seconds: 180, ...SIGNS },
   evmSign: { seconds: 180, ...SIGNS },

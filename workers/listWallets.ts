@@ -5,7 +5,7 @@ export type ListedWallet = {
   scheme: string
   status?: string
   addressList: { family: string; address: string }[]
-  /** The recovery code in force brings it back. Only threshold wallets have one. */
+  /** The current recovery code can restore it. Only for threshold wallets. */
   backedUp?: boolean
 }
 

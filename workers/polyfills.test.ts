@@ -18,7 +18,7 @@ const uses: [owner: object, name: string, use: () => unknown][] = [
   ],
 ]
 
-test('what older web views lack does the same as where it is built in', async () => {
+test('polyfills return the same as the built-in functions', async () => {
   const results = () => uses.map(([, name, use]) => [name, use()])
   const expected = results()
   for (const [owner, name] of uses) Reflect.deleteProperty(owner, name)

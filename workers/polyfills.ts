@@ -1,6 +1,6 @@
 /**
- * What the key pages and their packages use and the oldest web views of phones lack (`oldestWebViews` in
- * vite.config.ts). Comes before everything else.
+ * Adds functions that the key pages and their packages need and the oldest supported web views lack
+ * (`oldestWebViews` in vite.config.ts). Import it before everything else.
  */
 function add(owner: object, methods: Record<string, unknown>) {
   for (const [name, value] of Object.entries(methods)) {

@@ -13,7 +13,7 @@ afterAll(async () => {
   await running.end()
 })
 
-test('on a slow line a long request travels packed', async () => {
+test('long requests are compressed on a slow connection', async () => {
   const { fetch } = globalThis
   const forms: (string | undefined)[] = []
   vi.stubGlobal('fetch', async (path: string, request: RequestInit) => {

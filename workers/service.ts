@@ -1,17 +1,17 @@
 let tokenName = 'vx_jwt'
 
-/** The app leaves the session token in the page's local storage, under a name of its own per page. */
+/** Sets the item of the local storage in which the app leaves the session token for this page. */
 export function readTokenFrom(name: 'vx_jwt' | 'vx_jwt_pk'): void {
   tokenName = name
 }
 
-/** Read for each request: the app replaces the token at every sign-in and sign-out. */
+/** Don't cache it: the app replaces the token at every sign-in and sign-out. */
 export const sessionToken = () => localStorage.getItem(tokenName) ?? ''
 
 /** See src/api/readerId.ts. Web Workers have no local storage, but their requests cause no warnings. */
 const readerId = () => globalThis.localStorage?.getItem('vx_reader')
 
-/** A refusal of the service. The message is a Chinese sentence for the user. */
+/** An error response of the service. The message is a Chinese source text for the user. */
 class RefusedError extends Error {
   override name = 'RefusedError'
   constructor(
@@ -24,53 +24,53 @@ class RefusedError extends Error {
 }
 
 export type Request = {
-  /** Without a body it is a GET, with one a POST. */
+  /** Makes the request a POST instead of a GET. */
   body?: unknown
-  /** Instead of the token the app left, for a session that was opened a moment ago. */
+  /** The token of a new session that the app doesn't know yet. */
   token?: string
 }
 
-/** In full: a worker that came as text has no address that a path could begin from. */
+/** Relative URLs don't work in a worker that was created from a string. */
 const home = globalThis.location?.origin ?? ''
 
-/** Ample for the rounds of a new key on a slow line. */
+/** Enough for key generation on a slow connection. */
 const TIMEOUT_MS = 50_000
 
-/** Longer requests, such as the rounds of a signature, take seconds on a line that is as slow as this. */
-const LONG = 10_000
+/** Requests from this length on are compressed after a response that took longer than `SLOW_MS`. */
+const COMPRESS_FROM_CHARS = 10_000
 const SLOW_MS = 100
-/** The last answer was slow, and said that the service takes packed requests. */
-let packs = false
+/** The last response was slow, and the service accepts compressed requests. */
+let shouldCompress = false
 
-async function packed(text: string): Promise<ArrayBuffer> {
+async function compress(text: string): Promise<ArrayBuffer> {
   const stream = new Blob([text]).stream().pipeThrough(new CompressionStream('gzip'))
   return new Response(stream).arrayBuffer()
 }
 
 /**
- * One JSON call on the consumer service, as in `callService('/wallet/list')`. An answer can be lost although
- * the work was done: the same request is sent once more, and browsers do so by themselves, too. By its name
- * the service knows it, and answers the same.
+ * Calls the consumer API, as in `callService('/wallet/list')`. Retries once, because a response can be lost
+ * after the work was done. The idempotency key lets the service replay its response.
  */
 export async function callService<Answer>(path: string, request: Request = {}): Promise<Answer> {
-  const name = `${Date.now()} ${Math.random()}`
+  const idempotencyKey = `${Date.now()} ${Math.random()}`
   const signal = AbortSignal.timeout(TIMEOUT_MS)
   try {
-    return await send(path, request, name, signal)
+    return await send(path, request, idempotencyKey, signal)
   } catch (error) {
     if (signal.aborted || (error instanceof RefusedError && error.status < 500)) throw error
-    return send(path, request, name, signal)
+    return send(path, request, idempotencyKey, signal)
   }
 }
 
 async function send<Answer>(
   path: string,
   { body, token = sessionToken() }: Request,
-  name: string,
+  idempotencyKey: string,
   signal: AbortSignal,
 ): Promise<Answer> {
   const sent = body === undefined ? undefined : JSON.stringify(body)
-  const isPacked = packs && sent && sent.length > LONG && 'CompressionStream' in globalThis
+  const isCompressed =
+    shouldCompress && sent && sent.length > COMPRESS_FROM_CHARS && 'CompressionStream' in globalThis
   const askedAt = Date.now()
   const reader = readerId()
   let response: Response
@@ -81,14 +81,15 @@ async function send<Answer>(
       headers: {
         ...(token ? { authorization: `Bearer ${token}` } : {}),
         ...(reader && { 'x-reader-id': reader }),
-        ...(sent && { 'content-type': 'application/json', 'idempotency-key': name }),
-        ...(isPacked && { 'content-encoding': 'gzip' }),
+        ...(sent && { 'content-type': 'application/json', 'idempotency-key': idempotencyKey }),
+        ...(isCompressed && { 'content-encoding': 'gzip' }),
       },
-      body: isPacked ? await packed(sent) : sent,
+      body: isCompressed ? await compress(sent) : sent,
       signal,
     })
     text = await response.text()
-    packs = Date.now() - askedAt > SLOW_MS && response.headers.get('accept-encoding') === 'gzip'
+    const isSlow = Date.now() - askedAt > SLOW_MS
+    shouldCompress = isSlow && response.headers.get('accept-encoding') === 'gzip'
   } catch {
     throw new Error('连不上服务,请检查网络后重试')
   }

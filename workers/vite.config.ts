@@ -1,13 +1,13 @@
 import { join } from 'node:path'
 import { defineConfig, type Plugin } from 'vite'
 
-/** Where the app looks for each page. */
+/** The paths at which the app loads the pages. */
 const addresses: Record<string, string> = {
   'threshold/index.html': 'vessik-v2/index.html',
   'privatekey/index.html': 'vessik-pk/index.html',
 }
 
-/** Phones of our oldest systems that never updated their web view. What it lacks: polyfills.ts. */
+/** The web views of the oldest supported phones without updates. `polyfills.ts` adds what they lack. */
 export const oldestWebViews = ['chrome90', 'safari15']
 
 const pageAddresses: Plugin = {
@@ -20,7 +20,7 @@ const pageAddresses: Plugin = {
   },
 }
 
-/** The pages hold keys: they run our scripts alone and talk to nobody but the service and nodes. */
+/** The pages hold keys, so they run only our own scripts and connect only to the service and the nodes. */
 export function contentPolicy({ asOneText = false } = {}): Plugin {
   let servers: string[] = []
   return {
@@ -36,7 +36,7 @@ export function contentPolicy({ asOneText = false } = {}): Plugin {
           'http-equiv': 'Content-Security-Policy',
           content: [
             "default-src 'none'",
-            // The app puts its own scripts into the page.
+            // The app injects scripts into the page.
             `script-src ${asOneText ? '' : "'self' "}'unsafe-inline' 'wasm-unsafe-eval'`,
             `connect-src ${["'self'", ...servers, ...(asOneText ? ['data:'] : [])].join(' ')}`,
             ...(asOneText ? ['worker-src blob:'] : []),
@@ -50,7 +50,7 @@ export function contentPolicy({ asOneText = false } = {}): Plugin {
 
 export default defineConfig({
   root: import.meta.dirname,
-  base: './', // the pages find their files wherever they are served from
+  base: './', // works at any path
   plugins: [pageAddresses, contentPolicy()],
   worker: { format: 'es' },
   build: {
@@ -58,7 +58,7 @@ export default defineConfig({
     emptyOutDir: true,
     assetsDir: 'vessik-assets',
     target: oldestWebViews,
-    chunkSizeWarningLimit: 1_000, // the WalletConnect client, which loads when somebody pairs
+    chunkSizeWarningLimit: 1_000, // the WalletConnect client, which is loaded for the first pairing
     rolldownOptions: {
       input: Object.keys(addresses).map((page) => join(import.meta.dirname, page)),
     },

@@ -2,24 +2,24 @@ import { WalletKit, type WalletKitTypes } from '@reown/walletkit'
 import { Core } from '@walletconnect/core'
 import { buildApprovedNamespaces, getSdkError, parseUri } from '@walletconnect/utils'
 import { chainTable } from '../../src/chains/chainTable'
-import { wait } from '../../src/platform/durations'
+import { MINUTE, wait } from '../../src/platform/durations'
 import { serialQueue } from '../../src/platform/serialQueue'
 import { relay } from '../nodes'
 import { answerInApp } from './confirm'
 import { AccountStorage } from './storage'
 
-/** The numbers of the EVM chains that a DApp can ask for, each as in "eip155:1". */
+/** Maps IDs such as "eip155:1" to the keys of our chains. */
 const chains = new Map(
   chainTable.flatMap((chain) => (chain.chainId ? [[`eip155:${chain.chainId}`, chain.key]] : [])),
 )
 
-/** The app waits 40 seconds for a DApp's proposal. */
-const PROPOSAL_MS = 30_000
+/** Less than the 40 seconds that the app waits. */
+const PROPOSAL_TIMEOUT_MS = 30_000
 const RETRY_MS = 2000
-/** Of a request that does not say how long it waits. */
-const LASTS_MS = 5 * 60_000
+/** For requests without an expiry. */
+const DEFAULT_LIFETIME_MS = 5 * MINUTE
 
-/** What a DApp may ask for. `eth_sign` is missing on purpose: nobody can see what it signs. */
+/** `eth_sign` is missing on purpose, because users can't see what it signs. */
 const METHODS = [
   'personal_sign',
   'eth_signTypedData',
@@ -29,15 +29,15 @@ const METHODS = [
   'eth_signTransaction',
   'wallet_sendCalls',
 ]
-/** Nobody is asked about these, and asked again they may answer something else. */
-const QUESTIONS = ['wallet_getCallsStatus', 'wallet_showCallsStatus', 'wallet_getCapabilities']
+/** These need no confirmation. Their responses change, so they are never replayed. */
+const READS = ['wallet_getCallsStatus', 'wallet_showCallsStatus', 'wallet_getCapabilities']
 
-/** Whose keys answer for a pairing. */
+/** The wallet that a DApp is connected with. */
 type Signatory = { walletId: number; address: string }
 
 type Proposal = WalletKitTypes.SessionProposal
 type Request = Pick<WalletKitTypes.SessionRequest, 'id' | 'topic' | 'params'>
-/** As long as the DApp may ask for it. */
+/** Kept until the request expires, to replay it if the DApp repeats the request. */
 type Answer = { until: number } & (
   | { result: unknown }
   | { error: { code: number; message: string; data?: string } }
@@ -45,7 +45,7 @@ type Answer = { until: number } & (
 
 export type Client = Awaited<ReturnType<typeof openClient>>
 
-/** The pairings of one account, connected to the relay from now on. */
+/** Connects to the relay and handles the pairings of one account. */
 export async function openClient(userId: number, settings = relay) {
   const storage = new AccountStorage(userId)
   const core = new Core({
@@ -56,11 +56,11 @@ export async function openClient(userId: number, settings = relay) {
     logger: 'silent',
     telemetryEnabled: false,
   })
-  // Even so it would tell its makers of every start.
+  // Otherwise, it reports each start to its vendor in spite of `telemetryEnabled`.
   core.eventClient.init = async () => {}
-  /** By session topic. */
+  /** By the topic of the session. */
   const signatories = (await storage.getItem<Record<string, Signatory>>('signatories')) ?? {}
-  /** What was signed or refused, by request. */
+  /** By topic and request ID. */
   const answers = (await storage.getItem<Record<string, Answer>>('answers')) ?? {}
   const proposals = new Map<number, { proposal: Proposal; signatory: Signatory }>()
 
@@ -74,7 +74,7 @@ export async function openClient(userId: number, settings = relay) {
     },
   })
   const isPending = (id: number) => kit.getPendingSessionRequests().some((one) => one.id === id)
-  /** The one that the user sees. */
+  /** The request that is on screen. */
   let open: { id: number; topic: string; gone: AbortController } | undefined
   let isClosed = false
   const answering = serialQueue()
@@ -83,11 +83,11 @@ export async function openClient(userId: number, settings = relay) {
     if (taken.has(request.id)) return
     taken.add(request.id)
     answering(() => respond(request))
-      .catch(() => undefined) // the DApp sees a time-out
+      .catch(() => undefined) // the DApp reports a timeout
       .then(() => void taken.delete(request.id))
   }
   kit.on('session_request', take)
-  // Some may have come in while the client started.
+  // Requests that arrived while the client started cause no event.
   kit.getPendingSessionRequests().forEach(take)
 
   kit.on('session_delete', ({ topic }) => topic === open?.topic && open.gone.abort())
@@ -95,20 +95,22 @@ export async function openClient(userId: number, settings = relay) {
 
   async function respond(request: Request): Promise<void> {
     const { id, topic, params } = request
-    if (!isPending(id)) return // it ran out while another one was shown
-    // A DApp that has not heard the answer sends its request again: the same payment, not a second one.
-    const key = `${topic} ${id}` // another DApp may use the same number
+    if (!isPending(id)) return // expired while another request was on screen
+    // A DApp repeats its request if the response was lost. That must not cause a second payment.
+    const key = `${topic} ${id}` // several DApps may use the same ID
     const given = answers[key] ?? (await answerOf(request))
-    if (!QUESTIONS.includes(params.request.method)) answers[key] = given
+    if (!READS.includes(params.request.method)) answers[key] = given
     const { until, ...answer } = given
     for (const old in answers) if (Number(answers[old]?.until) < Date.now()) delete answers[old]
     await storage.setItem('answers', answers)
-    // After a restart the client no longer knows what it answers.
+    // The client loses its history at a restart, and can't respond without it.
     core.history.set(topic, { id, jsonrpc: '2.0', method: 'wc_sessionRequest', params })
     const response = { id, jsonrpc: '2.0', ...answer }
     while (!isClosed && isPending(id)) {
       try {
-        return await kit.respondSessionRequest({ topic, response })
+        await kit.respondSessionRequest({ topic, response })
+        // Sessions end after seven days. Those in use go on.
+        return void kit.extendSession({ topic }).catch(() => undefined)
       } catch {
         await wait(RETRY_MS)
       }
@@ -117,7 +119,9 @@ export async function openClient(userId: number, settings = relay) {
 
   async function answerOf({ id, topic, params }: Request): Promise<Answer> {
     const { request, chainId } = params
-    const until = request.expiryTimestamp ? request.expiryTimestamp * 1000 : Date.now() + LASTS_MS
+    const until = request.expiryTimestamp
+      ? request.expiryTimestamp * 1000
+      : Date.now() + DEFAULT_LIFETIME_MS
     const fails = (reason: Parameters<typeof getSdkError>[0]) => ({
       error: getSdkError(reason),
       until,
@@ -127,7 +131,7 @@ export async function openClient(userId: number, settings = relay) {
     const chain = chains.get(chainId)
     if (!session || !signatory) return fails('UNAUTHORIZED_METHOD')
     if (!chain) return fails('UNSUPPORTED_CHAINS')
-    if (![...METHODS, ...QUESTIONS].includes(request.method)) return fails('UNSUPPORTED_METHODS')
+    if (![...METHODS, ...READS].includes(request.method)) return fails('UNSUPPORTED_METHODS')
 
     open = { id, topic, gone: new AbortController() }
     const dapp = looksOf(session.peer.metadata)
@@ -158,7 +162,7 @@ export async function openClient(userId: number, settings = relay) {
               ? new Error('没有收到 dApp 的连接请求,请在 dApp 上刷新二维码后重试')
               : new Error('连不上 WalletConnect 服务,请稍后重试'),
           )
-        }, PROPOSAL_MS)
+        }, PROPOSAL_TIMEOUT_MS)
         function take(proposal: Proposal) {
           if (proposal.params.pairingTopic !== topic) return
           clearTimeout(timer)
@@ -167,7 +171,7 @@ export async function openClient(userId: number, settings = relay) {
         }
         kit.on('session_proposal', take)
       })
-      // Pairing itself never ends while the relay cannot be reached.
+      // `pair` never settles while the relay is unreachable.
       const paired = kit.pair({ uri }).catch(() => Promise.reject(invalid))
       const proposal = await Promise.race([proposed, paired.then(() => proposed)])
       const { id, params } = proposal
@@ -193,16 +197,16 @@ export async function openClient(userId: number, settings = relay) {
       const supportedNamespaces = {
         eip155: {
           chains: [...chains.keys()],
-          methods: [...METHODS, ...QUESTIONS],
+          methods: [...METHODS, ...READS],
           events: ['accountsChanged', 'chainChanged'],
-          // In small letters: sites compare it with what they read from a signature.
+          // In lower case, because some sites compare it with the address that they recover from a signature.
           accounts: [...chains.keys()].map((chain) => `${chain}:${evmAddress.toLowerCase()}`),
         },
       }
       let namespaces: ReturnType<typeof buildApprovedNamespaces>
       try {
         namespaces = buildApprovedNamespaces({ proposal: proposal.params, supportedNamespaces })
-        // Some sites wish for networks that nobody has, and take any.
+        // Some sites propose unknown chains, but accept any.
         if (!namespaces.eip155?.accounts.length) namespaces = supportedNamespaces
       } catch {
         throw new Error('这个 dApp 需要的网络或功能暂不支持')
@@ -237,12 +241,12 @@ export async function openClient(userId: number, settings = relay) {
   }
 }
 
-/** What a DApp says about itself. Some leave out half of it. */
+/** Returns the DApp's description of itself. Some DApps leave out fields. */
 function looksOf({ name, url, icons }: Partial<Proposal['params']['proposer']['metadata']>) {
   return { name: String(name || url || ''), url: String(url ?? ''), icon: String(icons?.[0] ?? '') }
 }
 
-/** Numbers of the EVM chains that a DApp names. */
+/** Returns the IDs of the EVM chains that a DApp asks for. */
 function chainsOf({ params }: Proposal): number[] {
   const namespaces = [params.requiredNamespaces, params.optionalNamespaces]
   const ids = namespaces.flatMap((wanted) =>

@@ -1,7 +1,7 @@
 import { type Commands, keystore } from '../host'
 import type { Client } from './client'
 
-/** Exists while an account has had pairings, so that nothing is loaded for everybody else. */
+/** Set at an account's first pairing. All other accounts don't load the client. */
 const markOf = (userId: number) => `wc:${userId}:used`
 
 export function walletConnectCommands() {
@@ -13,14 +13,14 @@ export function walletConnectCommands() {
     await before?.client.then((client) => client.close()).catch(() => undefined)
   }
 
-  /** The client of the account; that of another account is closed. */
+  /** Returns the account's client, and closes that of another account. */
   async function clientOf(userId: number): Promise<Client> {
     if (opened?.userId === userId) return opened.client
     const closed = close()
     const client = import('./client').then(({ openClient }) => openClient(userId))
     opened = { userId, client }
     client.catch(() => {
-      if (opened?.client === client) opened = undefined // the next command tries again
+      if (opened?.client === client) opened = undefined // the next command retries
     })
     await closed
     return client
@@ -32,7 +32,7 @@ export function walletConnectCommands() {
   }
 
   return {
-    /** Listens to what the account had paired with, and to nobody else's pairings any more. */
+    /** Reconnects the account's pairings, and disconnects those of other accounts. */
     async resume(userId: number): Promise<void> {
       if (opened?.userId === userId) return
       if (await keystore.get(markOf(userId))) await clientOf(userId)

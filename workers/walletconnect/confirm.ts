@@ -1,31 +1,30 @@
 import { post } from '../host'
 
-/** What a paired DApp asks for, word for word: the app reads and shows it. */
+/** An unchanged request of a linked DApp. The app parses and shows it. */
 export type PairedRequest = {
-  /** Its name, which is whatever it says. */
+  /** Claimed by the DApp, like `url`. Neither is verified. */
   dapp: string
-  /** Its address, which is whatever it says as well. */
   url: string
-  /** Key of the network. */
+  /** Key of the chain. */
   chain: string
-  /** The wallet and the account that are connected. */
+  /** The connected wallet and address. */
   walletId: number
   address: string
   method: string
   params: unknown
-  /** In milliseconds. The DApp tells its user that the request failed when it has passed. */
+  /** Time in milliseconds at which the DApp reports the request as failed. */
   until: number
 }
 
-/** What the DApp gets: null when the user refused. */
+/** The response to the DApp. Null if the user refused. */
 export type PairedAnswer =
   { result: unknown } | { error: { code: number; message: string; data?: string } } | null
 
 let answer: ((given: PairedAnswer) => void) | undefined
-/** Answers to the page before this one must not count here. */
+/** Starts with the time, so that responses to requests of an earlier page don't match. */
 let openId = Date.now()
 
-/** The app calls this once it has dealt with the request. */
+/** Called by the app with the response to the request. */
 function resolve(reqId: string, approved: boolean, given: PairedAnswer = null): void {
   if (reqId !== String(openId)) return
   answer?.(approved === true ? given : null)
@@ -34,8 +33,8 @@ function resolve(reqId: string, approved: boolean, given: PairedAnswer = null): 
 Object.assign(globalThis, { __wcConfirmResolve: resolve })
 
 /**
- * Has the app show a request and carry it out. One at a time: the next must not slip under the user's
- * finger. A DApp that has gone gets no answer, so nobody may agree to it any more.
+ * Lets the app show and handle a request. Call it for one request at a time, so that a tap never confirms
+ * another one. `gone` aborts when the DApp disconnects, and closes the sheet.
  */
 export function answerInApp(request: PairedRequest, gone: AbortSignal): Promise<PairedAnswer> {
   return new Promise((decide) => {

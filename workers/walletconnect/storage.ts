@@ -1,9 +1,9 @@
 import { keystore } from '../host'
 
-/** What the client can do without after a restart, and writes at every message. */
-const PASSING = /messages|history|event|verify/
+/** Items that the client rewrites at every message and doesn't need after a restart. */
+const IN_MEMORY = /messages|history|event|verify/
 
-/** The client's memory, kept in the device's secure store with the account's other secrets. */
+/** Stores the client's data in the device's secure store, separately for each account. */
 export class AccountStorage {
   private readonly values = new Map<string, unknown>()
 
@@ -12,7 +12,7 @@ export class AccountStorage {
   private item = (key: string) => `wc:${this.userId}:${key}`
 
   async getItem<Value>(key: string): Promise<Value | undefined> {
-    if (!this.values.has(key) && !PASSING.test(key)) {
+    if (!this.values.has(key) && !IN_MEMORY.test(key)) {
       const stored = await keystore.get(this.item(key))
       if (stored) this.values.set(key, JSON.parse(stored))
     }
@@ -21,12 +21,12 @@ export class AccountStorage {
 
   async setItem(key: string, value: unknown): Promise<void> {
     this.values.set(key, value)
-    if (!PASSING.test(key)) await keystore.set(this.item(key), JSON.stringify(value))
+    if (!IN_MEMORY.test(key)) await keystore.set(this.item(key), JSON.stringify(value))
   }
 
   async removeItem(key: string): Promise<void> {
     this.values.delete(key)
-    if (!PASSING.test(key)) await keystore.remove(this.item(key))
+    if (!IN_MEMORY.test(key)) await keystore.remove(this.item(key))
   }
 
   getKeys = async () => [...this.values.keys()]

@@ -30,7 +30,7 @@ vi.stubGlobal('ReactNativeWebView', {
   postMessage: (text: string) => void posted.push(JSON.parse(text)),
 })
 
-/** What the app does when the user taps a button of the sheet. */
+/** Responds as the app does when the user taps a button. */
 async function decide(approved: boolean): Promise<PairedRequest> {
   const { reqId, request } = await vi.waitUntil(() => posted.shift(), { timeout: 10_000 })
   const { __wcConfirmResolve } = globalThis as unknown as {
@@ -49,19 +49,19 @@ let wallet: Client
 const openWallet = () => openClient(12, { url: relayUrl, projectId: 'test' })
 
 beforeAll(async () => {
-  vi.stubEnv('DISABLE_GLOBAL_CORE', 'true') // each client here stands for a page of its own
+  vi.stubEnv('DISABLE_GLOBAL_CORE', 'true') // each client simulates its own page
   server = new WebSocketServer({ port: 0, host: '127.0.0.1' })
   await once(server, 'listening')
   relayUrl = `ws://127.0.0.1:${(server.address() as AddressInfo).port}`
   server.on('connection', createRelay().accept)
   const core = new Core({ relayUrl, projectId: 'test', logger: 'silent' })
-  // Some name no icons, whatever the types say.
+  // Some DApps send no icons, although the type requires them.
   const metadata = { name: 'Shop', url: 'https://shop.example' } as CoreTypes.Metadata
   dapp = await SignClient.init({ core, metadata, logger: 'silent' })
   wallet = await openWallet()
 })
 afterAll(async () => {
-  await wallet.close() // or it would go on writing into the next test's surroundings
+  await wallet.close() // otherwise, it keeps writing while the next test file runs
   await dapp.core.relayer.transportClose()
   for (const socket of server.clients) socket.terminate()
   server.close()
@@ -78,7 +78,7 @@ const signerOf = async (message: string, signature: Promise<`0x${string}`>) =>
   recoverMessageAddress({ message, signature: await signature })
 const asked = () => vi.waitUntil(() => posted.length, { timeout: 10_000 })
 
-test('a DApp pairs and gets what the user confirms, one request at a time', async () => {
+test('a linked DApp gets what the user confirms, one request at a time', async () => {
   const { uri = '', approval } = await dapp.connect({
     optionalNamespaces: {
       eip155: { chains: ['eip155:1', 'eip155:56'], methods: ['personal_sign'], events: [] },
@@ -90,8 +90,9 @@ test('a DApp pairs and gets what the user confirms, one request at a time', asyn
   topic = (await approval()).topic
   expect(wallet.sessions()).toMatchObject([{ topic, name: 'Shop' }])
 
+  const extended = new Promise((resolve) => dapp.once('session_extend', resolve))
   const first = sign('first')
-  // Within one millisecond, every thousandth pair of requests gets the same number.
+  // Request IDs consist of the time and a random number, so two in one millisecond may be equal.
   await wait(5)
   const second = sign('second')
   const refused = expect(second).rejects.toMatchObject({ code: 5000 })
@@ -108,8 +109,9 @@ test('a DApp pairs and gets what the user confirms, one request at a time', asyn
   expect(await recoverMessageAddress({ message: 'first', signature })).toBe(address)
   await decide(false)
   await refused
+  await extended
 
-  // A page that starts anew answers the same pairing.
+  // The pairing survives a restart of the page.
   await wallet.close()
   wallet = await openWallet()
   const later = sign('third')
@@ -118,7 +120,7 @@ test('a DApp pairs and gets what the user confirms, one request at a time', asyn
   expect([...items.keys()].every((key) => key.startsWith('wc:12:'))).toBe(true)
 })
 
-test('a request outlasts the app that was asked', async () => {
+test('a pending request is shown again after a restart', async () => {
   const signature = sign('fourth')
   await asked()
   posted.length = 0
@@ -128,7 +130,7 @@ test('a request outlasts the app that was asked', async () => {
   expect(await signerOf('fourth', signature)).toBe(address)
 })
 
-test('an answer that never left arrives after a restart, and nobody is asked twice', async () => {
+test('a lost response is sent after a restart, without asking the user again', async () => {
   const kept = () => items.get('wc:12:answers')
   const before = kept()
   const signature = sign('fifth')
@@ -142,14 +144,14 @@ test('an answer that never left arrives after a restart, and nobody is asked twi
   expect(posted).toEqual([])
 })
 
-test('the sheet closes once the DApp has left', async () => {
+test('the sheet closes when the DApp disconnects', async () => {
   sign('sixth').catch(() => {})
   await asked()
   await dapp.disconnect({ topic, reason: { code: 6000, message: '' } })
   await vi.waitUntil(() => posted.some(({ kind }) => kind === 'wc_gone'), { timeout: 10_000 })
 })
 
-test('a DApp that wishes for a network which nobody has gets those of the wallet', async () => {
+test('a DApp that proposes an unknown chain gets the supported ones', async () => {
   const { uri = '', approval } = await dapp.connect({
     optionalNamespaces: {
       eip155: { chains: ['eip155:0'], methods: ['personal_sign'], events: [] },
