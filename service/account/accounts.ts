@@ -16,7 +16,7 @@ import { digest, newToken } from './secrets'
 
 const BASE = '/api/consumer/v1/consumer'
 
-const NEW_MS = 10 * 60_000
+const NEW_DEVICE_MS = 10 * 60_000
 /** Limits the sessions that somebody can open with a single code. */
 const MAX_DEVICES = 100
 
@@ -229,7 +229,7 @@ export function accounts(service: Service, settings: DevSettings, news: Notices)
     const { userId, email } = session
     const { id } = request.params
     const isNew = db.row`select 1 from sessions where id = ${id} and user_id = ${userId}
-      and created_at > ${new Date(Date.now() - NEW_MS).toISOString()}`
+      and created_at > ${new Date(Date.now() - NEW_DEVICE_MS).toISOString()}`
     // The app then asks for an e-mail code. CODE_NEEDED doesn't trigger a warning about misuse.
     if (isNew && !service.isWithinLimit('newDevicesEnded', userId))
       requireRecentSignIn(session, 'CODE_NEEDED')

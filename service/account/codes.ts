@@ -9,7 +9,7 @@ import { digest, newToken } from './secrets'
 const CODE_LIFE_MS = 10 * 60_000
 const TEMP_TOKEN_LIFE_MS = 30 * 60_000
 /** A used code stays valid for this time, because the response may have been lost. */
-const REPEAT_MS = 60_000
+const USED_CODE_LIFE_MS = 60_000
 /** With these limits for wrong attempts and for unused codes per hour, guessing a code takes years. */
 const MAX_TRIES = 5
 const MAX_CODES = 5
@@ -18,7 +18,7 @@ const MAX_CODES = 5
  * guess and have no limit. For some minutes, new requests send no e-mail, because the last code is still
  * valid.
  */
-const LONG_CODE = 12
+const LONG_CODE_DIGITS = 12
 const LONG_CODE_PAUSE_MS = CODE_LIFE_MS / 2
 
 const subjects: Record<string, string> = {
@@ -58,7 +58,7 @@ export function codes(db: Database, mailbox: Mailbox) {
     const open = db.rows<Open>`select purpose, digest, tries from codes
       where email = ${email} and expires_at > ${Date.now()}`
     const given = digest(`${email} ${code}`)
-    const canTry = ({ tries }: Open) => tries < MAX_TRIES || code.length === LONG_CODE
+    const canTry = ({ tries }: Open) => tries < MAX_TRIES || code.length === LONG_CODE_DIGITS
     const match = open.find((one) => canTry(one) && one.digest === given)
     if (match) return match.purpose
     db.run`update codes set tries = tries + 1 where email = ${email}`
@@ -77,8 +77,8 @@ export function codes(db: Database, mailbox: Mailbox) {
       const sent = db.values<number>`select sent_at from codes where email = ${email}
         and purpose = ${purpose} and sent_at > ${now - HOUR} order by sent_at desc`
       const [last = 0] = sent
-      if (sent.length > MAX_CODES && last > now - LONG_CODE_PAUSE_MS) return LONG_CODE
-      const digits = sent.length < MAX_CODES ? 6 : LONG_CODE
+      if (sent.length > MAX_CODES && last > now - LONG_CODE_PAUSE_MS) return LONG_CODE_DIGITS
+      const digits = sent.length < MAX_CODES ? 6 : LONG_CODE_DIGITS
       const code = String(randomInt(10 ** digits)).padStart(digits, '0')
       db.run`insert into codes values (${email}, ${purpose}, ${digest(`${email} ${code}`)}, ${now},
         ${now + CODE_LIFE_MS}, 0)`
@@ -95,7 +95,7 @@ export function codes(db: Database, mailbox: Mailbox) {
     verify(email: string, code: string) {
       const purpose = purposeOf(email, code)
       const now = Date.now()
-      db.run`update codes set sent_at = 0, expires_at = min(expires_at, ${now + REPEAT_MS})
+      db.run`update codes set sent_at = 0, expires_at = min(expires_at, ${now + USED_CODE_LIFE_MS})
         where email = ${email} and purpose = ${purpose}`
       const tempToken = newToken()
       db.run`delete from temp_tokens where expires_at < ${now}`

@@ -4,7 +4,7 @@ import type { Service, Session } from '../context'
 import { ServiceError } from '../errors'
 
 /** How long a sign-in counts as recent. */
-const FRESH_MS = 10 * 60_000
+const RECENT_SIGN_IN_MS = 10 * 60_000
 
 /** Messages by place. Gas credit can't be withdrawn, so the app warns about it instead. */
 const REFUSALS: Record<Exclude<MoneyPlace, 'gas'>, string> = {
@@ -17,7 +17,7 @@ const REFUSALS: Record<Exclude<MoneyPlace, 'gas'>, string> = {
 
 /** For actions that a stolen session must not allow. Requires a recent sign-in with an e-mail code. */
 export function requireRecentSignIn({ openedAt }: { openedAt: string }, code = 'PROOF_NEEDED') {
-  if (Date.now() - Date.parse(openedAt) > FRESH_MS) {
+  if (Date.now() - Date.parse(openedAt) > RECENT_SIGN_IN_MS) {
     throw new ServiceError(403, '请先用邮箱验证码确认是你本人', code)
   }
 }

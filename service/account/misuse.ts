@@ -3,12 +3,12 @@ import { ServiceError } from '../errors'
 import type { Notices } from '../wallet/notices'
 
 /** Refusals that the owner's app never causes. */
-const TELLING = new Set<unknown>(['NOT_THE_DEVICE', 'BAD_BOX', 'NOT_ITS_KEY', 'PROOF_NEEDED'])
+const MISUSE_CODES = new Set<unknown>(['NOT_THE_DEVICE', 'BAD_BOX', 'NOT_ITS_KEY', 'PROOF_NEEDED'])
 
 /** Warns the owner, at most once an hour, if somebody uses their session for a forbidden action. */
 export function warnOfMisuse({ app, accounts, isWithinLimit }: Service, news: Notices) {
   app.addHook('onError', async (request, _reply, error) => {
-    if (!(error instanceof ServiceError) || !TELLING.has(error.code)) return
+    if (!(error instanceof ServiceError) || !MISUSE_CODES.has(error.code)) return
     const { userId } = accounts.session(request)
     if (!isWithinLimit('misuseWarnings', userId)) return
     news.add(userId, {

@@ -14,7 +14,7 @@ const load = compileFunction(
 /** Idle copies whose last signature was valid. Reusing one is faster than loading a new one. */
 const pool: EcdsaLibrary[] = []
 /** Each copy uses some megabytes. */
-const MAX_KEPT = 4
+const MAX_IDLE_COPIES = 4
 
 /**
  * Returns a copy of the library for a single operation. A malformed message can corrupt a copy's memory, but
@@ -31,5 +31,5 @@ export function acquireEcdsaLibrary(): EcdsaLibrary {
 
 /** Call it only after a valid signature. Other copies are dropped. */
 export function releaseEcdsaLibrary(library: EcdsaLibrary): void {
-  if (pool.length < MAX_KEPT) pool.push(library)
+  if (pool.length < MAX_IDLE_COPIES) pool.push(library)
 }

@@ -19,7 +19,7 @@ export function orphanedWallets(service: Service) {
     db.run`delete from wallets where id in (select wallet_id from left_wallets
       where until < ${Date.now()})`
   forgetOld()
-  runPeriodically(service, DAY, async () => void forgetOld(), 'Old wallets could not be deleted:')
+  runPeriodically(service, DAY, async () => void forgetOld(), 'Could not delete old wallets:')
 
   accounts.onDelete((userId, email) => {
     db.run`insert into left_wallets select id, ${digest(email)}, ${Date.now() + RETENTION_MS}

@@ -16,7 +16,7 @@ export function take<Message, Answer>(packet: string, work: (message: Message) =
     return work(unpack<Message>(packet))
   } catch (error) {
     if (error instanceof ServiceError) throw error
-    console.error('A message about keys made no sense:', error)
+    console.error('Rejected an invalid key message:', error)
     throw new ServiceError(400, '请求参数有误', 'BAD_PACKET')
   }
 }

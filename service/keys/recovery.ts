@@ -16,7 +16,7 @@ import { BASE, type WalletStore } from './wallets'
 const MAX_BOXES = 100
 
 /** New users get their first code during the sign-up, so it is no reason for a warning. */
-const SIGN_UP_MS = 10 * 60_000
+const NEW_ACCOUNT_MS = 10 * 60_000
 
 const box = z.object({ walletId: id, box: sealed, note: sealed, signature: sealed })
 /** The public key of a recovery code and the encrypted backups of wallets. */
@@ -59,7 +59,7 @@ export function recovery(
   /** Notifies the owner, because a thief with a stolen session could have created the code. */
   function announce(userId: number, request: Asked, isFirst = false) {
     const isNewAccount = db.row`select 1 from users where id = ${userId}
-      and created_at > ${new Date(Date.now() - SIGN_UP_MS).toISOString()}`
+      and created_at > ${new Date(Date.now() - NEW_ACCOUNT_MS).toISOString()}`
     if (isFirst && isNewAccount) {
       return news.add(userId, {
         box: 'notice',

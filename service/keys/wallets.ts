@@ -24,7 +24,7 @@ import { pending } from './pending'
 
 export const BASE = '/api/consumer/v1/consumer'
 
-const NEW_MS = DAY
+const NEW_WALLET_MS = DAY
 /**
  * In dollars. Limits what the service pays to an account's new wallets in their first day. A thief with a
  * stolen session could have added them. Small amounts don't have to wait.
@@ -114,8 +114,8 @@ export function wallets(service: Service, news: Notices): WalletStore {
     isNew: (walletId) =>
       Boolean(
         db.row`select 1 from wallets join users on users.id = user_id
-          where wallets.id = ${walletId} and wallets.created_at > ${Date.now() - NEW_MS} and (
-            unixepoch(users.created_at) * 1000 < wallets.created_at - ${NEW_MS} or exists (
+          where wallets.id = ${walletId} and wallets.created_at > ${Date.now() - NEW_WALLET_MS} and (
+            unixepoch(users.created_at) * 1000 < wallets.created_at - ${NEW_WALLET_MS} or exists (
               select 1 from wallets earlier where earlier.user_id = wallets.user_id
               and earlier.created_at < wallets.created_at))`,
       ),

@@ -15,7 +15,7 @@ import { isPublic } from './visibility'
 
 const MAX_ALERTS = 100
 /** Minimum time between two notifications of an alert, for prices that fluctuate around the target. */
-const PAUSE_MS = DAY
+const MIN_INTERVAL_MS = DAY
 
 type Alert = {
   id: number
@@ -178,7 +178,7 @@ export function alerts(service: Service, news: Notices, book: TradeBook) {
         and is_met <> case op when 'gte' then ${price} >= threshold else ${price} <= threshold end`
       for (const alert of turned) {
         const isMet = !alert.is_met
-        const fires = isMet && now - (alert.fired_at ?? 0) > PAUSE_MS
+        const fires = isMet && now - (alert.fired_at ?? 0) > MIN_INTERVAL_MS
         db.run`update alerts set is_met = ${Number(isMet)},
           fired_at = ${fires ? now : alert.fired_at} where id = ${alert.id}`
         if (fires) tellOfPrice(alert, token, price)

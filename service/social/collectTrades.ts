@@ -8,7 +8,7 @@ import { changesIn } from './swapTrades'
 import type { TradeBook } from './tradeBook'
 
 /** Number of transactions to process before other requests may run. */
-const AT_ONCE = 50
+const BATCH_SIZE = 50
 
 type Fill = {
   id: number
@@ -78,7 +78,7 @@ export function collectTrades(service: Service, book: TradeBook) {
       // The history starts with the newest transaction.
       const oldestFirst = [...transactions.values()].reverse()
       while (oldestFirst.length) {
-        const next = oldestFirst.splice(0, AT_ONCE)
+        const next = oldestFirst.splice(0, BATCH_SIZE)
         db.transaction(() => {
           for (const movements of next) collectChanges(userId, movements)
         })()

@@ -7,9 +7,9 @@ import { newHandle } from './profileFields'
 export const OFFICIAL = 'zelvian'
 
 /** Half a year. */
-const KEPT_FREE_MS = 182 * DAY
+const HANDLE_RESERVATION_MS = 182 * DAY
 /** Reserved handles of each user. Keeps the oldest ones, so that nobody can reserve many by trying them. */
-const MAX_KEPT_FREE = 3
+const MAX_RESERVED_HANDLES = 3
 
 export type Profile = {
   user_id: number
@@ -90,13 +90,13 @@ export function profileStore(db: Database) {
   const isFree = (handle: string, userId: number) =>
     !db.row`select 1 from profiles where handle = ${handle} and user_id <> ${userId}
       union all select 1 from former_handles where handle = ${handle} and user_id <> ${userId}
-        and left_at > ${Date.now() - KEPT_FREE_MS}`
+        and left_at > ${Date.now() - HANDLE_RESERVATION_MS}`
 
   const leaveHandle = (handle: string, userId: number) =>
     db.run`insert or replace into former_handles select ${handle}, ${userId}, ${Date.now()}
-      where ${MAX_KEPT_FREE} > (
+      where ${MAX_RESERVED_HANDLES} > (
         select count(*) from former_handles where user_id = ${userId} and handle <> ${handle}
-        and left_at > ${Date.now() - KEPT_FREE_MS})`
+        and left_at > ${Date.now() - HANDLE_RESERVATION_MS})`
 
   /** ID of the last user with a profile. */
   let completeTo = 0

@@ -35,6 +35,6 @@ export function social(service: Service, news: Notices) {
     await collect()
     book.tellNews()
   }
-  runPeriodically(service, LOOK_MS, look, 'Trades were not looked after:')
+  runPeriodically(service, LOOK_MS, look, 'Could not update trades and alerts, retrying:')
   return book
 }

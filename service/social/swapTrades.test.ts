@@ -40,7 +40,7 @@ test.each([
   ['ARBITRUM', ME, []],
 ])('a swap from %s to Base for %s', (chain, recipient, changes) => {
   const [sold, bought] = [findToken(chain, 'NATIVE'), findToken('BASE', 'NATIVE')]
-  if (!sold || !bought) throw new Error('Not on the list')
+  if (!sold || !bought) throw new Error('Expected a listed token')
   const units = { soldUnits: 10n ** 18n, boughtUnits: 10n ** 18n }
   const order = { id: '', sold, bought, ...units, seller: ME, recipient }
   const found = changesIn([{ ...move(ME, POOL, '', '1'), chain }], own, order)
@@ -51,7 +51,7 @@ const now = Date.UTC(2026, 2, 10)
 /** An amount of a coin with this value in dollars. */
 function worth(chain: string, token: string, usd: number): Amount {
   const amount = listedAmount(chain, token, 1)
-  if (!amount) throw new Error('Not on the list')
+  if (!amount) throw new Error('Expected a listed token')
   return { ...amount, qty: usd / priceAt(amount.coin, now) }
 }
 

@@ -29,9 +29,9 @@ export function listedAmount(chain: string, contract: string, qty: number): Amou
 }
 
 /** If the values of both sides differ by more than this factor, the transaction wasn't a trade. */
-const MAX_APART = 1.1
+const MAX_VALUE_RATIO = 1.1
 export const areApart = (one: number, other: number) =>
-  Math.max(one, other) > MAX_APART * Math.min(one, other)
+  Math.max(one, other) > MAX_VALUE_RATIO * Math.min(one, other)
 
 /**
  * Converts balance changes (negative: sent) to trades. Uses the market price if the actual one was better,

@@ -5,7 +5,7 @@ import { retryPending } from '../wallet/gasPack/pendingCredits'
 import { useSession } from './session'
 import { accountFunds } from './settings/accountFunds'
 
-const A_CENT = 0.01
+const MIN_SHOWN_USD = 0.01
 
 type Place = {
   name: string
@@ -45,7 +45,7 @@ function inWallets(): number | null {
   )
 }
 
-const hasMoney = (usd = 0) => usd >= A_CENT
+const hasMoney = (usd = 0) => usd >= MIN_SHOWN_USD
 
 /** Texts and routes for each place that can hold money. */
 export const moneyPlaces: Record<MoneyPlace, Place> = {

@@ -1,7 +1,7 @@
 import { fromBytes, toBytes } from './packet'
 
 /** Length of a key or hash. Shorter lists may contain other numbers. */
-const SHORTEST = 32
+const MIN_BYTES = 32
 
 /**
  * Halves the size of the ECDSA library's messages. The library writes bytes as lists of numbers, but also
@@ -21,7 +21,7 @@ function withBytes(value: unknown): unknown {
 
 /** Returns null if the list contains anything except bytes. */
 function bytesIn(list: unknown[]): Uint8Array | null {
-  if (list.length < SHORTEST || typeof list[0] !== 'number') return null
+  if (list.length < MIN_BYTES || typeof list[0] !== 'number') return null
   const bytes = new Uint8Array(list.length)
   for (let at = 0; at < list.length; at += 1) {
     bytes[at] = list[at] as number

@@ -28,16 +28,16 @@ const MAX_VALUES = 10_000
 function check(bytes: Uint8Array, mostValues: number): void {
   const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.length)
   for (let at = 0, values = 0; at < bytes.length; values += 1) {
-    if (values > mostValues) throw new Error('A value of too many others')
+    if (values > mostValues) throw new Error('Expected fewer values')
     const first = view.getUint8(at++)
     const kind = first >> 5
     let number = first & 31
-    if (number > 27) throw new Error('A value without a length')
+    if (number > 27) throw new Error('Expected a value with a length')
     if (number > 23) {
       const end = at + 2 ** (number - 24)
       for (number = 0; at < end; at += 1) number = number * 256 + view.getUint8(at)
     }
-    if (kind === 6 && number !== BYTES) throw new Error(`A value with the tag ${number}`)
+    if (kind === 6 && number !== BYTES) throw new Error(`Unexpected tag ${number}`)
     if (kind === 2 || kind === 3) at += number // skips the content of bytes and texts
   }
 }

@@ -12,7 +12,7 @@ import { CHAIN, DECIMALS, type Pots, potAddress, usdOf } from './pots'
 import type { SocialGates } from './socialGates'
 
 /** The smallest share. */
-const CENT = parseUnits('0.01', DECIMALS)
+const MIN_SHARE = parseUnits('0.01', DECIMALS)
 const MAX_USDT = 500
 const MAX_SHARES = 200
 const MAX_HOURS = 168
@@ -45,8 +45,8 @@ const PAY_WITHIN_MS = 30 * 60_000
 
 /** Draws the next share from the remaining money. The last share gets everything. */
 function nextShare(total: bigint, count: number, mode: Campaign['mode']): bigint {
-  if (mode === 'equal' && count > 1) return (total / BigInt(count) / CENT) * CENT
-  const [share = total] = splitPacket({ total, count, least: CENT, step: CENT })
+  if (mode === 'equal' && count > 1) return (total / BigInt(count) / MIN_SHARE) * MIN_SHARE
+  const [share = total] = splitPacket({ total, count, least: MIN_SHARE, step: MIN_SHARE })
   return share
 }
 
@@ -128,7 +128,7 @@ export function campaigns(
         (!payer || chains.isAddress(CHAIN, payer))
       if (!isSound) return refuse('invalid', '红包参数有误')
       const units = parseUnits(totalAmount.toFixed(6), DECIMALS)
-      if (units < BigInt(slots) * CENT) return refuse('too_small', '每份红包至少 0.01 USDT')
+      if (units < BigInt(slots) * MIN_SHARE) return refuse('too_small', '每份红包至少 0.01 USDT')
       const yesterday = new Date(Date.now() - DAY).toISOString()
       const unpaid = db.value<number>`select count(*) from campaigns
         where creator_id = ${userId} and payer is null and created_at > ${yesterday}`

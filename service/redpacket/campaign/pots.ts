@@ -165,7 +165,7 @@ export function pots(service: Service) {
     for (const campaign of ended) await close(campaign)
   }
 
-  runPeriodically(service, ROUND_MS, round, 'Campaigns wait for the next round')
+  runPeriodically(service, ROUND_MS, round, 'Could not process campaigns, retrying:')
 
   /** Returns a user's money in unfinished campaigns and in shares that wait for a wallet. */
   async function heldUsd(userId: number): Promise<number> {

@@ -13,7 +13,7 @@ import type { Vault } from './vault'
 
 const VALID_SECONDS = 30 * 60
 /** Extra time after the expiry of a voucher, in case the chain's clock is slow. */
-const CLOCK_SECONDS = 60
+const CLOCK_TOLERANCE_SECONDS = 60
 const DAY_SECONDS = 24 * 60 * 60
 /** A transaction that is still unknown to the nodes after this time counts as lost. */
 const DROPPED_AFTER_MS = 60_000
@@ -51,7 +51,7 @@ export function claims(service: Service, vault: Vault) {
     const { id, userId, txHash, reportedAt, deadline } = claim
     if (claim.status === 'confirmed' || claim.status === 'expired') return claim
     const { chain } = tokenOf(claim)
-    const isOver = Date.now() / 1000 > deadline + CLOCK_SECONDS
+    const isOver = Date.now() / 1000 > deadline + CLOCK_TOLERANCE_SECONDS
     const outcome = txHash && (await vault.outcome(chain, txHash))
     // Only the contract tells whether the money was paid, whatever the app has reported.
     const isPaid = await vault.isPaid(chain, id)
@@ -141,7 +141,7 @@ export function claims(service: Service, vault: Vault) {
           nativeSymbol,
         }
       } catch (error) {
-        console.error('The fee of a withdrawal is unknown', error)
+        console.error('Could not estimate the fee of a withdrawal:', error)
         return { unknown: true, nativeSymbol }
       }
     },
@@ -152,7 +152,7 @@ export function claims(service: Service, vault: Vault) {
       if (!token) throw refuse('tokenOff')
       const to = ownAddress(userId, address)
       await vault.open(token.chain).catch((error) => {
-        console.error('No vault for red packets', error)
+        console.error('Could not deploy the red-packet vault:', error)
         throw refuse('signerOff')
       })
       const claimId = db.transaction(() => {
@@ -185,7 +185,7 @@ export function claims(service: Service, vault: Vault) {
     async watch() {
       const open = db.rows<Claim>`select * from packet_claims
         where status = 'submitted'
-        or (status = 'signed' and deadline < ${Date.now() / 1000 - CLOCK_SECONDS})`
+        or (status = 'signed' and deadline < ${Date.now() / 1000 - CLOCK_TOLERANCE_SECONDS})`
       for (const claim of open) await refresh(claim)
     },
   }

@@ -54,7 +54,7 @@ export function lifecycle(service: Service, places: Scope) {
       tell(id)
     } catch (error) {
       if (!(error instanceof ServiceError)) {
-        console.error('A red packet goes back: its place is gone', error)
+        console.error('Could not post the card of a red packet, refunding it:', error)
       }
       setStatus(id, 'ended')
     }

@@ -182,7 +182,7 @@ export function packets(service: Service): Packets {
     await withdrawals.watch()
   }
 
-  runPeriodically(service, ROUND_MS, round, 'Red packets wait for the next round')
+  runPeriodically(service, ROUND_MS, round, 'Could not process red packets, retrying:')
 
   return {
     card(packetId) {

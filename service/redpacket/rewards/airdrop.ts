@@ -70,7 +70,7 @@ export function airdrop(service: Service) {
       payouts.pay({ reason, purse: TREASURY, chain, to, ...payment })
     }
   })
-  runPeriodically(service, ROUND_MS, async () => settle(), 'Rewards wait for the next round')
+  runPeriodically(service, ROUND_MS, async () => settle(), 'Could not pay rewards, retrying:')
 
   function describe(request: FastifyRequest, season: Season, userId: number | null) {
     const participants = participantsOf(season)

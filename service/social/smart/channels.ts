@@ -13,7 +13,7 @@ import { type Category, traders } from './trackedTraders'
 export const RADAR = '/api/radar/v1/radar'
 
 /** Minimum time between two notifications of a category. */
-const PAUSE_MS = HOUR
+const MIN_INTERVAL_MS = HOUR
 
 const titles: Record<Category, string> = {
   perp: '合约频道:{name} 有新动作',
@@ -74,7 +74,7 @@ export function channels(service: Service, news: Notices, book: TradeBook) {
     if (!trader) return
     const now = Date.now()
     const waiting = db.values<number>`select user_id from channel_follows
-      where category = ${trader.category} and told_at < ${now - PAUSE_MS}`
+      where category = ${trader.category} and told_at < ${now - MIN_INTERVAL_MS}`
     for (const userId of waiting) {
       db.run`update channel_follows set told_at = ${now} where user_id = ${userId}
         and category = ${trader.category}`

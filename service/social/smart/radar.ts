@@ -53,7 +53,7 @@ export function radar(service: Service, news: Notices, book: TradeBook) {
   async function round() {
     if (db.row`select 1 from trades where user_id > ${MIRROR}`) lookAgain()
   }
-  runPeriodically(service, LOOK_MS, round, 'Tracked traders wait for the next look')
+  runPeriodically(service, LOOK_MS, round, 'Could not update tracked traders, retrying:')
 
   function traderOf(id: number): Trader {
     const trader = traders.find((one) => one.id === id)

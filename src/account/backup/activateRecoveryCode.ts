@@ -3,7 +3,7 @@ import { Recovery } from '../../api/account'
 import { wait } from '../../platform/durations'
 
 /** Time between two attempts to reach the service. */
-const PAUSE_MS = 3000
+const RETRY_DELAY_MS = 3000
 
 /**
  * Repeats the request until the service gives a clear answer. If only the response was lost, the old code no
@@ -13,7 +13,7 @@ export async function activateRecoveryCode(
   pubkey: string,
   tempToken: string,
   onSilence: () => void,
-  pauseMs = PAUSE_MS,
+  pauseMs = RETRY_DELAY_MS,
 ) {
   for (;;) {
     try {

@@ -30,7 +30,7 @@ export type Step =
   | { name: 'show'; code: string; coverage: Coverage }
   | { name: 'done'; coverage: Coverage }
 
-const NOTHING = { covered: [], skippedNoShare: [], failed: [] }
+const EMPTY_REPORT = { covered: [], skippedNoShare: [], failed: [] }
 
 export type RecoveryBackupFlow = ReturnType<typeof useRecoveryBackup>
 
@@ -110,7 +110,7 @@ export function useRecoveryBackup() {
       const { code } = await mpc2.call('setupRecovery')
       const hasWallet = useSession.getState().wallets.some(({ scheme }) => scheme !== 'privatekey')
       const report = hasWallet && (await mpc2.call('addRecoveryToAllWallets', { userId, code }))
-      const { covered, skippedNoShare, failed } = report || NOTHING
+      const { covered, skippedNoShare, failed } = report || EMPTY_REPORT
       if (covered.length > 0) {
         await show(userId, code, { covered: covered.length, skipped: skippedNoShare.length })
         void useSession.getState().loadWallet() // removes their reminders

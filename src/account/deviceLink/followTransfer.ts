@@ -10,8 +10,8 @@ export type Transfer =
   /** `reason` is a source text to translate, `detail` the message of the last attempt. */
   | { status: 'failed'; reason: string; detail?: string }
 
-const EVERY_MS = 3_000
-const FAILURES_ALLOWED = 2
+const POLL_MS = 3_000
+const MAX_FAILURES = 2
 const NOT_RECEIVED = '接收密钥失败,请点"重新生成"重试'
 
 /** Polls until the transfer has ended. Returns a function that stops it. */
@@ -29,7 +29,7 @@ export function followTransfer(
   async function follow() {
     let failures = 0
     while (!isOver) {
-      await wait(EVERY_MS)
+      await wait(POLL_MS)
       try {
         const { state, restored = [] } = await ask()
         failures = 0
@@ -40,7 +40,7 @@ export function followTransfer(
         failures += 1
         if (Object(err).code === 'LINK_EXPIRED') end({ status: 'failed', reason: message })
         // Phones often lose a single response.
-        else if (failures > FAILURES_ALLOWED) {
+        else if (failures > MAX_FAILURES) {
           end({ status: 'failed', reason: NOT_RECEIVED, detail: message })
         }
       }

@@ -1,6 +1,6 @@
 const RELOCK_AFTER_MS = 60_000
 /** Tolerance for automatic corrections of the clock. */
-const CORRECTION_MS = 5_000
+const CLOCK_TOLERANCE_MS = 5_000
 
 /** A thief can turn back the clock, but not the uptime. */
 type Moment = { clock: number; count: number }
@@ -13,5 +13,5 @@ export const thisMoment = (): Moment => ({ clock: Date.now(), count: performance
  */
 export function isLongAway(since: Moment, until = thisMoment()): boolean {
   const [byClock, byCount] = [until.clock - since.clock, until.count - since.count]
-  return Math.max(byClock, byCount) >= RELOCK_AFTER_MS || byClock < byCount - CORRECTION_MS
+  return Math.max(byClock, byCount) >= RELOCK_AFTER_MS || byClock < byCount - CLOCK_TOLERANCE_MS
 }

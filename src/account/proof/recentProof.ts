@@ -1,5 +1,5 @@
 /** The service accepts a proof for 30 minutes. */
-const GOOD_MS = 25 * 60_000
+const PROOF_LIFE_MS = 25 * 60_000
 
 let last: { email: string; tempToken: string; at: number } | undefined
 
@@ -9,4 +9,4 @@ export function rememberProof(email: string, tempToken: string) {
 }
 
 export const recentProof = (email: string | undefined) =>
-  last?.email === email && last && Date.now() - last.at < GOOD_MS ? last.tempToken : undefined
+  last?.email === email && last && Date.now() - last.at < PROOF_LIFE_MS ? last.tempToken : undefined

@@ -13,7 +13,7 @@ import { useEmailProof } from '../proof/useEmailProof'
 import { useSession } from '../session'
 import { DELETABLE_BELOW_USD } from './accountFunds'
 
-const GRAVE = { style: 'destructive' } as const
+const DANGER = { style: 'destructive' } as const
 
 /** The buttons for signing out and for deleting the account. */
 export function SignOutAndDelete() {
@@ -35,7 +35,7 @@ export function SignOutAndDelete() {
     const message = t(
       '退出后,这台手机上的钱包密钥会保留。重新登录用邮箱验证码即可,转账时需要验证面容/指纹。换手机时,MPC 钱包用恢复码找回,私钥钱包用助记词或私钥找回。',
     )
-    if (!(await askToConfirm(t('退出登录'), message, t('退出'), GRAVE))) return
+    if (!(await askToConfirm(t('退出登录'), message, t('退出'), DANGER))) return
     await departure.run(() => useSession.getState().logout())
     goHome()
   }
@@ -58,7 +58,7 @@ export function SignOutAndDelete() {
       const sums = joinList(lost.map(({ name, usd }) => `${t(name)} ${formatDollars(usd)}`))
       const question = t('这些钱会随账号永久失去:{sums}。Gas 费包只能用来付网络费,不能提取。')
       if (
-        !(await askToConfirm(t('账号里还有钱'), fmtT(question, { sums }), t('放弃并继续'), GRAVE))
+        !(await askToConfirm(t('账号里还有钱'), fmtT(question, { sums }), t('放弃并继续'), DANGER))
       )
         return
     }
@@ -80,13 +80,13 @@ export function SignOutAndDelete() {
     ]
     if (unwritten.length > 0) {
       const title = t('有钱包会永久失去')
-      if (!(await askToConfirm(title, unwritten.join('\n\n'), t('已抄好,继续'), GRAVE))) return
+      if (!(await askToConfirm(title, unwritten.join('\n\n'), t('已抄好,继续'), DANGER))) return
     }
 
     const warning = t(
       '删除后,MPC 钱包在 30 天内还能用邮箱加恢复码找回,之后永久失效;私钥钱包只能用助记词或私钥找回。登录凭证和个人数据会立即清除,且无法恢复。',
     )
-    if (!(await askToConfirm(t('删除账号'), warning, t('永久删除'), GRAVE))) return
+    if (!(await askToConfirm(t('删除账号'), warning, t('永久删除'), DANGER))) return
     // Deletes the keys on this phone, too. The device's prompt is needed because the phone may show the
     // e-mail code.
     if (!(await confirmDeviceAuth(t('删除账号')))) return

@@ -141,7 +141,7 @@ export function DraftFields({ draft, ctx, isRandomAllowed }: Props) {
 }
 
 /** Fees below this amount (in dollars) aren't shown. */
-const DEAR = 0.1
+const MIN_SHOWN_FEE_USD = 0.1
 
 /** Warns if the network fee of a withdrawal is high, because it can exceed a share. */
 function WithdrawalFee({ token: { id, chain } }: { token: RedpacketToken }) {
@@ -149,7 +149,7 @@ function WithdrawalFee({ token: { id, chain } }: { token: RedpacketToken }) {
   const address = useSession(({ wallet }) => addressOn(wallet, chain))
   const { load } = useLoad(`${id} ${address}`, () => Rp.claimPreflight(id, address))
   const { feeUsd = 0 } = answerOf(load) ?? {}
-  if (feeUsd < DEAR) return null
+  if (feeUsd < MIN_SHOWN_FEE_USD) return null
   return (
     <Text style={[styles.note, { marginTop: 6 }]}>
       {fmtT(t('在这个网络上,每位领取的人提取时约需 {usd} 网络费'), { usd: formatDollars(feeUsd) })}

@@ -38,7 +38,7 @@ const CHECKS = 60
 const CHECK_MS = 3000
 
 /** Tolerance for price changes while the user reads the sheet. */
-const MAX_RISE = 1.2
+const MAX_FEE_RATIO = 1.2
 const USED_UP = ['INSUFFICIENT_BALANCE', 'OVER_DAILY_CAP', 'DAILY_BUDGET']
 
 type MissingFee = { feeDisplay?: string; nativeSymbol?: string; quote: GasQuote | null }
@@ -166,7 +166,7 @@ export function useWithdrawal(balance: RedpacketBalance, resumed: RedpacketClaim
       const payer = { fromAddress: latest.address, walletId: wallet.id }
       const charge = missing?.quote?.chargeUsd ?? 0
       // Ask the user again if the fee has increased.
-      if (charge > (sponsorship?.chargeUsd ?? 0) * MAX_RISE) return setStep({ at: 'sign' })
+      if (charge > (sponsorship?.chargeUsd ?? 0) * MAX_FEE_RATIO) return setStep({ at: 'sign' })
       const gasId = missing?.quote?.ok && (await authorizeGas({ ...missing.gas, ...payer }))
       if (missing && !gasId) return setStep(lacking(missing))
       const { txHash } = await sendClaim({ user, wallet }, balance.chain, latest.voucher.call)

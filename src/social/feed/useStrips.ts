@@ -21,7 +21,7 @@ const none = { rooms: [], groups: [], signals: [], isSettled: false }
 const MAX_WAIT_MS = 1000
 
 /** Number of trades to load, and of traders to show. */
-const LOOKED_AT = 50
+const LOADED_SIGNALS = 50
 const MAX_SIGNALS = 10
 
 /** Recommendations between the posts of the feed. */
@@ -38,7 +38,7 @@ export const useStrips = create<Strips>()((set) => {
       const [hall, recommended, radar] = await Promise.all([
         Live.hall().catch(() => null),
         user && Im.recommendedGroups().catch(() => null),
-        Radar.feed({ limit: LOOKED_AT }).catch(() => null),
+        Radar.feed({ limit: LOADED_SIGNALS }).catch(() => null),
       ])
       if (useSession.getState().user?.id !== user?.id) return
       set({

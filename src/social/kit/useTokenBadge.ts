@@ -1,7 +1,7 @@
 import { useEffect, useSyncExternalStore } from 'react'
 import { Social, type TrustBadge } from '../../api/social'
 
-const GATHER_MS = 40
+const BATCH_DELAY_MS = 40
 
 /** Null for tokens without a badge. Cached until the app closes. */
 const badges = new Map<string, TrustBadge | null>()
@@ -15,7 +15,7 @@ function subscribe(redraw: () => void) {
 
 /** Combines the lookups of a whole list into one request. */
 function ask(key: string) {
-  if (asked.size === 0) setTimeout(lookUp, GATHER_MS)
+  if (asked.size === 0) setTimeout(lookUp, BATCH_DELAY_MS)
   asked.add(key)
 }
 

@@ -7,7 +7,7 @@ import { HOUR } from '../../platform/durations'
 type Sending = Record<string, { content: string; id: string; at: number } | undefined>
 
 /** After this time, the same text counts as a new post. */
-const KNOWN_MS = HOUR
+const KEY_LIFE_MS = HOUR
 
 /**
  * Sends content with an idempotency key and keeps the key until the service has answered. If the response is
@@ -20,7 +20,7 @@ export async function withIdempotencyKey(
 ) {
   const key = cacheKey.socialSending(useSession.getState().user?.id ?? 0)
   const { [about]: earlier, ...others } = (await readCache<Sending>(key)) ?? {}
-  const isSame = earlier?.content === content && Date.now() - earlier.at < KNOWN_MS
+  const isSame = earlier?.content === content && Date.now() - earlier.at < KEY_LIFE_MS
   const { id, at } = isSame ? earlier : { id: newClientId(0), at: Date.now() }
   await writeCache(key, { ...others, [about]: { content, id, at } })
   await send(id)

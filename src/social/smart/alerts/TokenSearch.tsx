@@ -15,8 +15,8 @@ import { merge } from '../../../wallet/assets/holdingGroups'
 import type { BalanceRow } from '../../../wallet/balances/fetchBalances'
 import { type AlertToken, alertTokenOf } from './alertToken'
 
-const PAUSE_MS = 350
-const MOST = 20
+const DEBOUNCE_MS = 350
+const MAX_RESULTS = 20
 
 /** Searches tokens by name while the user types. */
 export function TokenSearch({ onPick }: { onPick: (token: AlertToken) => void }) {
@@ -32,7 +32,7 @@ export function TokenSearch({ onPick }: { onPick: (token: AlertToken) => void })
   useEffect(() => {
     forget()
     if (words.length < 2) return
-    const pause = setTimeout(() => void searchFor(words), PAUSE_MS)
+    const pause = setTimeout(() => void searchFor(words), DEBOUNCE_MS)
     return () => clearTimeout(pause)
   }, [words])
 
@@ -44,7 +44,7 @@ export function TokenSearch({ onPick }: { onPick: (token: AlertToken) => void })
           held.map((hit) => (
             <HitRow key={hit.tokenAddress} hit={hit} onPress={() => onPick(alertTokenOf(hit))} />
           ))}
-        {hits.slice(0, MOST).map((hit) => (
+        {hits.slice(0, MAX_RESULTS).map((hit) => (
           <HitRow
             key={`${hit.poolAddress} ${hit.network} ${hit.tokenAddress}`}
             hit={hit}
@@ -76,7 +76,7 @@ const heldTokens = (balances: readonly BalanceRow[]): TokenSearchHit[] =>
           }
         : [],
     )
-    .slice(0, MOST)
+    .slice(0, MAX_RESULTS)
 
 function HitRow({ hit, onPress }: { hit: TokenSearchHit; onPress: () => void }) {
   const { baseSymbol = '', network, priceUsd } = hit

@@ -46,9 +46,9 @@ const Figure = ({ caption, value }: { caption: string; value: string | number })
   </View>
 )
 
-const HALF = 36
-const TALLEST = 34
-const LOWEST = 2
+const HALF_HEIGHT = 36
+const MAX_BAR_HEIGHT = 34
+const MIN_BAR_HEIGHT = 2
 
 /** A bar chart with profits above the line and losses below it. Hidden for a single day. */
 function DailyBars({ days }: { days: NonNullable<TraderStats['dailyPnl']> }) {
@@ -59,10 +59,10 @@ function DailyBars({ days }: { days: NonNullable<TraderStats['dailyPnl']> }) {
     <View style={{ flexDirection: 'row', gap: 2 }}>
       {known.map(({ dt, pnl }) => {
         const [edge, ink] = pnl < 0 ? ['top', color.red] : ['bottom', color.green]
-        const height = Math.max(LOWEST, (Math.abs(pnl) / largest) * TALLEST)
+        const height = Math.max(MIN_BAR_HEIGHT, (Math.abs(pnl) / largest) * MAX_BAR_HEIGHT)
         return (
-          <View key={dt} style={{ flex: 1, height: 2 * HALF }}>
-            <View style={[styles.day, { [edge]: HALF, height, backgroundColor: ink }]} />
+          <View key={dt} style={{ flex: 1, height: 2 * HALF_HEIGHT }}>
+            <View style={[styles.day, { [edge]: HALF_HEIGHT, height, backgroundColor: ink }]} />
           </View>
         )
       })}
