@@ -18,7 +18,7 @@ const builtIn = CHAINS.map(({ key }) => key)
 
 afterEach(() => applyOfficialChains([bsc]))
 
-test('an official chain extends a built-in one, whose coin keeps its name', () => {
+test("an official chain extends a built-in one, but can't rename its coin", () => {
   applyOfficialChains([
     { ...bsc, name: 'Polygon', native: 'POL', explorerUrl: 'https://a.example' },
   ])
@@ -48,7 +48,7 @@ test('each merge starts from the built-in chains', () => {
   expect(logoUrl('HOD')).toContain('hood-coin')
 })
 
-test('no list gives the number of a known chain to another: what is signed would count there', () => {
+test("an official list can't reuse the chain ID of a built-in chain", () => {
   applyOfficialChains([
     { ...hood, chainId: 56 },
     { ...bsc, chainId: 1 },
@@ -56,7 +56,7 @@ test('no list gives the number of a known chain to another: what is signed would
   expect([getChain('HOOD')?.chainId, getChain('BSC')?.chainId]).toEqual([undefined, 56])
 })
 
-test('entries that are no chains are skipped one by one', () => {
+test('invalid entries are skipped, the others are used', () => {
   applyOfficialChains([
     null,
     { ...hood, family: 'evm' },
@@ -80,7 +80,7 @@ test.each([
   expect(defaultTokens(key)).toEqual(tokens)
 })
 
-test('tokens are named alike everywhere', () => {
+test('symbols are cleaned up and shortened', () => {
   const contract = '0xdAC17F958D2ee523a2206206994597C13D831ec7'
   expect(tokenKeyOf('BNB', ` ${contract} `)).toBe(`bsc:${contract.toLowerCase()}`)
   expect(tokenKeyOf('Solana', 'EPjFWdd5')).toBe('solana:EPjFWdd5')
@@ -98,7 +98,7 @@ test('tokens are named alike everywhere', () => {
   expect(['\u202eCDSU\n', '👑'.repeat(300)].map(dispSym)).toEqual(['CDSU', `${'👑'.repeat(24)}…`])
 })
 
-test('colours and logo addresses', () => {
+test('colors and logo URLs', () => {
   expect([pickColor('BTC'), pickColor(''), pickColor('?')]).toEqual([
     '#627eea',
     '#f7931a',

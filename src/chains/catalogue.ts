@@ -6,7 +6,7 @@ export type ChainInfo = {
   /** Upper case and unique, such as "ETH" or "BTC_TR". */
   key: string
   name: string
-  /** The letter of the disc that stands in for a missing logo. */
+  /** The letter that is shown instead of a missing logo. */
   short: string
   color: string
   /** Symbol of the native coin. */
@@ -19,7 +19,7 @@ export type ChainInfo = {
   defaultTokens?: string[]
   chainId?: number
   rpcUrl?: string
-  /** Only on networks the user added; the catalogue never holds them. */
+  /** Set for networks that the user added. They are not in this catalogue. */
   custom?: boolean
   explorerUrl?: string
 }
@@ -35,7 +35,7 @@ const BUILT_IN: readonly ChainInfo[] = chainTable.map((record) => ({
   logo: record.logo.startsWith('/') ? webHost + record.logo : repositoryLogo(record.logo),
 }))
 
-/** Market-data coin id by symbol or chain key; also the file name of the coin's logo. */
+/** Maps symbols and chain keys to the coin's ID in market data, which is also the name of its logo. */
 export const CG_ID: Readonly<Record<string, string>> = {
   BTC: 'bitcoin',
   ETH: 'ethereum',
@@ -93,7 +93,7 @@ export const CG_ID: Readonly<Record<string, string>> = {
   AURORA: 'aurora',
 }
 
-/** The live list. The official chain list replaces it: components take `useChains`. */
+/** The current list. It changes when the official list arrives, so components use `useChains`. */
 export let CHAINS: readonly ChainInfo[] = BUILT_IN
 export let EVM_KEYS: readonly string[] = []
 let byKey = new Map<string, ChainInfo>()
@@ -103,7 +103,7 @@ const officialTokens = new Map<string, string[]>()
 
 const listeners = new Set<() => void>()
 
-/** Calls back whenever the list was replaced. Returns how to stop that. */
+/** Calls the listener when the list changes. Returns a function that unsubscribes. */
 export function onChains(listener: () => void): () => void {
   listeners.add(listener)
   return () => void listeners.delete(listener)
@@ -117,14 +117,14 @@ function publish(chains: readonly ChainInfo[]) {
 }
 publish(BUILT_IN)
 
-/** The catalogue's record of a chain key, in any letter case. */
+/** Case-insensitive. */
 export function getChain(key?: string | null): ChainInfo | undefined {
   return key ? byKey.get(key.toUpperCase()) : undefined
 }
 
 const keys = new Map(chainTable.map(({ key }) => [tokenNetOf(key), key]))
 
-/** The chain that goes by any of the names that services have for it. */
+/** Finds a chain by any of the names that external services use. */
 export const chainOfNetwork = (network = ''): ChainInfo | undefined =>
   getChain(keys.get(tokenNetOf(network)) ?? network)
 
@@ -146,8 +146,8 @@ function isOfficialChain(entry: unknown): entry is OfficialChain {
 }
 
 /**
- * Lays the service's chain list over the built-in chains. Every merge starts from the built-in
- * list again, so a chain that the service no longer names disappears.
+ * Merges the service's chain list into the built-in one. Each merge starts with the built-in list, so chains
+ * that the service removed disappear.
  */
 export function applyOfficialChains(entries: unknown): void {
   if (!Array.isArray(entries) || entries.length === 0) return
@@ -157,10 +157,10 @@ export function applyOfficialChains(entries: unknown): void {
     const key = entry.key.toUpperCase()
     const blank = { short: entry.name.charAt(0).toUpperCase(), color: '#666666', logo: '' }
     const builtIn = chainRecord(key)
-    // Under a cheap coin's name a dear one would be given away.
+    // A changed name could make users give away a valuable coin as a cheap one.
     const { name, native, family } = builtIn ?? entry
     const isTaken = chainTable.some(({ chainId }) => chainId && chainId === entry.chainId)
-    // A signature counts on the chain of its number, so no list gives one away again.
+    // Signatures are valid for a chain ID, so a new chain can't take the ID of a built-in one.
     const newId = isTaken ? undefined : (entry.chainId ?? merged.get(key)?.chainId)
     const chainId = builtIn ? builtIn.chainId : newId
     const fixed = { key, name, native, family, chainId }
@@ -176,13 +176,13 @@ export function applyOfficialChains(entries: unknown): void {
   publish([...merged.values()])
 }
 
-/** The market-data coin id of a symbol or chain key; built-in ids win over official ones. */
+/** Returns the coin's ID in market data. Built-in IDs take precedence over official ones. */
 export function coinId(symbolOrKey?: string | null): string | undefined {
   const name = symbolOrKey?.toUpperCase() ?? ''
   return (Object.hasOwn(CG_ID, name) ? CG_ID[name] : undefined) ?? officialCoinIds.get(name)
 }
 
-/** Symbols to offer on a chain even when the wallet holds none of them. */
+/** Returns the symbols that are offered on a chain even if the wallet has none of them. */
 export function defaultTokens(key: string): string[] {
   const chain = getChain(key)
   if (!chain) return []
@@ -196,13 +196,13 @@ export function defaultTokens(key: string): string[] {
   return [chain.native]
 }
 
-/** Signs without a shape. Some turn the reading direction: "CDSU" would read "USDC". */
+/** Invisible characters. Some change the text direction and make "CDSU" look like "USDC". */
 const UNSEEN = /[\p{Cf}\u115f\u1160\u2800\u3164\uffa0]/gu
 const MAX_SYMBOL_LENGTH = 24
 
 /**
- * The symbol to show. Polygon's coin was renamed, the data still carries its old symbol. Anybody can
- * make a token and choose its symbol: a long one would push out of sight what stands below it.
+ * Returns the symbol to display. Polygon's coin was renamed, but data still contains the old symbol. Symbols
+ * are shortened because anybody can create a token with a long one, which would hide other content.
  */
 export function dispSym(symbol?: string | null): string {
   const shown = (symbol ?? '').replace(UNSEEN, '').replace(/\s+/g, ' ').trim()
@@ -223,7 +223,7 @@ const COLORS = [
   '#e84142',
 ] as const
 
-/** A colour that stays the same for the same text. */
+/** Returns the same color for the same text. */
 export function pickColor(text?: string | null): string {
   let hash = 0
   for (const character of text || '?') {

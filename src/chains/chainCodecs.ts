@@ -1,2 +1,2 @@
-/** For what the first screen may need: the libraries behind it come later. Screens import the codecs themselves. */
+/** For the first screen, which loads these libraries later. Other screens import the codecs directly. */
 export const loadChainCodecs = () => import('./codecs')

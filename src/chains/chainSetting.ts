@@ -1,6 +1,6 @@
 import { chainRecord } from './chainTable'
 
-/** What a setting names for a chain, by its key or for all of its family: "ETH=0x… EVM=0x…". */
+/** Returns a chain's values in a setting such as "ETH=0x… EVM=0x…", by its key or its family. */
 export const chainSetting = (setting: string, chain: string): string[] =>
   setting.split(/\s+/).flatMap((entry) => {
     const [name = '', named] = entry.split('=')

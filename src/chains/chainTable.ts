@@ -1,52 +1,52 @@
 /**
- * Every chain that the wallet knows, one record each. Plain data without imports: the app, the key
- * pages and the local service read it. Whoever needs a list of chains asks the records for it.
+ * All supported chains, with one record for each. To add a chain, start here. Keep this file free of imports:
+ * the app, the key pages and the local service read it. Derive lists of chains from these records.
  */
 type ChainRecord = {
-  /** Upper case and unique, such as "ETH" or "BTC_TR". The service and stored records use it too. */
+  /** Upper case and unique, such as "ETH" or "BTC_TR". Also used by the service and in stored data. */
   key: string
   name: string
-  /** The letter of the disc that stands in for a missing logo; else the first one of the name. */
+  /** The letter that is shown instead of a missing logo. By default, the first one of the name. */
   short?: string
   color: string
-  /** Symbol of the coin that pays the fees, as balances carry it. */
+  /** Symbol of the coin that pays the fees. */
   native: string
   family: ChainFamily
   /** Chinese label of the group in the network picker. */
   group: string
-  /** A folder of the logo repository, or a path on the web host. */
+  /** A folder in the logo repository, or a path at the service. */
   logo: string
-  /** Only EVM chains: the number that makes a signature count on this chain and no other. */
+  /** EVM chains only. Signatures are valid only for the chain with this ID. */
   chainId?: number
-  /** Gas price for when no node can be asked. */
+  /** Gas price that is used if no node responds. */
   usualGwei?: number
   /**
-   * The key pages sign nothing dearer, whatever a node answers: well above all that was ever usual.
-   * In gwei per unit of gas, on Bitcoin in satoshis per virtual byte, elsewhere in whole coins. 500 when absent.
+   * The highest fee that the key pages sign, whatever a node says. In gwei per unit of gas, on Bitcoin in
+   * satoshis per virtual byte, elsewhere in whole coins. By default 500.
    */
   highestFee?: number
-  /** What a swap leaves of the native coin for fees, and what one to another chain leaves. */
+  /** Amounts of the native coin that a swap or a bridge leaves for later fees. */
   swapReserve?: number
   bridgeReserve?: number
-  /** Address of a transaction's page, without the hash. */
+  /** URL of a transaction's page, without the hash. */
   explorer?: string
-  /** The chain's name in the addresses of the RPC provider. */
+  /** The chain's name in the URLs of the RPC provider. */
   provider?: string
   can?: readonly ChainAbility[]
-  /** What is sent there is lost: nobody is led to it. What somebody holds stays in sight. */
+  /** The chain was shut down, and coins sent to it are lost. The app shows balances, but offers no address. */
   hasEnded?: true
 }
 
 type ChainAbility =
-  /** Its nodes tell what a transfer costs now. */
+  /** Its nodes report the current fee of a transfer. */
   | 'liveFee'
-  /** It also charges for its data on Ethereum. */
+  /** It also charges for storing data on Ethereum. */
   | 'l1Fee'
-  /** The service tells what a spender may take. */
+  /** The service can look up allowances. */
   | 'allowance'
-  /** What a wallet has approved can be listed and taken back. */
+  /** Approvals can be listed and revoked. */
   | 'approvals'
-  /** Tokens can be added by their contract. */
+  /** Users can add tokens by their contract address. */
   | 'tokens'
 
 export const FAMILIES = [
@@ -69,11 +69,11 @@ export const FAMILIES = [
 
 export type ChainFamily = (typeof FAMILIES)[number]
 
-/** What a record says only where it differs: a chain of its own family, whose coin and logo go by its key. */
+/** By default, a chain is its own family, and its key is the name of its coin and its logo. */
 type Entry = Omit<ChainRecord, 'key' | 'group' | 'family' | 'native' | 'logo'> &
   Partial<Pick<ChainRecord, 'family' | 'native' | 'logo'>>
 
-/** By their groups in the network picker, in its order. */
+/** In the order of the network picker. */
 const groups = {
   主流: {
     BTC: {
@@ -344,7 +344,7 @@ const groups = {
 
 type Groups = typeof groups
 
-/** A list that somebody writes down can only name chains that exist. */
+/** For hand-written lists, so that the compiler finds unknown chains. */
 export type ChainKey = { [Group in keyof Groups]: keyof Groups[Group] }[keyof Groups]
 
 export const CHAIN_GROUPS: readonly string[] = Object.keys(groups)
@@ -366,7 +366,7 @@ const byKey = new Map<string, ChainRecord>(chainTable.map((chain) => [chain.key,
 
 export const chainRecord = (key: string): ChainRecord | undefined => byKey.get(key)
 
-/** Whether somebody may be led to get coins there. Chains that users added are their own choice. */
+/** Returns false for chains that were shut down. Networks that users added count as alive. */
 export const isAlive = (key: string): boolean => !byKey.get(key)?.hasEnded
 
 export const chainCan = (key: string, ability: ChainAbility): boolean =>
@@ -375,7 +375,7 @@ export const chainCan = (key: string, ability: ChainAbility): boolean =>
 export const chainsThatCan = (ability: ChainAbility): ChainKey[] =>
   chainTable.filter(({ can }) => can?.includes(ability)).map(({ key }) => key)
 
-/** One figure of every chain that has it, by chain key. */
+/** Returns one field of all chains that have it, by chain key. */
 export const byChain = <Field extends keyof ChainRecord>(field: Field) =>
   Object.fromEntries(
     chainTable.flatMap(({ key, [field]: value }) => (value === undefined ? [] : [[key, value]])),

@@ -1,4 +1,4 @@
-// One script file for all that needs hashes: apart, each would bring them into the first one.
+// Keep these together in one chunk. Separately, each would pull the hash functions into the main bundle.
 export { isRouterCall, matchesArrival } from '../../workers/chains/arrival'
 export { isAddress, isRecipient, recipientFamily, recipientIn } from './isAddress'
 export { solanaSigners } from './solanaSigners'

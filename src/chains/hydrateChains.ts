@@ -6,8 +6,8 @@ import { applyOfficialChains } from './catalogue'
 const CACHE = 'vx_official_chains_v1'
 
 /**
- * Brings the official chain list into the catalogue: first the copy on the device, so that it is
- * there at once and offline, then the service's. Never fails; the built-in chains always work.
+ * Loads the official chain list, first from the cache and then from the service. Never throws: the built-in
+ * chains always work.
  */
 export async function hydrateChains(): Promise<void> {
   let cached: string | null = null
@@ -15,17 +15,17 @@ export async function hydrateChains(): Promise<void> {
     cached = await AsyncStorage.getItem(CACHE)
     if (cached) applyOfficialChains(JSON.parse(cached).chains)
   } catch {
-    // An unreadable copy is replaced by the next good answer.
+    // The next response replaces a damaged cache.
   }
   await whenIdle()
   try {
     const answer = await Chains.list()
     if (!Array.isArray(answer?.chains) || answer.chains.length === 0) return
     const text = JSON.stringify(answer)
-    if (text === cached) return // whatever shows a chain would be drawn anew for nothing
+    if (text === cached) return // avoids rendering everything that shows a chain
     applyOfficialChains(answer.chains)
     AsyncStorage.setItem(CACHE, text).catch(() => {})
   } catch {
-    // Offline: the catalogue keeps what it has.
+    // Offline: the current list stays.
   }
 }

@@ -10,7 +10,7 @@ const TAPROOT = 'bc1p5cyxnuxmeuwuvkwfem96lqzszd02n6xdcjrs20cac6yqjjwudpxqkedrcr'
 const hex = (length: number) => 'aB3'.repeat(22).slice(0, length)
 
 test.each<[ChainFamily, string[], string[]]>([
-  // With another letter case, a wrong letter, a letter too few.
+  // Wrong letter case, a wrong character, a missing character.
   [
     'EVM',
     [` ${EVM} `, EVM.toLowerCase(), `0x${EVM.slice(2).toUpperCase()}`],
@@ -36,7 +36,7 @@ test.each<[ChainFamily, string[], string[]]>([
   ['APTOS', ['0x1'], ['1']],
   ['NEAR', ['ann.near'], ['ann..near']],
   ['DOT', ['anything'], ['  ']],
-])('%s takes its own addresses and no mistyped one', (family, valid, wrong) => {
+])('%s accepts its own addresses and rejects mistyped ones', (family, valid, wrong) => {
   expect(valid.filter((text) => !isAddress(family, text))).toEqual([])
   expect(wrong.filter((text) => isAddress(family, text))).toEqual([])
 })
@@ -47,6 +47,6 @@ test.each([
   [`${EVM}\n(${EVM.slice(0, 6)}…)`, EVM],
   [`not ${EVM}, take ${TRON}`, undefined],
   [`${EVM.slice(0, 21)} ${EVM.slice(21)}`, undefined],
-])('%j names the recipient %s', (text, recipient) => {
+])('the recipient in %j is %s', (text, recipient) => {
   expect(recipientIn(text)).toBe(recipient)
 })

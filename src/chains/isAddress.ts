@@ -6,7 +6,7 @@ import type { ChainFamily } from './chainTable'
 
 type Rule = (address: string) => boolean
 
-/** Small and capital letters carry the checksum. An address in one letter case has none. */
+/** The letter case is a checksum. Addresses in a single case have none. */
 function isEvm(address: string): boolean {
   const digits = /^0x([0-9a-f]{40})$/i.exec(address)?.[1]
   if (!digits) return false
@@ -18,7 +18,7 @@ function isEvm(address: string): boolean {
   )
 }
 
-/** 20 bytes behind one of the `versions`, and four bytes of their double hash. */
+/** Checks for a version byte, a hash of 20 bytes and a checksum. */
 function hasHash(address: string, versions: number[], coder = base58): boolean {
   const bytes = coder.decode(address)
   const payload = bytes.slice(0, -4)
@@ -30,7 +30,7 @@ function hasHash(address: string, versions: number[], coder = base58): boolean {
   )
 }
 
-/** An address by the witness program that unlocks its coins. */
+/** Checks a SegWit or Taproot address. */
 function isSegwit(address: string, prefix: string): boolean {
   if (!address.startsWith(`${prefix}1`)) return false
   const version = 'qpzry9x8gf2tvdw0s3jn54khce6mua7l'.indexOf(address.charAt(prefix.length + 1))
@@ -63,8 +63,8 @@ const RULES: Partial<Record<ChainFamily, Rule>> = {
 }
 
 /**
- * Whether a text is an address of a family, down to its checksum: a mistyped one is none. A family
- * without a rule takes any text.
+ * Checks the format and the checksum, so that mistyped addresses are rejected. Families without a rule accept
+ * any text.
  */
 export function isAddress(family: ChainFamily, text: string): boolean {
   const address = text.trim()
@@ -73,17 +73,17 @@ export function isAddress(family: ChainFamily, text: string): boolean {
   try {
     return rule(address)
   } catch {
-    return false // the decoders fail at letters that they don't know
+    return false // the decoders throw on invalid characters
   }
 }
 
-/** Whose address a text is, among the families that the wallet can pay on. */
+/** Returns the family of an address, if the wallet can pay there. */
 export const recipientFamily = (text: string): ChainFamily | undefined =>
   (['EVM', 'BTC', 'SOL', 'TRX', 'SUI'] as const).find((family) => isAddress(family, text))
 
 export const isRecipient = (text: string): boolean => recipientFamily(text) !== undefined
 
-/** The only recipient that a text names: friends write more than the bare address. */
+/** Finds the address in a text, such as a friend's message. Undefined if there are several. */
 export function recipientIn(text: string): string | undefined {
   const named = new Set(text.split(/[\s,;:.!,。;:!]+/).filter(isRecipient))
   return named.size === 1 ? [...named][0] : undefined

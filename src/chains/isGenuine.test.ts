@@ -12,28 +12,28 @@ test.each([
   ['USDC', usdt?.address, false],
   ['USDT', other, false],
   ['usdt', other, false],
-  ['US\u200bDT', other, false], // with a letter that nobody sees
+  ['US\u200bDT', other, false], // with an invisible character
   ['USDT\u3164', other, false], // with a blank that counts as a letter
   ['USDT.', other, false],
-  ['USD\u0422', other, false], // a Cyrillic one
-  ['\ua4f4\ua4e2\ua4d3\ua4d4', other, false], // in Lisu
+  ['USD\u0422', other, false], // with a Cyrillic letter
+  ['\ua4f4\ua4e2\ua4d3\ua4d4', other, false], // in Lisu letters
   ['\u5e01\u5b89', other, true],
-  ['\uff35SDT', other, false], // a wide one
+  ['\uff35SDT', other, false], // with a full-width letter
   ['PEPE', other, true],
   ['ETH', undefined, true],
   ['ETH', other, false],
   ['ETH', `0x${'Ee'.repeat(20)}`, true],
-  ['PEPE', `0x${'Ee'.repeat(20)}`, false], // the coin by a cheap token's name
+  ['PEPE', `0x${'Ee'.repeat(20)}`, false], // the chain's coin under the name of a cheap token
   ['PEPE', WRAPPED, false],
   ['WETH', WRAPPED, true],
   ['USDT', undefined, false],
-])('%j at %s is what it is called: %s', (symbol, token, genuine) => {
+])('%j at %s is genuine: %s', (symbol, token, genuine) => {
   for (const chain of ['ETH', 'ethereum']) {
     expect(isGenuine({ chain, symbol, token })).toBe(genuine)
   }
 })
 
-test("the name that BNB Chain's USDT has on price sites is its own", () => {
+test('USDT on BNB Chain may be called BSCUSD, as on price sites', () => {
   const called = { chain: 'BSC', symbol: 'BSC-USD' }
   expect(isGenuine({ ...called, token: USDT_BSC })).toBe(true)
   expect(isGenuine({ ...called, chain: 'ETH', token: usdt?.address })).toBe(false)

@@ -3,19 +3,19 @@ import { stablecoins, USDT_BSC } from './stablecoins'
 import { COIN_ADDRESS, normalAddress } from './tokenKeys'
 
 type Token = {
-  /** By any name that services have for it. */
+  /** Any name that external services use for the chain. */
   chain: string
   symbol: string
   token?: string
-  /** Where amounts hang on them. */
+  /** Checked if known. Wrong decimals would change the meaning of amounts. */
   decimals?: number
-  /** The service's own word, of which only a no counts. */
+  /** The service's opinion. Only `false` counts. */
   verified?: boolean
 }
 
 /**
- * Where chains and lists have a chain's own coin, and where it is wrapped. No other may go by its name,
- * nor it by another's.
+ * Contracts that stand for a chain's own coin, also wrapped. Other tokens can't use its name, and it can't
+ * use theirs.
  */
 const COINS = new Set([
   COIN_ADDRESS,
@@ -32,14 +32,14 @@ const COINS = new Set([
   '0x2::sui::SUI',
 ])
 
-/** Many alphabets have letters that look like Latin ones. East Asian names are taken for no others. */
+/** Letters of alphabets that can imitate Latin ones. East Asian scripts can't. */
 const LOOKALIKE =
   /(?![A-Z\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Hangul}])\p{L}/u
 
-/** What its contract calls the USDT of BNB Chain. Price sites have it by that name. */
+/** The symbol of USDT in its contract on BNB Chain, and on price sites. */
 const BSC_USDT = 'BSCUSD'
 
-/** Its letters and digits, however they are written; some write "USDt" or "USD₮0". */
+/** Normalizes spellings such as "USDt" and "USD₮0". */
 export const plainName = (symbol: string) =>
   dispSym(symbol)
     .normalize('NFKD')
@@ -48,15 +48,15 @@ export const plainName = (symbol: string) =>
     .replace(/[^\p{L}\p{N}]/gu, '')
 
 /**
- * Whether a token is what it is called, as far as the app knows tokens. The lists that users choose
- * from come from the service, which could call one by the name of another.
+ * Detects tokens that imitate a well-known one. Token lists come from the service, which could give a token
+ * the name of another.
  */
 export function isGenuine({ chain, symbol, token, decimals, verified }: Token): boolean {
   if (verified === false) return false
   const name = plainName(symbol)
   const { key = '', native } = chainOfNetwork(chain) ?? {}
   const coin = native && plainName(native)
-  // A cheap token's name on the coin itself would have its owner pay in that.
+  // Under the name of a cheap token, users would give away the chain's coin.
   const isOwn = !token || COINS.has(normalAddress(token))
   if (isOwn || name === coin) return isOwn && [coin, `W${coin}`].includes(name)
   if (LOOKALIKE.test(name)) return false

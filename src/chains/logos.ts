@@ -1,10 +1,10 @@
 import { webHost } from '../platform/settings'
 import { CHAINS, coinId, repositoryLogo } from './catalogue'
 
-/** Raise it to make every client fetch the logos anew. */
+/** Increase it to make all apps reload the logos. */
 const LOGO_VERSION = 2
 
-/** Logo of a coin by its symbol or chain key. */
+/** Returns the URL of a coin's logo by its symbol or chain key. */
 export function logoUrl(symbolOrKey?: string | null): string | undefined {
   const id = coinId(symbolOrKey)
   return id && `${webHost}/logos/${id}.png?v=${LOGO_VERSION}`
@@ -35,7 +35,7 @@ export function tokenLogoBySymbol(
   return `${webHost}/api/v1/logo/by-symbol?${query}&img=1&v=${LOGO_VERSION}`
 }
 
-/** Fixed logos of well-known coins and tokens. A coin has that of the first chain which it pays for. */
+/** Logos of well-known coins and tokens. A coin that several chains share has the logo of the first one. */
 export const TOKEN_LOGOS: Readonly<Record<string, string>> = {
   ...Object.fromEntries([...CHAINS].reverse().map(({ native, logo }) => [native, logo])),
   BNB: repositoryLogo('binance'),

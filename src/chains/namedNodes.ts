@@ -1,6 +1,6 @@
 /**
- * Nodes of other operators by chain, as a build names them: "ETH=https://one.example SOL=https://two.example".
- * Of several for one chain, the later ones are asked when the first does not answer.
+ * Parses the build setting for nodes, such as "ETH=https://one.example SOL=https://two.example". A chain can
+ * have several: the later ones are used if the first one doesn't respond.
  */
 export function namedNodes(text = ''): Map<string, string[]> {
   const nodes = new Map<string, string[]>()

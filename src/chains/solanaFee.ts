@@ -7,10 +7,10 @@ const SET_UNIT_PRICE = 3
 const UNITS_PER_INSTRUCTION = 200_000n
 const MAX_UNITS = 1_400_000n
 
-/** What a transaction costs, in lamports: its signatures, and the price it bids for its computing. */
+/** Returns the fee in lamports: the signatures and the priority fee. */
 export function solanaFee(message: CompiledTransactionMessage): bigint {
   const signatures = BigInt(message.header.numSignerAccounts) * LAMPORTS_PER_SIGNATURE
-  // The newest form names its bid outright, as the only value of this size, and prices no units.
+  // The newest format contains the total priority fee, as the only value of this size.
   if ('configValues' in message) {
     return message.configValues.reduce(
       (fee, { kind, value }) => (kind === 'u64' ? fee + value : fee),

@@ -14,7 +14,7 @@ const PAYER = address('7v91N7iZ9mNicL8WfG6cgSCKyRXydQjLh6UYBWwm6y1Q')
 const OTHER = address('9WzDXwBbmkg8ZTbNMqUxvQRAyrZzDsGYdLVL9zYtAWWM')
 const PROGRAM = address('11111111111111111111111111111111')
 
-test.each(['legacy', 0] as const)('who has to sign a transaction of version %s', (version) => {
+test.each(['legacy', 0] as const)('reads the signers of a transaction of version %s', (version) => {
   const empty = setTransactionMessageLifetimeUsingBlockhash(
     { blockhash: PROGRAM as never, lastValidBlockHeight: 1n },
     setTransactionMessageFeePayer(PAYER, createTransactionMessage({ version })),
@@ -26,6 +26,6 @@ test.each(['legacy', 0] as const)('who has to sign a transaction of version %s',
   expect(() => solanaSigners(wire.slice(0, 120))).toThrow()
 })
 
-test.each(['', 'AQID', 'no base64!'])('%j is no transaction', (text) => {
+test.each(['', 'AQID', 'no base64!'])('rejects %j', (text) => {
   expect(() => solanaSigners(text)).toThrow()
 })

@@ -1,6 +1,6 @@
 import { base58, base64 } from '@scure/base'
 
-/** A count in one to three bytes, seven bits each, the lowest first. */
+/** Reads a length in Solana's compact format: up to three bytes of seven bits, the lowest first. */
 function readCount(bytes: Uint8Array, at: number): { count: number; next: number } {
   let count = 0
   for (let index = 0; index < 3; index += 1) {
@@ -20,12 +20,12 @@ function bytesOf(text: string): Uint8Array {
   }
 }
 
-/** The addresses whose signatures a serialised transaction needs; fails for anything else. */
+/** Returns the addresses that have to sign a serialized transaction. Throws for other data. */
 export function solanaSigners(transaction: string): string[] {
   const bytes = bytesOf(transaction)
   const signatures = readCount(bytes, 0)
   let at = signatures.next + 64 * signatures.count
-  if ((bytes[at] ?? 0) & 0x80) at += 1 // the mark of a message with a version
+  if ((bytes[at] ?? 0) & 0x80) at += 1 // prefix of versioned messages
   const signers = bytes[at] ?? 0
   const accounts = readCount(bytes, at + 3)
   const end = accounts.next + 32 * signers

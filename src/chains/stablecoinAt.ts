@@ -1,7 +1,7 @@
 import { stablecoins, type Token } from './stablecoins'
 import { normalAddress } from './tokenKeys'
 
-/** What the app itself knows of a token: whoever counts one of these in other units is wrong, or lies. */
+/** Finds a stablecoin by its address. Use its decimals rather than those from a node or the service. */
 export function stablecoinAt(address?: string): Token | undefined {
   const wanted = normalAddress(address)
   return Object.values(stablecoins)

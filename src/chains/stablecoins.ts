@@ -44,12 +44,12 @@ const USDC = {
 export const { BSC: USDT_BSC, TRX: USDT_TRON } = USDT
 export const { SOL: USDC_SOLANA, SUI: USDC_SUI } = USDC
 
-/** Most tokens count in millionths of a dollar. */
+/** Six decimals elsewhere. */
 const DECIMALS: Record<string, number> = { BSC: 18, OPBNB: 18 }
 
 /**
- * The dollars of each chain, at the addresses that they have on the real ones. Plain data without
- * imports: the local chains have them, and the app knows by them what only calls itself a dollar.
+ * The stablecoins of each chain, with their addresses on the real chains. The app uses them to detect imitations,
+ * and the local chains offer the same tokens. Keep this file free of imports.
  */
 export const stablecoins: Record<string, Token[]> = {}
 for (const [symbol, addresses] of Object.entries({ USDT, USDC })) {

@@ -1,7 +1,7 @@
 import { CHAINS } from './catalogue'
 import { isAlive } from './chainTable'
 
-/** Where the app exchanges coins. */
+/** Returns the chains on which the app can swap. */
 export const swapChains = (chains = CHAINS): string[] =>
   [...chains.filter(({ family }) => family === 'EVM').map(({ key }) => key), 'SOL', 'TRX'].filter(
     isAlive,

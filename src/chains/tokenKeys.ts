@@ -1,16 +1,16 @@
-/** Stands for a chain's own coin where only tokens have addresses. */
+/** The address of a chain's own coin in APIs that require a token address. */
 export const COIN_ADDRESS = `0x${'e'.repeat(40)}`
 
 /** Parameters of the token detail screen. */
 export type TokenDetailTarget = {
-  /** "NETWORK:CONTRACT", or "perp:" and a market's name. */
+  /** "NETWORK:CONTRACT", or "perp:" and the name of a market. */
   tokenKey: string | null
   symbol: string | null
   chain: string | null
   hint: string | null
 }
 
-/** Names that services have for networks besides those in token keys. */
+/** Other names that external services use for networks. */
 const NETWORKS = new Map([
   ['bnb', 'bsc'],
   ['bep20', 'bsc'],
@@ -25,13 +25,13 @@ const NETWORKS = new Map([
   ['tron', 'trx'],
 ])
 
-/** The network's name in a token key, whatever a service calls the chain. */
+/** Returns the network's name in a token key for any name of the chain. */
 export function tokenNetOf(alias?: string | null): string {
   const name = alias?.trim().toLowerCase() ?? ''
   return NETWORKS.get(name) ?? name
 }
 
-/** Hexadecimal digits mean the same in any letter case, also before the name of a coin on Sui. */
+/** Makes addresses comparable: hexadecimal digits become lower case, also in the coin types of Sui. */
 export const normalAddress = (address?: string | null): string =>
   (address?.trim() ?? '').replace(/^0x[0-9a-f]+/i, (digits) => digits.toLowerCase())
 
@@ -41,7 +41,7 @@ export function tokenKeyOf(alias?: string | null, contract?: string | null): str
   return network && address ? `${network}:${address}` : null
 }
 
-/** Null when nothing names the token; callers then show no link. */
+/** Returns null if the token can't be identified. Callers then show no link. */
 export function tokenDetailTarget(
   tokenKey?: string | null,
   symbol?: string | null,

@@ -4,33 +4,33 @@ import { createBase58check } from '@scure/base'
 
 const base58check = createBase58check(sha256)
 
-/** What a Tron transaction does, read from the very bytes that are signed. */
+/** The effects of a Tron transaction, decoded from the bytes that are signed. */
 export type TronAction = {
-  /** As the chain names it, such as "TransferContract". */
+  /** The chain's name for it, such as "TransferContract". */
   kind: string
   owner: string
-  /** Who gets the coins, the tokens or the resources. */
+  /** The recipient of coins, tokens or resources. */
   to?: string
-  /** Coins that leave or are locked, in millionths of a TRX. */
+  /** Amount of TRX that is sent or locked, in sun (millionths). */
   sun?: bigint
-  /** Number of a token without a contract, and how many of its units go. */
+  /** A TRC-10 token, which has an ID instead of a contract, and its amount. */
   asset?: { id: string; units: bigint }
   contract?: string
-  /** Call data as hexadecimal text. */
+  /** Call data as a hexadecimal string. */
   data?: string
   votes?: { address: string; count: bigint }[]
-  /** For how long what is lent cannot be taken back. */
+  /** How long delegated resources can't be reclaimed. */
   lockedDays?: number
-  /** As hexadecimal text. To whoever keeps coins for many, it says whose they are. */
+  /** As a hexadecimal string. Exchanges use it to identify the customer. */
   memo?: string
-  /** The most that the chain takes for it, in millionths of a TRX. */
+  /** The maximum fee in sun. */
   highestFee: bigint
 }
 
-/** Bytes: the signature, the wrapping, and the room that the chain reserves for the result. */
+/** Bytes that the chain charges in addition to the raw data: signature, framing and result. */
 export const AROUND_RAW_DATA = 134
 
-/** In millionths of a TRX. */
+/** In sun. */
 const PRICES = { byte: 1000n, newAccount: 1_100_000n, memo: 1_000_000n }
 
 const unreadable = () => new Error('交易数据无法识别')
@@ -39,9 +39,8 @@ type Shape = Record<number, readonly [name: string, kind: 'number' | 'bytes' | '
 type Fields = Record<string, bigint | Uint8Array | Uint8Array[] | undefined>
 
 /**
- * Reads one message. Every field must be known, have its type and, unless it is a list, stand once: of
- * a field that stands twice, or as a number and as bytes, we might show one and the chain take the
- * other.
+ * Decodes a protobuf message strictly: unknown, repeated or wrongly typed fields are errors. Otherwise, the
+ * chain could read another value than the one we show.
  */
 function read(bytes: Uint8Array, shape: Shape): Fields {
   const fields: Fields = {}
@@ -97,12 +96,12 @@ const PARAMETER: Shape = { 1: ['name', 'bytes'], 2: ['value', 'bytes'] }
 const OWNER = ['owner', 'bytes'] as const
 
 const BLOCKS_A_DAY = 28_800
-/** Of a lock that names no period. */
+/** The default lock period. */
 const USUAL_LOCK = 3n * BigInt(BLOCKS_A_DAY)
 
 /**
- * The kinds that can be shown, by their number. Above all those are missing that change who may sign
- * for an account.
+ * The supported transaction types by their ID. Types that change an account's permissions are missing on
+ * purpose.
  */
 const KINDS: Record<number, { name: string; shape: Shape }> = {
   1: {
@@ -160,7 +159,7 @@ function asAddress(value: Fields[string]): string | undefined {
   return base58check.encode(bytes)
 }
 
-/** Fails for whatever cannot be shown in full. `rawDataHex` is the part that is signed. */
+/** Throws if a part of the transaction is unknown. `rawDataHex` is the data that is signed. */
 export function readTronTransaction(rawDataHex: unknown): TronAction {
   let bytes: Uint8Array
   try {
@@ -197,12 +196,12 @@ export function readTronTransaction(rawDataHex: unknown): TronAction {
     highestFee:
       asNumber(transaction.feeLimit) +
       BigInt(bytes.length + AROUND_RAW_DATA) * PRICES.byte +
-      // A payment may open its recipient's account.
+      // A payment may create the recipient's account.
       (kind.name.startsWith('Transfer') ? PRICES.newAccount : 0n) +
       (transaction.memo ? PRICES.memo : 0n),
   }
 }
 
-/** The last 20 bytes of a word of call data, as an address. */
+/** Converts the last 20 bytes of a 32-byte word to an address. */
 export const tronAddressIn = (word: string): string =>
   base58check.encode(hexToBytes(`41${word.slice(-40)}`))

@@ -1,8 +1,8 @@
 import { useSyncExternalStore } from 'react'
 import { CHAINS, getChain, onChains } from './catalogue'
 
-/** The live list for what is drawn. */
+/** Returns the current chains, and renders again when the official list arrives. */
 export const useChains = () => useSyncExternalStore(onChains, () => CHAINS)
 
-/** `getChain` for what is drawn: the official list may arrive, or change, while it stands. */
+/** `getChain` for components: renders again when the official list arrives. */
 export const useChain = (key?: string | null) => useSyncExternalStore(onChains, () => getChain(key))

@@ -6,12 +6,12 @@ import { Spinner } from '../ui/ScreenFrame'
 type Screen = ComponentType<any>
 type Code = { Screen?: Screen; error?: unknown }
 
-/** The screen that somebody waits for: it goes before all that is only prepared. */
+/** The screen that is opening. Preloading waits for it. */
 let opening: Promise<unknown> = Promise.resolve()
 
 /**
- * A screen whose code is fetched when it first opens, so that start-up does not wait for it. (React's
- * own `lazy` would hold the spinner for 300 ms, however soon the code is there.)
+ * Loads a screen's code when it first opens, which makes the start faster. React's own `lazy` would show the
+ * spinner for at least 300 ms.
  */
 export function lazyScreen<Name extends string>(
   load: () => Promise<{ [name in Name]: Screen }>,
@@ -23,9 +23,9 @@ export function lazyScreen<Name extends string>(
     known = { Screen: (await load())[name] }
   }
 
-  /** The code is on its way while the frame of the screen is still being drawn. */
+  /** Starts loading before the first render of the screen. */
   function begin() {
-    if (!known.Screen) opening = prepare().catch(() => {}) // the effect below hears of it
+    if (!known.Screen) opening = prepare().catch(() => {}) // the effect below handles the error
     return known
   }
 
@@ -36,17 +36,17 @@ export function lazyScreen<Name extends string>(
       if (Screen) return
       prepare().then(
         () => setCode(known),
-        (error) => setCode({ error }), // the next opening tries again
+        (error) => setCode({ error }), // opening the screen again retries
       )
     }, [])
 
-    if (error) throw error // the frame around the screen says so
+    if (error) throw error // the screen's error boundary shows it
     return Screen ? <Screen {...props} /> : <Spinner />
   }
   return Object.assign(OnOpen, { prepare })
 }
 
-/** Has the code of screens ready before they open: one by one, while nothing else is going on. */
+/** Preloads screens one after another while the app is idle. */
 export async function preloadScreens(screens: readonly ReturnType<typeof lazyScreen>[]) {
   for (const { prepare } of screens) {
     await whenIdle()
@@ -56,8 +56,7 @@ export async function preloadScreens(screens: readonly ReturnType<typeof lazyScr
 }
 
 /**
- * A part of the first screen that nobody waits for: its code comes after that screen, and until then
- * there is nothing.
+ * Loads a component of the first screen after that screen has appeared. Renders nothing until then.
  */
 export function lazyAfterStart<Name extends string>(
   load: () => Promise<{ [name in Name]: Screen }>,
@@ -77,7 +76,7 @@ export function lazyAfterStart<Name extends string>(
             known = { Screen: code[name] }
             setCode(known)
           },
-          () => {}, // the next drawing of the screen tries again
+          () => {}, // the next render retries
         )
     }, [])
 

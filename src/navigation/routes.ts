@@ -11,18 +11,18 @@ import type { TxRecord } from '../wallet/records/txRecords'
 export type TabParams = {
   home: undefined
   market: undefined
-  /** A new `_ts` applies `seg` again, also while the tab is showing. */
+  /** A new `_ts` applies `seg` again, even if the tab is already open. */
   trade:
     | {
         seg?: 'perp' | 'swap'
         _ts?: number
         swapToChain?: string
         swapToSym?: string
-        /** What to pay with. */
+        /** The coin to pay with. */
         swapFrom?: { chain: string; symbol: string; tokenAddress?: string }
-        /** Opens the top-up of the perps account. */
+        /** Opens the deposit sheet of the perpetuals account. */
         topUp?: boolean
-        /** An order for perpetuals that the user has begun. */
+        /** An unfinished order for perpetuals. */
         perpOrder?: { symbol: string; qty: string }
       }
     | undefined
@@ -34,8 +34,8 @@ type WalletId = { walletId: number }
 type Conversation = { convId: number }
 
 /**
- * Every place in the app by name. Banners, the inbox and the airdrop page name routes too, so a
- * name here is a promise to the service.
+ * All screens with their parameters. Never rename one: banners, the inbox and the airdrop page of the service
+ * refer to them.
  */
 export type RouteParams = {
   Tabs: NavigatorScreenParams<TabParams> | undefined
@@ -47,7 +47,7 @@ export type RouteParams = {
   Settings: { sub?: string } | undefined
   Notifications: { mode?: 'social' } | undefined
   Interactions: { mode?: 'social' } | undefined
-  /** An address begins a new contact. */
+  /** With an address, it starts a new contact. */
   Contacts: { address: string; family?: ChainFamily } | undefined
   AddToken: undefined
   Buy: undefined
@@ -80,7 +80,7 @@ export type RouteParams = {
   WalletSettings: WalletId
   SeedBackup: WalletId
   SecurityCenter: WalletId
-  /** A device that lacks the keys begins with receiving them. */
+  /** Starts with receiving the keys. */
   DeviceLink: { lacksKeys: true } | undefined
   DeviceManage: undefined
   SecurityInfo: undefined
@@ -92,7 +92,7 @@ export type RouteParams = {
   CreateHongbao: undefined
   ClaimHongbao: { code: string; justCreated?: boolean; pendingFundTx?: string }
   HongbaoMine: undefined
-  /** With a coin it begins to withdraw that. */
+  /** With a coin, it starts a withdrawal. */
   MyRedpackets: { chain: string; symbol: string } | undefined
   RedpacketDetail: { packetId?: number }
   RpOpenByCode: { code: string }
@@ -136,7 +136,7 @@ export type RouteName = keyof RouteParams
 
 declare global {
   namespace ReactNavigation {
-    // The toolkit reads the route names of `useNavigation()` from here.
+    // React Navigation reads the route names for `useNavigation()` from here.
     interface RootParamList extends RouteParams {}
   }
 }

@@ -3,6 +3,6 @@ import type { RouteParams, TabParams } from './routes'
 
 type AllParams = RouteParams & TabParams
 
-/** What the screen of that name was opened with. Banners may name one without what it needs. */
+/** Returns the parameters of the current screen. They may be missing if a banner opened it. */
 export const useParams = <Name extends keyof AllParams>(_screen: Name) =>
   useRoute().params as AllParams[Name]

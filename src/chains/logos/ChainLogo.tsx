@@ -8,7 +8,7 @@ import './prefetchLogos'
 
 type FallbackProps = { text: string; color: string; size: number; border?: boolean }
 
-/** Up to three letters in a disc, for what has no picture. */
+/** Shows up to three letters instead of a missing logo. */
 export function Fallback({ text, color, size, border }: FallbackProps) {
   return (
     <View style={[{ ...disc(size), backgroundColor: color }, border && RING]}>

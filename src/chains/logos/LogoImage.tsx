@@ -3,19 +3,19 @@ import { type ReactNode, useState } from 'react'
 import { disc } from '../../ui/theme'
 
 type Props = {
-  /** Addresses to try in turn. */
+  /** URLs, which are tried one after another. */
   candidates: readonly (string | undefined)[]
   size: number
   ring?: boolean
-  /** What ends the list when no picture loads. */
+  /** Shown if no image loads. */
   children: ReactNode
 }
 
-/** The first picture that loads, in a circle. */
+/** Shows the first image that loads, in a circle. */
 export function LogoImage({ candidates, ...props }: Props) {
-  // Once each: a picture that failed does not fail again when it is asked for in a row.
+  // Without duplicates, because an image that failed reports no second error.
   const addresses = [...new Set(candidates)].filter((address) => !!address) as string[]
-  // Another coin begins with its own first picture, however far the last one got.
+  // The key restarts the attempts for another coin.
   return <Attempts key={addresses.join(' ')} addresses={addresses} {...props} />
 }
 

@@ -16,25 +16,25 @@ const logosOf = (symbol: Text, chain: Text, contract: Text, uri: Text) => [
   tokenLogo(symbol),
 ]
 
-/** The address that `TokenLogo` tries first, for places that need a single one. */
+/** Returns the URL that `TokenLogo` tries first. */
 export function tokenLogoUri(symbol: Text, chain?: Text, contract?: Text, uri?: Text) {
   return logosOf(symbol, chain, contract, uri).find(Boolean)
 }
 
 type Props = {
   symbol: Text
-  /** A chain of the catalogue appears as a badge. */
+  /** Shows the chain's logo as a badge. */
   chainKey?: Text
   size?: number
   /** A logo that the caller already knows. */
   uri?: Text
   /** The token's contract. */
   addr?: Text
-  /** False for one that only calls itself like a known token: it gets no logo. */
+  /** False for tokens that imitate a known one. They get no logo. */
   verified?: boolean
 }
 
-/** Lists of them are drawn anew with every change of a balance, which changes no logo. */
+/** Memoized, because lists render at every change of a balance. */
 export const TokenLogo = memo(function TokenLogo({
   symbol,
   chainKey,

@@ -6,8 +6,8 @@ import { logoUrl, tokenLogo } from '../logos'
 const TOKENS = ['USDT', 'USDC', 'DAI', 'WBTC', 'WETH']
 
 /**
- * Warms the picture cache for the logos that nearly every wallet shows. Runs once, on loading. They
- * come one by one: drawn all at once, they would hold up whoever scrolls.
+ * Loads the most common logos into the image cache. One after another, because decoding all at once would
+ * make scrolling stutter.
  */
 export async function prefetchLogos(): Promise<void> {
   const chains = CHAINS.filter(({ group }) => group === '主流' || group === 'EVM L2')
@@ -18,10 +18,10 @@ export async function prefetchLogos(): Promise<void> {
   for (const address of new Set(addresses)) {
     if (!address) continue
     await whenIdle()
-    // A logo that cannot be had shows its letters.
+    // Missing logos show letters instead.
     await Image.prefetch(address, 'memory-disk').catch(() => {})
   }
 }
 
-// The first screen comes first.
+// After the first screen.
 setTimeout(prefetchLogos, 3000)
