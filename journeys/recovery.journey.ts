@@ -55,7 +55,7 @@ test('a second phone can only look, until the recovery code brings the key', asy
   await fresh.button('Review transfer').click()
   await fresh.get('confirm-to').waitFor()
   await fresh.sees('Landlord')
-  expect(await fresh.page.getByText('not saved on this phone').count()).toBe(0)
+  expect(await fresh.page.getByText("You didn't save this name").count()).toBe(0)
   await fresh.button('Confirm with Face ID').click()
   await fresh.confirmDevice()
   await fresh.get('tx-confirmed').waitFor()
