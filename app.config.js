@@ -3,10 +3,10 @@ import { require as load } from 'tsx/cjs/api'
 
 const settings = load('./scripts/settings.ts', import.meta.url).readSettings()
 
-/** What stands after the host in links that open the app: see src/links/linkKinds.ts. */
+/** Paths of the links that open the app, see src/links/linkKinds.ts. */
 const linkWords = ['hongbao', 'g', 'live', 'rp', 'u']
 
-/** The theme's font faces. On iPhones a face goes by the name inside its file: the same. */
+/** The fonts of the theme. iOS uses the name inside the font file, which is the same. */
 const faces = {
   'Sora-SemiBold': 'sora/600SemiBold/Sora_600SemiBold.ttf',
   'Sora-Bold': 'sora/700Bold/Sora_700Bold.ttf',
@@ -55,7 +55,7 @@ const withAndroidDirection = (config) =>
     return xml
   })
 
-/** What is tapped while Android brings the app back would come before anybody listens. */
+/** Otherwise, a notification tapped while Android restores the app would arrive before its listener. */
 const withPromptStart = (config) =>
   configPlugins.withGradleProperties(config, (gradle) => {
     const key = 'EX_UPDATES_ANDROID_DELAY_LOAD_APP'
@@ -63,7 +63,7 @@ const withPromptStart = (config) =>
     return gradle
   })
 
-/** Only shrinking sound files takes these, which the app never does. They come under GPL and LGPL. */
+/** Excludes GPL and LGPL libraries for audio compression, which the app does not use. */
 const withoutSoundTools = (config) =>
   configPlugins.withAppBuildGradle(config, (gradle) => {
     gradle.modResults.contents += `
@@ -75,7 +75,7 @@ configurations.all {
     return gradle
   })
 
-/** What libraries say about backups never counts. Sites without https open, too, with a warning. */
+/** Overrides the backup settings of libraries. Allows HTTP, because the DApp browser opens such sites with a warning. */
 const withOwnWord = (config) =>
   configPlugins.withAndroidManifest(config, (manifest) => {
     const [app] = manifest.modResults.manifest.application
@@ -84,7 +84,7 @@ const withOwnWord = (config) =>
     return manifest
   })
 
-/** Stores take no debug key. The passwords stay where the build finds them, outside of all files. */
+/** Signs release builds for the store. The passwords are only in environment variables. */
 const withOwnKey = (config) =>
   configPlugins.withAppBuildGradle(config, (gradle) => {
     gradle.modResults.contents += `
@@ -105,7 +105,7 @@ if (System.getenv('ANDROID_KEYSTORE')) {
     return gradle
   })
 
-/** New code for installed apps could read every key on a phone, so only what was signed is taken. */
+/** Over-the-air updates must be signed, because their code can access all keys on a phone. */
 function updatesOverTheAir() {
   const { UPDATES_URL, UPDATES_CERTIFICATE, UPDATES_CRITICAL_INDEX = 0 } = settings
   if (!UPDATES_URL) return {}
@@ -114,18 +114,18 @@ function updatesOverTheAir() {
       url: UPDATES_URL,
       codeSigningCertificate: UPDATES_CERTIFICATE,
       codeSigningMetadata: { keyid: 'main', alg: 'rsa-v1_5-sha256' },
-      checkAutomatically: 'ON_ERROR_RECOVERY', // else the app itself looks for them
+      checkAutomatically: 'ON_ERROR_RECOVERY', // In all other cases, the app checks for updates.
     },
-    // Each is for the builds whose native code it was made with.
+    // An update only fits builds with the same native code.
     runtimeVersion: { policy: 'nativeVersion' },
     extra: { otaCriticalIndex: Number(UPDATES_CRITICAL_INDEX) },
   }
 }
 
-/** What app.json cannot say: it depends on the service that this build belongs to. */
+/** The configuration that depends on the environment. All other settings are in app.json. */
 export default function appConfig({ config }) {
   const { hostname } = new URL(settings.EXPO_PUBLIC_WEB_HOST ?? 'http://localhost')
-  // Phones look up whether the app may open a host's links, which no machine of its own can prove.
+  // Phones verify app links with a file on the host, which doesn't work for localhost.
   const opensWebLinks = hostname !== 'localhost'
 
   return {

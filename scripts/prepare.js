@@ -1,4 +1,4 @@
-// What `npm start` and `npm test` need before any package of ours is there. Plain Node.js only.
+// Installs packages and builds. Runs before any package is installed, so it only uses Node.js.
 import { execFile, spawn, spawnSync } from 'node:child_process'
 import { createHash } from 'node:crypto'
 import {
@@ -17,7 +17,7 @@ import { promisify } from 'node:util'
 import { brotliCompress, constants } from 'node:zlib'
 
 export const root = fileURLToPath(new URL('..', import.meta.url))
-/** Phone builds look for the key-worker pages here, see src/platform/WorkerView.native.tsx. */
+/** Phone builds import the key pages from here, see src/platform/WorkerView.native.tsx. */
 export const dist = join(root, 'dist')
 
 /** Ends the program with one sentence that tells what to do. */
@@ -31,7 +31,7 @@ export function needNode20() {
   if (major < 20) giveUp(`Zelvian needs Node.js 20 or newer; this is ${process.versions.node}.`)
 }
 
-/** Runs a program of this package and answers whether it succeeded. */
+/** Runs a program of an installed package. Returns whether it succeeded. */
 export function run(command, args, env = {}) {
   return new Promise((resolve) => {
     const child = spawn(process.execPath, [join(root, 'node_modules', command), ...args], {
@@ -43,10 +43,10 @@ export function run(command, args, env = {}) {
   })
 }
 
-/** The same, but what the program has to say shows only when it fails: several build at once. */
+/** Like `run`, but prints the output only if the program fails, because several run at once. */
 function runQuietly(command, args) {
   return new Promise((resolve) => {
-    // metro.config.cjs builds the key pages when nobody else does.
+    // Otherwise metro.config.cjs would build the key pages again.
     const env = { ...process.env, EXPO_OFFLINE: '1', EXPO_NO_TELEMETRY: '1', KEY_PAGES: 'built' }
     const program = [join(root, 'node_modules', command), ...args]
     execFile(process.execPath, program, { cwd: root, env }, (error, output, complaints) => {
@@ -56,7 +56,7 @@ function runQuietly(command, args) {
   })
 }
 
-/** Installs the packages when they are missing or the lock file has changed since. */
+/** Installs the packages if they are missing or the lock file has changed. */
 export function install() {
   const lock = readFileSync(join(root, 'package-lock.json'))
   const wanted = createHash('sha256').update(lock).digest('hex')
@@ -111,7 +111,7 @@ export function keepLastBuild(last, next) {
   writeFileSync(list(next), JSON.stringify(kept))
 }
 
-/** Builds into a folder of its own and puts it in place in one step, so that no half build is served. */
+/** Builds into a temporary folder and then renames it, so that incomplete builds are never served. */
 async function buildPart(name, inputs, make, isServed = false) {
   const target = join(dist, name)
   const stamp = join(target, '.stamp')
@@ -132,7 +132,7 @@ async function buildPart(name, inputs, make, isServed = false) {
 
 const compressed = promisify(brotliCompress)
 
-/** Puts a small form beside each file that shrinks. The service offers those in folders of such files. */
+/** Adds a Brotli version of each compressible file, which the service sends instead. */
 async function compress(folder) {
   const page = join(folder, 'index.html')
   const first = existsSync(page) ? readFileSync(page, 'utf8') : ''
@@ -141,7 +141,7 @@ async function compress(folder) {
   )
   const write = async (name) => {
     const path = join(folder, name)
-    // The best form takes long to find: worth it where whoever opens the page waits for the file.
+    // The best compression is slow, so only files that the page needs at startup get it.
     const quality = first.includes(basename(name)) ? constants.BROTLI_MAX_QUALITY : 6
     const params = { [constants.BROTLI_PARAM_QUALITY]: quality }
     writeFileSync(`${path}.br`, await compressed(readFileSync(path), { params }))
@@ -164,7 +164,7 @@ const appInputs = [
   'package-lock.json',
 ]
 
-/** A page for the browser, from the folder of its project. */
+/** Builds a browser page from a project's folder. */
 const exportPage = (project) => async (folder) =>
   (await runQuietly('expo/bin/cli', [
     'export',
@@ -175,7 +175,7 @@ const exportPage = (project) => async (folder) =>
 
 export const buildApp = () => buildPart('web', appInputs, exportPage('.'), true)
 
-/** What `npm run bench` measures the app against. */
+/** The reference page for `npm run bench`. */
 export const buildBarePage = () =>
   buildPart(
     'bare',
@@ -190,7 +190,7 @@ const runVite = (config, folder) =>
     ...['--outDir', folder],
     '--emptyOutDir',
     '--logLevel=warn',
-    '--bypass-lock', // two builds at once never share a folder
+    '--bypass-lock', // Simultaneous builds have different folders.
   ])
 
 export const buildService = () =>
@@ -214,15 +214,15 @@ export const buildPhoneWorkers = () =>
     runQuietly('tsx/dist/cli.mjs', ['workers/buildPhonePages.ts', folder]),
   )
 
-/** The key-worker pages: as the service serves them, and as phones bring them along. */
+/** Builds the key pages for the service and for phone builds. */
 export async function buildWorkers() {
   const built = await Promise.all([buildServedWorkers(), buildPhoneWorkers()])
   return !built.includes(false)
 }
 
 /**
- * The apps for Android and iOS, as scripts that the phone journeys can run. The key-worker pages in
- * them are built first.
+ * Builds the bundles for Android and iOS, which the phone tests run. They include the key pages, which
+ * have to be built before.
  */
 export const buildPhones = () =>
   buildPart('phones', [...appInputs, ...workerInputs], (folder) =>
@@ -266,7 +266,7 @@ export function findChromium() {
   return giveUp('The browser tests need Chromium: install it, or set CHROMIUM to its path.')
 }
 
-/** Installs what is missing and builds these parts, or ends the program. */
+/** Installs packages and builds the given parts. Exits if that fails. */
 export async function ready(...parts) {
   needNode20()
   install()

@@ -37,25 +37,24 @@ type Launch = {
 }
 
 /**
- * A phone without a phone: runs the real Android or iOS build, with plain objects in place of the
- * system. It has no layout and no pictures. What browsers never show is here: the system's rules for
- * modals, pictures of the screen and web views.
+ * A simulated phone that runs the real Android or iOS bundle, with fakes instead of native modules. It has
+ * no layout and renders no pictures, but follows the system's rules for modals, screenshots and web views.
  */
 export class NativePhone {
   readonly screen = { width: 390, height: 844 }
   readonly insets = { top: 47, right: 0, bottom: 34, left: 0 }
-  /** What outlives the app's process. */
+  /** State of the device, which survives a restart of the app. */
   readonly device = {
     storage: new Map([['vx_lang_mode', 'en']]),
     secrets: new Map<string, string>(),
-    /** Whether the finger is the owner's. */
+    /** Whether biometric authentication succeeds. */
     knowsFinger: true,
-    /** How its web views call themselves, when not like the browser here. */
+    /** User agent of the web views. Defaults to that of the test browser. */
     userAgent: undefined as string | undefined,
   }
-  /** What the app complained about; a journey ends with this list empty. */
+  /** Errors and warnings of the app, and violations of the system's rules. Must be empty after each test. */
   readonly complaints: string[] = []
-  /** Whether the app forbids pictures of its screen. */
+  /** Whether the app blocks screenshots. */
   isGuarded = false
   /** Part of the URLs whose responses stop after their headers, as in a tunnel. */
   stalledPath?: string
@@ -78,7 +77,7 @@ export class NativePhone {
     readonly os: System,
   ) {}
 
-  /** Opens the app from the home screen, by a link or by a notification. */
+  /** Starts the app from the home screen, a link or a notification. */
   start({ url, tap }: Launch = {}) {
     this.launchUrl = url ?? null
     this.launchTap = tap ?? null
@@ -113,14 +112,14 @@ export class NativePhone {
     this.callable.get('AppRegistry')?.().runApplication?.('main', place)
   }
 
-  /** Back has closed the app, and a link opens it anew. On Android the same scripts go on. */
+  /** Reopens the app through a link after Back has closed it. On Android, the JavaScript keeps running. */
   reopen(url: string) {
     new Script(`RN$stopSurface(${this.surface})`).runInContext(this.context)
     this.launchUrl = url
     this.show()
   }
 
-  /** The system ends the app. What it kept is still there at the next start. */
+  /** Ends the app. Its stored data survives. */
   async end() {
     this.starts += 1
     for (const end of this.endings.splice(0)) end()
@@ -132,7 +131,7 @@ export class NativePhone {
     this.start(launch)
   }
 
-  /** Its owner opens another app, or comes back. */
+  /** Moves the app to the background or the foreground. */
   turnTo(state: 'background' | 'active') {
     this.emit('appStateDidChange', { app_state: state })
   }
@@ -149,21 +148,21 @@ export class NativePhone {
     this.callable.get('RCTDeviceEventEmitter')?.().emit?.(event, body)
   }
 
-  /** The view with this test id, label or exact words that came last. */
+  /** Returns the last view with this test ID, label or text. */
   find(name: string): [ViewNode, ViewNode[]] | undefined {
     const isIt = (view: ViewNode) =>
       view.props.testID === name || view.props.accessibilityLabel === name || wordsOf(view) === name
     return [...this.tree.views(this.presenter.shows)].findLast(([view]) => isIt(view))
   }
 
-  /** Whether somebody can take a picture of a view. Android decides that when its modal opens. */
+  /** Whether a view appears in screenshots. On Android, this depends on the state when its modal opened. */
   canBeCaptured(name: string): boolean {
     const modal = this.find(name)?.[1].find(isModal)
     if (modal && this.os === 'android') return !this.presenter.wasGuarded(modal)
     return !this.isGuarded
   }
 
-  /** All that can be read on the screen, line by line. */
+  /** Returns all visible texts, one per line. */
   text(): string {
     const views = [...this.tree.views(this.presenter.shows)].map(([view]) => wordsOf(view))
     return views.filter(Boolean).join('\n')
@@ -203,7 +202,7 @@ export class NativePhone {
   }
 
   complain(text: string) {
-    // A package asks for a view in a way that the toolkit no longer likes.
+    // A dependency uses a deprecated function of React Native.
     if (!text.includes('getViewManagerConfig')) this.complaints.push(text)
   }
 
@@ -215,7 +214,7 @@ export class NativePhone {
 
   private readonly laidOut = new WeakSet<object>()
 
-  /** There is no layout. Lists get a window to fill, and what asks for its size gets one. */
+  /** Reports made-up sizes to views with `onLayout`, because there is no layout. */
   private layOut() {
     const frame = { x: 0, y: 0, ...this.screen }
     for (const [{ view, family, props }] of this.tree.views()) {
@@ -236,7 +235,7 @@ export class NativePhone {
     const later =
       (set: typeof setTimeout | typeof setInterval, clear: typeof clearTimeout) =>
       (work: (...args: unknown[]) => void, ms?: number, ...args: unknown[]) => {
-        // An answer may still reach scripts that have ended. They must not go on from there.
+        // Late responses can still reach the JavaScript of an ended app, which must not continue.
         if (starts !== this.starts) return 0
         const timer = set(work, ms, ...args)
         this.onEnd(() => clear(timer))

@@ -5,7 +5,7 @@ type Shown = {
   over: unknown
   visible: boolean
   state: 'up' | 'leaving' | 'refused'
-  /** Whether pictures of the screen were forbidden when it opened. */
+  /** Whether screenshots were blocked when it opened. */
   wasGuarded: boolean
 }
 
@@ -29,13 +29,13 @@ export class Presenter {
     private readonly complain: (text: string) => void,
   ) {}
 
-  /** Whether what stands in a view is on the screen: true for all but modals. */
+  /** Whether the children of a view are visible. Only false for closed modals. */
   readonly shows = (view: ViewNode) =>
     !isModal(view) || this.modals.get(view.family)?.state === 'up'
 
   readonly wasGuarded = (modal: ViewNode) => this.modals.get(modal.family)?.wasGuarded ?? false
 
-  /** Whoever holds a locked phone could read and answer it. */
+  /** Reports modals that open above the app lock, where anybody could use them. */
   private judge(asked: Iterable<ViewNode['family']>) {
     const [cover, above = []] = [...this.tree.views()].find(([view]) => isCover(view)) ?? []
     const isUp = cover !== undefined && this.cover === cover.family

@@ -1,4 +1,4 @@
-/** One view as the app last described it. Its family lives through all descriptions of the view. */
+/** A version of a view. All versions of a view share their `family`. */
 export type ViewNode = {
   view: string
   // biome-ignore lint/suspicious/noExplicitAny: each kind of view has properties of its own
@@ -11,7 +11,7 @@ export type Family = { tag: number; handle: unknown; latest?: ViewNode }
 type Props = ViewNode['props']
 type Listener = (handle: unknown, type: string, event: object) => void
 
-/** What the toolkit draws into: the views of a phone as plain objects, without a layout. */
+/** A fake of React Native's renderer (Fabric), which keeps views as plain objects without a layout. */
 export class ShadowTree {
   private readonly roots = new Map<number, ViewNode[]>()
   private listener: Listener = () => {}
@@ -22,12 +22,12 @@ export class ShadowTree {
     private readonly afterCommit: () => void,
   ) {}
 
-  /** Tells the app what happened to a view. */
+  /** Sends an event of a view to the app. */
   send(family: Family, type: string, event: object = {}) {
     this.listener(family.handle, type, { target: family.tag, ...event })
   }
 
-  /** Every view that shows, with those it stands in, nearest first. */
+  /** Yields each visible view with its parents, the nearest first. */
   *views(isOpen: (view: ViewNode) => boolean = () => true): Generator<[ViewNode, ViewNode[]]> {
     function* below(view: ViewNode, above: ViewNode[]): Generator<[ViewNode, ViewNode[]]> {
       yield [view, above]
@@ -37,7 +37,7 @@ export class ShadowTree {
     for (const views of this.roots.values()) for (const view of views) yield* below(view, [])
   }
 
-  /** The object that the toolkit looks for. */
+  /** The global object that React Native expects. */
   readonly nativeFabricUIManager = {
     createNode: (tag: number, view: string, _root: number, props: Props, handle: unknown) =>
       this.describe({ tag, handle }, view, overlaid({}, props), []),
@@ -46,7 +46,7 @@ export class ShadowTree {
       this.again(node, node.props, [...children]),
     cloneNodeWithNewProps: (node: ViewNode, props: Props) =>
       this.again(node, overlaid(node.props, props), node.children),
-    // The children come first where there are some.
+    // The children are an optional first argument.
     cloneNodeWithNewChildrenAndProps: (node: ViewNode, first: unknown, second?: Props) =>
       this.again(
         node,
@@ -96,20 +96,20 @@ export class ShadowTree {
   }
 }
 
-/** A null takes a property away. */
+/** Merges properties. Null removes one. */
 function overlaid(props: Props, changes: Props): Props {
   const all = Object.entries({ ...props, ...changes })
   return Object.fromEntries(all.filter(([, value]) => value !== null))
 }
 
 export const isSwitch = ({ view }: ViewNode) => /Switch$/.test(view)
-/** Android calls it otherwise. */
+/** Android and iOS have different names for the property. */
 export const isOn = ({ props }: ViewNode): boolean => props.on ?? props.value
 export const isModal = ({ view }: ViewNode) => /ModalHostView$/.test(view)
 
 const isText = ({ view }: ViewNode) => /^(RCT)?(Selectable)?(Text|Paragraph)$/.test(view)
 
-/** The words of one text, without those of its parent or neighbours. */
+/** Returns the text of a text view, or nothing for other views. */
 export const wordsOf = (view: ViewNode): string => (isText(view) ? rawText(view) : '')
 
 const rawText = ({ props, children }: ViewNode): string =>

@@ -2,9 +2,9 @@ import type { Browser, Page } from 'playwright-core'
 import type { System } from './NativePhone'
 import type { Family, ShadowTree } from './ShadowTree'
 
-/** Runs in every page: many Android phones never update their web view. None may be older than this. */
+/** Removes newer JavaScript functions from a page, to simulate the oldest supported web view on Android. */
 function makeOld() {
-  // What all typed arrays share stays: without it the engine would need minutes for the keys.
+  // Keeps the methods that all typed arrays share: without them, creating keys would take minutes.
   const newer: [object, string][] = [
     [Array.prototype, 'at findLast findLastIndex toSorted toReversed toSpliced with'],
     [Uint8Array.prototype, 'toHex toBase64'],
@@ -23,7 +23,7 @@ function makeOld() {
   }
 }
 
-/** The web views of the app, each a page of its own in a real browser. */
+/** Runs each web view of the app as a page in a real browser. */
 export class WebViews {
   private readonly pages = new Map<Family, Promise<Page>>()
   private readonly questions: ((mayLoad: boolean) => void)[] = []
@@ -52,12 +52,12 @@ export class WebViews {
 
   async command(family: Family, name: string, [script]: unknown[]) {
     const page = await this.pages.get(family)
-    // A page that has just ended misses the script, as on a phone.
+    // As on a phone, a closed page ignores scripts.
     if (name === 'injectJavaScript') await page?.evaluate(String(script)).catch(() => {})
     else if (name === 'reload') await page?.reload()
   }
 
-  /** The app says whether a view may load what it is about to load. */
+  /** Called with the app's decision whether a web view may load a URL. */
   answer(mayLoad: boolean, question: number) {
     this.questions[question]?.(mayLoad)
   }
@@ -85,10 +85,10 @@ export class WebViews {
     if (this.os === 'android') await page.addInitScript(makeOld)
 
     const begin = (url: string) => this.tree.send(family, 'topLoadingStart', { ...event(), url })
-    // An iPhone says where a page wants to go, Android where it has got to.
+    // iOS reports a navigation before it starts, Android when it is committed.
     if (this.os === 'android') {
       page.on('framenavigated', () => begin(page.url()))
-      // It calls loaded what a page has given up.
+      // Android reports cancelled navigations as loaded.
       page.on('requestfailed', (one) => {
         if (!one.isNavigationRequest()) return
         this.tree.send(family, 'topLoadingFinish', { ...event(), url: one.url() })
@@ -99,7 +99,7 @@ export class WebViews {
       page.on('request', (one) => {
         if (!one.isNavigationRequest()) return
         begin(one.url())
-        progress() // it counts before it leaves
+        progress() // iOS reports progress before the page changes.
         progress({ url: one.url(), loading: true })
       })
       page.on('requestfailed', (one) => one.isNavigationRequest() && progress())
@@ -108,12 +108,12 @@ export class WebViews {
     const { uri, html, baseUrl } = newSource ?? {}
     const url = html ? baseUrl : uri
     if (html) {
-      // The text stands in for whatever the address would answer.
+      // Serves the given HTML at its base URL.
       await page.route(url, (route) => route.fulfill({ contentType: 'text/html', body: html }))
     }
-    // Android asks only about what a page itself wants to open.
+    // Android asks only for navigations by the page.
     if (this.os === 'ios' && !(await this.mayLoad(family, url))) return page
-    // Of the two first scripts only the late one: Android may run the early one in the page before.
+    // Runs only the later of the two injected scripts: Android may run the earlier one in the previous page.
     if (injectedJavaScript) {
       page.on('load', () => page.evaluate(`(() => { ${injectedJavaScript} })()`).catch(() => {}))
     }

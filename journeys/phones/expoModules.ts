@@ -6,7 +6,7 @@ import type { NativePhone } from './NativePhone'
 
 type Listener = (...values: unknown[]) => void
 
-/** The three bases of everything native that the app's packages know. */
+/** The base classes of Expo's native modules. */
 class EventEmitter {
   private readonly listeners = new Map<string, Set<Listener>>()
 
@@ -43,7 +43,7 @@ const folders = {
 
 const granted = { granted: true, status: 'granted', canAskAgain: true, expires: 'never' }
 
-/** Answers what most callers can go on with: leave for everything, and otherwise nothing. */
+/** Adds default functions to a fake module: permissions are granted, all others return nothing. */
 function moduleOf(own: object): object {
   const module = Object.assign(new NativeModule(), own)
   return new Proxy(module, {
@@ -59,7 +59,7 @@ function moduleOf(own: object): object {
   })
 }
 
-/** The object under which the app's packages look for their native halves. */
+/** The global `expo` object, which contains the native modules. */
 export function expoGlobal(phone: NativePhone) {
   const { os, device } = phone
 
@@ -87,7 +87,7 @@ export function expoGlobal(phone: NativePhone) {
     ExpoSecureStore: {
       getValueWithKeyAsync: async (key: string) => device.secrets.get(key) ?? null,
       setValueWithKeyAsync: async (value: string, key: string) => {
-        // Some phones refuse more, others lose it.
+        // Some phones reject longer values, others truncate them.
         if (Buffer.byteLength(value) > 2048) throw new Error(`${key} is too long for the key chain`)
         device.secrets.set(key, value)
       },
@@ -110,7 +110,7 @@ export function expoGlobal(phone: NativePhone) {
       supportedAuthenticationTypesAsync: async () => [1],
     },
     ExpoScreenCapture: {
-      // The system takes its time: what opens meanwhile is not guarded.
+      // Takes a moment, as on a phone. Modals that open before are not protected.
       async preventScreenCapture() {
         await sleep(100)
         phone.isGuarded = true
@@ -122,7 +122,7 @@ export function expoGlobal(phone: NativePhone) {
     ExpoNotificationPermissionsModule: {
       getPermissionsAsync: async () => ({ ...granted, granted: false, status: 'undetermined' }),
       async requestPermissionsAsync() {
-        // The app is then no longer in front, and its cover hides what somebody writes down.
+        // The dialog would trigger the privacy cover, which hides the code while the user writes it down.
         if (phone.find('recovery-code')) phone.complain('A question lies on the recovery code')
         return granted
       },

@@ -71,7 +71,7 @@ test('a closed keyboard leaves no padding', async () => {
     }
     keyboard('Show', 508)
     await expect.poll(room).toBeGreaterThan(200)
-    // Android counts without the system's bars.
+    // Android measures without the system bars.
     keyboard('Hide', phone.os === 'ios' ? height : height - phone.insets.top - phone.insets.bottom)
     await expect.poll(room).toBe(0)
   }

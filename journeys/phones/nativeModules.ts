@@ -5,13 +5,13 @@ import type { NativePhone } from './NativePhone'
 type Answer = (...results: unknown[]) => void
 type Module = Record<string, unknown>
 
-/** Does nothing, whatever else it is asked for. */
-const otherwiseSilent = (own: Module = {}): Module =>
+/** Adds functions without an effect for everything that a fake module does not implement. */
+const withDefaults = (own: Module = {}): Module =>
   new Proxy(own, {
     get: (_, name: string) => (name in own || name === 'then' ? own[name] : () => ({})),
   })
 
-/** The system's own services, as far as the app notices a difference. The others are silent. */
+/** Fakes of React Native's native modules. Those without an entry do nothing. */
 export function nativeModules(phone: NativePhone): Record<string, Module> {
   const { os, device, screen } = phone
   const isIos = os === 'ios'
@@ -20,7 +20,7 @@ export function nativeModules(phone: NativePhone): Record<string, Module> {
   const reactNativeVersion = { major: 0, minor: 85, patch: 3 }
 
   const links = { getInitialURL: async () => phone.launchUrl }
-  // They lie above everything and want an answer: no journey here expects one.
+  // No test expects an alert.
   const alert = ({ title, message }: { title: string; message?: string }) =>
     phone.complain(`The app alerts: ${title} ${message}`)
 
@@ -53,7 +53,7 @@ export function nativeModules(phone: NativePhone): Record<string, Module> {
       getConstants: () => ({ initialAppState: 'active' }),
       getCurrentAppState: (answer: Answer) => answer({ app_state: 'active' }),
     },
-    NativeReactNativeFeatureFlagsCxx: {}, // all as the toolkit has them by itself
+    NativeReactNativeFeatureFlagsCxx: {}, // All flags have their defaults.
     NativeMicrotasksCxx: { queueMicrotask: (work: () => void) => queueMicrotask(work) },
     IntentAndroid: links,
     LinkingManager: links,
@@ -86,18 +86,18 @@ export function nativeModules(phone: NativePhone): Record<string, Module> {
     },
     ...reactNativeHttp(phone),
     WebSocketModule: webSockets(phone),
-    // Animations end at once, with all that waits for them.
+    // Animations end immediately.
     NativeAnimatedModule: animations(),
     NativeAnimatedTurboModule: animations(),
   }
 }
 
-/** What the toolkit offers to do natively, and does in its scripts where nobody takes the offer. */
+/** Optional modules that React Native can do without. */
 const absent =
   /Performance|ObserverCxx|DevTools|DevLoading|DevMenu|DevSettings|LogBox|RedBox|HeapCapture|LocalStorage|SQLite|^(UIManager|Expo|EX|vx-)/
 
 export const moduleNamed = (modules: Record<string, Module>) => (name: string) =>
-  absent.test(name) ? null : otherwiseSilent(modules[name])
+  absent.test(name) ? null : withDefaults(modules[name])
 
 function webSockets(phone: NativePhone): Module {
   const open = new Map<number, WebSocket>()
@@ -114,7 +114,7 @@ function webSockets(phone: NativePhone): Module {
       )
       socket.on('error', ({ message }) => phone.emit('websocketFailed', { id, message }))
       phone.onEnd(() => {
-        // The next start numbers its sockets from the beginning.
+        // After a restart, new sockets get the same IDs again.
         socket.removeAllListeners().on('error', () => {})
         socket.terminate()
       })

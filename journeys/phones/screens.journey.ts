@@ -35,7 +35,7 @@ test('a required Android update appears on Android only, after the app is unlock
   const popup = { enabled: true, url: `${world.origin}/download`, force: true }
   const android = { url: popup.url, versionCode: 2, popup }
   await world.dev('set', { key: 'versionFile', value: { android } })
-  // An iPhone keeps its secrets when the app is deleted, and nothing else.
+  // When an app is deleted, iOS keeps only its secure store.
   ann.device.storage = new Map([['vx_lang_mode', 'en']])
   await Promise.all(phones.map((phone) => phone.restart()))
   await Promise.all(phones.map((phone) => phone.sees('app-lock')))

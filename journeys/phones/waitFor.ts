@@ -1,5 +1,5 @@
 import { wait } from '../../src/platform/durations'
-/** Waits until there is something, and fails in words that are made only then. */
+/** Waits until `look` returns something. After the timeout, throws the message of `why`. */
 export async function waitFor<Found>(
   look: () => Found | undefined,
   why: () => string,

@@ -28,7 +28,7 @@ test('the DApp browser shows the address of the visible page, not of one that is
     if (url === '/stayed') stayed.push(answer)
     else answer.end(pageFor(next))
   })
-  /** It runs no script that could tell of it, and never ends. */
+  /** A page that runs no scripts and never finishes loading. */
   const silent = createServer(({ url }, answer) => {
     if (url === '/nowhere') return void answer.writeHead(204).end()
     answer.writeHead(200, { 'content-type': 'text/html', 'content-security-policy': 'sandbox' })

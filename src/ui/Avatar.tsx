@@ -12,11 +12,11 @@ const HIGHLIGHT =
 type Props = {
   seed: string | number | null | undefined
   size?: number
-  /** Has a colour of its own, by which people are told apart. */
+  /** Determines the colours. */
   colored?: boolean
 }
 
-/** Stands for a user or a wallet without any picture on a server. */
+/** A generated picture for a user or a wallet. */
 export const CartoonAvatar = memo(function CartoonAvatar({
   seed,
   size = 40,

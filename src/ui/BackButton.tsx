@@ -12,7 +12,7 @@ import { color as palette } from './theme'
 
 type Props = {
   onPress: () => void
-  /** A text style whose colour the chevron borrows. */
+  /** A text style. The chevron gets its colour. */
   tint?: StyleProp<TextStyle>
   color?: ColorValue
   style?: StyleProp<ViewStyle>
@@ -33,7 +33,7 @@ export function BackButton({ onPress, tint, color, style, size = 24 }: Props) {
 }
 
 const styles = StyleSheet.create({
-  // Room for a finger, also in browsers, which takes none from what stands around.
+  // Enlarges the touch area without changing the layout, also in browsers.
   area: {
     width: 44,
     height: 44,

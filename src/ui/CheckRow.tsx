@@ -10,13 +10,13 @@ type Props = {
   on: boolean
   onToggle: (on: boolean) => void
   disabled?: boolean
-  /** Of the ticked box. */
+  /** Colour of the ticked box. */
   color?: string
   style?: StyleProp<ViewStyle>
   testID?: string
 }
 
-/** Something to agree to, or to have as well. */
+/** A checkbox with a label. */
 export function CheckRow({ label, hint, on, onToggle, disabled, color, style, testID }: Props) {
   return (
     <View>

@@ -5,7 +5,7 @@ import { Touch } from './Touch'
 import { disc } from './theme'
 import { tc } from './tradePalette'
 
-/** The round cross at the end of a sheet's title row. */
+/** The close button in the title row of a sheet. */
 export function CloseButton({ onPress }: { onPress: () => void }) {
   const t = useT()
   return (
@@ -18,7 +18,7 @@ export function CloseButton({ onPress }: { onPress: () => void }) {
 }
 
 const styles = StyleSheet.create({
-  // Room for a finger, which takes none from what stands around.
+  // Enlarges the touch area without changing the layout.
   area: { padding: 6, margin: -6 },
   round: disc(32),
 })

@@ -2,7 +2,7 @@ import { StyleSheet } from 'react-native'
 import { Text } from './Text'
 import { color } from './theme'
 
-/** A red badge; nothing when there is nothing to count. */
+/** A red badge with a number. Hidden for 0. */
 export function CountBadge({ count }: { count: number }) {
   if (count <= 0) return null
   return (

@@ -8,17 +8,17 @@ import { centred, color } from './theme'
 
 type Props = {
   onClose: () => void
-  /** A tap beside the card does not close it. */
+  /** If true, tapping beside the card does not close it. */
   keepOpen?: boolean
-  /** "Cancel" stands at the foot. */
+  /** Adds a "Cancel" button at the bottom. */
   withCancel?: boolean
-  /** It may show a secret, see `ModalProps`. */
+  /** The card may show a secret, see `ModalProps`. */
   secret?: boolean
   style?: StyleProp<ViewStyle>
   children: ReactNode
 }
 
-/** A card in the middle of the dimmed screen. */
+/** A centred card over the dimmed screen. */
 export function DialogCard(props: Props) {
   const { onClose, keepOpen, withCancel, secret, style, children } = props
   const t = useT()

@@ -11,16 +11,16 @@ import type { Load } from './useLoad'
 import { GradientButton } from './walletKit'
 
 type Props = {
-  /** Where the note is the whole screen. */
+  /** For an empty state that fills the screen. */
   icon?: IconName
   title?: string
   text?: string
-  /** Label of the way on. */
+  /** Label of the button. */
   action?: string
   onPress?: () => void
 }
 
-/** Stands where there is nothing to list, with a way on. */
+/** Displayed instead of an empty list. Can have a button for the next step. */
 export function EmptyState({ icon, title, text, action, onPress }: Props) {
   return (
     <View style={styles.note}>
@@ -38,7 +38,7 @@ export function EmptyState({ icon, title, text, action, onPress }: Props) {
   )
 }
 
-/** Stands for what could not be loaded: that is never shown as "nothing". */
+/** Displayed if loading has failed. Never show an empty state for that. */
 export function ErrorState({ text, onRetry }: { text?: string; onRetry: () => void }) {
   const t = useT()
   return (
@@ -52,16 +52,16 @@ export function ErrorState({ text, onRetry }: { text?: string; onRetry: () => vo
 
 type LoadProps = {
   load: { status: Load<unknown>['status']; error?: unknown }
-  /** What to say when the service knows of no such thing. */
+  /** Text for a response with status 404. */
   missing?: string
-  /** What to say when everything has arrived, and it is nothing. */
+  /** Text for an empty result. */
   empty?: string
-  /** Beside that, where it is the whole screen. */
+  /** Icon of the empty state, if it fills the screen. */
   icon?: IconName
   onRetry: () => void
 }
 
-/** Stands in for what is still on its way, did not come, or is not there. */
+/** Displayed while content is loading, has failed to load, or is empty. */
 export function LoadState({ load: { status, error }, missing, empty, icon, onRetry }: LoadProps) {
   if (status === 'loading') return <Spinner />
   if (status !== 'failed') return <EmptyState icon={icon} text={empty} />
@@ -73,7 +73,7 @@ export function LoadState({ load: { status, error }, missing, empty, icon, onRet
 
 type MoreProps = { pages: { status: Pages<unknown>['status']; loadMore(): unknown } }
 
-/** Stands at the end of a list whose next page is on its way, or did not come. */
+/** Displayed at the end of a list while its next page is loading or has failed. */
 export function ListFooter({ pages: { status, loadMore } }: MoreProps) {
   const t = useT()
   if (status === 'loadingMore') return <Spinner />

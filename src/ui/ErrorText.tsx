@@ -4,7 +4,7 @@ import { S } from './theme'
 
 type Props = { text?: string | false | null; style?: StyleProp<TextStyle> }
 
-/** What went wrong, in the place where it did; nothing while all is well. */
+/** Displays an inline error. Renders nothing without one. */
 export const ErrorText = ({ text, style }: Props) =>
   !!text && (
     <Text role="alert" style={[style, S.red]}>

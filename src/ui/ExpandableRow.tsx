@@ -4,7 +4,7 @@ import { Touch } from './Touch'
 
 type Props = { style: ViewStyle; children: (isOpen: boolean) => ReactNode }
 
-/** A row that a tap opens, and the next closes. However long it gets, the rest keeps most of the screen. */
+/** A row that expands and collapses when tapped. Its content has a limited height and scrolls. */
 export function ExpandableRow({ style, children }: Props) {
   const { height } = useWindowDimensions()
   const [isOpen, setOpen] = useState(false)

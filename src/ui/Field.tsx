@@ -6,7 +6,7 @@ import { S } from './theme'
 
 type Props = ComponentProps<typeof TextInput> & { label: string; around?: ViewStyle }
 
-/** A text field below its name. */
+/** A text field with a label above it. */
 export const Field = ({ label, around, style, ...input }: Props) => (
   <View style={around}>
     <Text style={S.label}>{label}</Text>

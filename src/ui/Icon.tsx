@@ -8,7 +8,7 @@ import { theme } from './theme'
 export type IconName = keyof typeof iconDrawings
 
 type Props = {
-  /** Menus keep names in tables of their own; one without a drawing shows a dot. */
+  /** Unknown names, for example from menus, show a dot. */
   name: IconName | (string & {})
   size?: number
   color?: ColorValue
@@ -17,16 +17,16 @@ type Props = {
   filled?: boolean
 }
 
-/** "Back" and "on" point the other way where one reads from right to left. */
+/** Icons to mirror in right-to-left layouts. */
 const turned: Record<string, IconName | undefined> = {
   'chevron-left': 'chevron-right',
   'chevron-right': 'chevron-left',
 }
 
-/** In a full row the texts give way. */
+/** In a full row, texts shrink instead of the icon. */
 const whole = { flexShrink: 0 }
 
-/** Rows that are drawn anew keep their icons. */
+/** Memoised, because rows render often. */
 export const Icon = memo(function Icon({
   name,
   size = 22,

@@ -3,7 +3,7 @@ import { Icon, type IconName } from './Icon'
 import { Touch } from './Touch'
 import { theme } from './theme'
 
-/** What a finger needs. */
+/** Minimum touch area. */
 const ROOM = 44
 
 type Props = {
@@ -18,7 +18,7 @@ type Props = {
   testID?: string
 }
 
-/** An icon to tap among other things. The room for a finger takes none from what stands around. */
+/** An icon button. Its touch area is larger than its layout. */
 export function IconButton(props: Props) {
   const { icon, label, size = 16, color = theme.color.muted, style, ...press } = props
   const around = (ROOM - size) / 2

@@ -4,23 +4,23 @@ import { OneLine, Text } from './Text'
 import { color, inRow } from './theme'
 
 type Props = Omit<PressableProps, 'style' | 'children'> & {
-  /** A picture before the words. */
+  /** A picture before the texts. */
   face?: ReactNode
   /** Translated, like all texts here. */
   title: string
-  /** Beside the title, such as a tag. */
+  /** Displayed beside the title, such as a tag. */
   marks?: ReactNode
   about?: ReactNode
-  /** That the second text may take. */
+  /** Maximum lines of the second text. */
   lines?: number
-  /** Stands at the end. */
+  /** Displayed at the end of the row. */
   children?: ReactNode
   style?: ViewStyle
 }
 
 /**
- * A person, a coin or any other thing in a list: what it is called, and more about it below. One that is
- * tapped gets `role="button"`, unless there are buttons in it.
+ * A list row with a picture, a title and a second text, such as for a user or a coin. Gets
+ * `role="button"` if it can be tapped and contains no buttons.
  */
 export function ItemRow({
   face,
@@ -49,7 +49,7 @@ export function ItemRow({
       {children}
     </>
   )
-  // In a button that is turned off, those at its end would count as such too.
+  // Buttons inside a disabled button would be disabled, too.
   if (!press.onPress) return <View style={[styles.row, style]}>{content}</View>
   return (
     <Pressable style={[styles.row, style]} {...press}>
@@ -58,7 +58,7 @@ export function ItemRow({
   )
 }
 
-/** Of a row with a rule below it. */
+/** Style of a row with a line below it. */
 export const ruled: ViewStyle = {
   paddingVertical: 12,
   borderBottomWidth: 1,

@@ -9,15 +9,15 @@ type Props = {
   label: string
   onPress: () => void
   disabled?: boolean
-  /** Grey: the way that few should take. */
+  /** Grey, for rarely used actions. */
   quiet?: boolean
-  /** Among other words: it takes no more room than they do, and the finger has some around it. */
+  /** For links within a text: the touch area is enlarged without changing the layout. */
   small?: boolean
   icon?: IconName
   testID?: string
 }
 
-/** A word to tap, under the main button or in place of one. */
+/** A text button, below the main button or instead of one. */
 export function LinkButton({ label, onPress, disabled, quiet, small, icon, testID }: Props) {
   const press = useSingleTap(onPress)
   const color = disabled || quiet ? theme.color.muted : theme.color.blueInk

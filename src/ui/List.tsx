@@ -6,7 +6,7 @@ import { ListScroller } from '../platform/ListScroller'
 
 type Props<Item> = FlashListProps<Item> & { ref?: Ref<FlashListRef<Item>> }
 
-/** The long list of a screen. Whoever comes back finds it where it was left. */
+/** The main list of a screen. Keeps its scroll position when the user returns. */
 export const List = <Item,>(props: Props<Item>) => (
   <FreezeInBrowser isHidden={!useIsFocused()}>
     <FlashList renderScrollComponent={ListScroller} {...props} />

@@ -10,13 +10,13 @@ type Props = {
   icon: IconName
   title: string
   subtitle?: string
-  /** How many news wait there. */
+  /** Number of unread items. */
   count?: number
   onPress: () => void
   testID?: string
 }
 
-/** A way onward: what it does, and in muted type what that means. */
+/** A menu item with a title and an explanation. */
 export function MenuRow({ icon, title, subtitle, count = 0, onPress, testID }: Props) {
   const press = useSingleTap(onPress)
   return (

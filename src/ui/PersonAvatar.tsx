@@ -9,7 +9,7 @@ type Props = {
   size?: number
 }
 
-/** The one face of a person, wherever they show up: their own picture, else the one drawn for them. */
+/** A user's picture, or a generated one. Use it wherever users are displayed. */
 export function PersonAvatar({ person: { userId, avatarUrl }, size = 36 }: Props) {
   const [brokenUrl, setBrokenUrl] = useState<string>()
   if (!avatarUrl || avatarUrl === brokenUrl) {

@@ -10,18 +10,18 @@ type FaceProps = {
   /** Translated. */
   label: string
   icon?: IconName
-  /** For what is done already, or not the first choice. */
+  /** For completed or secondary actions. */
   quiet?: boolean
-  /** Takes something away from somebody. */
+  /** For destructive actions. */
   destructive?: boolean
-  /** The one action of its screen. In lists the names speak, not the buttons. */
+  /** For the main action of a screen. Don't use it in lists. */
   large?: boolean
   busy?: boolean
 }
 
 type Props = FaceProps & {
   onPress: () => void
-  /** Of a button that stays pressed. */
+  /** For toggle buttons. */
   on?: boolean
   disabled?: boolean
 }
@@ -49,7 +49,7 @@ function colorsOf({ destructive, quiet, large }: Partial<FaceProps>) {
   return large ? [color.primaryH, '#fff'] : [color.primaryTint, color.blueInk]
 }
 
-/** Looks like a button, on a card that is one itself. */
+/** Looks like a button. For cards that are buttons themselves. */
 export function PillFace({ label, icon, quiet, destructive, large, busy }: FaceProps) {
   const [ground, ink] = colorsOf({ destructive, quiet, large })
   const shown = { color: busy ? 'transparent' : ink }
@@ -63,7 +63,7 @@ export function PillFace({ label, icon, quiet, destructive, large, busy }: FaceP
 }
 
 const styles = StyleSheet.create({
-  // Room for a finger, which takes none from what stands around.
+  // Enlarges the touch area without changing the layout.
   area: { paddingVertical: 5, marginVertical: -5 },
   pill: {
     ...inRow,

@@ -2,7 +2,7 @@ import { create } from 'qrcode'
 import { useMemo } from 'react'
 import { Path, Rect, Svg } from '../platform/svg'
 
-/** A QR code, drawn as one path. */
+/** Renders a QR code as one SVG path. */
 export function QrCode(props: { value: string; size: number; level?: 'L' | 'M' }) {
   const { value, size, level = 'M' } = props
   const { width, path } = useMemo(() => {

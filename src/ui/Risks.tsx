@@ -4,18 +4,18 @@ import { CheckRow } from './CheckRow'
 import { Text } from './Text'
 import { TR, tc } from './tradePalette'
 
-/** Of the window's height: however much there is to say, what leaves the wallet stays in sight above it. */
+/** Share of the window's height. Longer lists scroll, so that the amounts above stay visible. */
 const MAX_HEIGHT = 0.18
 
 type Props = {
-  /** Chinese source texts, the gravest first. */
+  /** Source texts, the most serious first. */
   texts: string[]
-  /** What has to be agreed to before the yes. */
+  /** The statement that the user has to tick before confirming. */
   tick?: { label: string; on: boolean; onToggle(on: boolean): void; testID?: string }
   tone?: 'note' | 'danger'
 }
 
-/** What speaks against a payment or a signature, right above its tick: it goes to the foot of a sheet. */
+/** Lists the risks of a payment or signature, directly above the checkbox. Belongs in the `foot` of a sheet. */
 export function Risks({ texts, tick, tone = 'note' }: Props) {
   const t = useT()
   const { height } = useWindowDimensions()

@@ -24,13 +24,13 @@ const styles = StyleSheet.create({
   centred: { ...centred, flex: 1, padding: 24, gap: 16 },
 })
 
-/** What takes less needs no sign that something is under way. */
-const AT_ONCE_MS = 100
+/** Shorter loading times show no spinner. */
+const SPINNER_DELAY_MS = 100
 
 export function Spinner({ style }: { style?: ViewStyle }) {
   const [isLate, setLate] = useState(false)
   useEffect(() => {
-    const timer = setTimeout(() => setLate(true), AT_ONCE_MS)
+    const timer = setTimeout(() => setLate(true), SPINNER_DELAY_MS)
     return () => clearTimeout(timer)
   }, [])
   return (
@@ -42,7 +42,7 @@ export function Spinner({ style }: { style?: ViewStyle }) {
 
 type FrameProps = { children: ReactNode; onBack?: () => void }
 
-/** A screen's code may fail to arrive, or break: the rest of the app goes on. */
+/** An error boundary for a screen whose code can't be loaded or throws. */
 export class ScreenFrame extends Component<FrameProps, { broken: boolean; needsReload: boolean }> {
   override state = { broken: false, needsReload: false }
 
@@ -68,7 +68,7 @@ export class ScreenFrame extends Component<FrameProps, { broken: boolean; needsR
         <Text style={S.emptyText}>{translated('这个页面没有打开,请检查网络后重试。')}</Text>
         <GradientButton
           label={translated('重试')}
-          // The line may be back; what breaks all the same, or has gone, needs the whole app anew.
+          // The first attempt renders the screen again. If that fails, or files are missing, reload the app.
           onPress={() =>
             needsReload ? reloadApp() : this.setState({ broken: false, needsReload: true })
           }
@@ -89,23 +89,23 @@ type LayoutProps = {
   }
 }
 
-/** What every screen of the navigators stands in. They call it themselves, so it holds no hooks. */
+/** Wraps every screen. The navigators call it as a function, so it must not use hooks. */
 export const ScreenLayout = (props: LayoutProps) => <Layout {...props} />
 
 function Layout({ children, route, navigation }: LayoutProps) {
   const frame = useRef<ScreenFrame>(null)
-  // Whoever comes back to a screen that did not open may have a line again.
+  // Tries again when the user returns to a screen that could not be loaded.
   useEffect(() => navigation.addListener('focus', () => frame.current?.tryAgain()), [navigation])
   const isFocused = useIsFocused()
   const isInFront = useContext(ScreenFocus) && isFocused
-  // Browsers keep the keyboard out of what lies below; phones do so by themselves.
+  // Keeps the keyboard focus out of hidden screens in browsers. Phones do this by themselves.
   const reach = { inert: !isFocused }
   useRestoreFocus(isFocused)
-  // Ages, dates and the like are not written anew with every word: out of sight, all of it is.
+  // Memoised texts, such as dates, keep their old language, so hidden screens are mounted anew.
   const lang = useI18n((i18n) => i18n.lang)
   const [writtenIn, setWrittenIn] = useState(lang)
   if (writtenIn !== lang && !isFocused && route.name !== 'Tabs') setWrittenIn(lang)
-  // The bar below the tabs stays where it is: each tab has a column of its own.
+  // The tab bar must not move with the keyboard, so each tab has its own column instead.
   const Column = route.name === 'Tabs' ? View : KeyboardAvoider
   return (
     <ScreenFocus.Provider value={isInFront}>

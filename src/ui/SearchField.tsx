@@ -13,11 +13,11 @@ type Props = Omit<TextInputProps, 'style'> & {
   placeholder: string
   icon?: IconName
   style?: StyleProp<ViewStyle>
-  /** Stands at the end. */
+  /** Displayed at the end of the field. */
   children?: ReactNode
 }
 
-/** Where one types words, a name or an address to look for. */
+/** A search field. */
 export function SearchField({ icon = 'search', style, children, ...field }: Props) {
   const t = useT()
   return (
@@ -40,7 +40,7 @@ export function SearchField({ icon = 'search', style, children, ...field }: Prop
   )
 }
 
-/** Where the field stands over a list. */
+/** Margins for a field above a list. */
 export const overList = { marginHorizontal: 16, marginVertical: 8 }
 
 const styles = StyleSheet.create({

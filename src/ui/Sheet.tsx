@@ -17,27 +17,27 @@ import { TR, tc } from './tradePalette'
 import { useSlideIn } from './useSlideIn'
 import { type ButtonTone, GradientButton } from './walletKit'
 
-/** The smallest phones need all of their height. */
+/** On screens with less height, the sheet uses almost all of it. */
 const SMALL = 600
 
 type Props = {
   visible: boolean
-  /** The sheet never closes itself: it only asks. */
+  /** Called when the user wants to close the sheet. Set `visible` to false to close it. */
   onClose: () => void
-  /** A tap beside the sheet does not ask to close it. */
+  /** If true, tapping beside the sheet does not call `onClose`. */
   keepOpen?: boolean
   title: string
-  /** Whose sheet it is, in a line below the title. */
+  /** A line below the title, such as the name of the site. */
   subtitle?: string
-  /** Stands before the title. */
+  /** Displayed before the title. */
   logo?: ReactNode
-  /** A short word in a pill beside the title, such as the network. */
+  /** A short label beside the title, such as the network. */
   contextLabel?: string
   children?: ReactNode
   scroll?: boolean
-  /** What must be seen before the button is pressed: it never scrolls away. */
+  /** Always visible above the button, even if the content scrolls. */
   foot?: ReactNode
-  /** Label of the button at the foot; without it there is none. */
+  /** Label of the button at the bottom. Without a label, there is no button. */
   cta?: string
   onCta?: () => void
   ctaDisabled?: boolean

@@ -2,7 +2,7 @@ import { Switch as NativeSwitch, StyleSheet, type SwitchProps } from 'react-nati
 import { color } from './theme'
 
 type Props = Pick<SwitchProps, 'value' | 'onValueChange' | 'disabled' | 'testID'> & {
-  /** Translated: what the switch turns on and off. */
+  /** Translated name of the setting. */
   label: string
 }
 
@@ -14,11 +14,11 @@ export function Switch({ label, ...props }: Props) {
       trackColor={{ true: color.primary, false: '#C3CEDD' }}
       thumbColor="#fff"
       style={styles.size}
-      // Browsers have a colour of their own for the knob of a switch that is on.
+      // react-native-web has another default colour for the thumb.
       {...{ activeThumbColor: '#fff' }}
     />
   )
 }
 
-/** Of the browsers' one; phones have a size of their own. */
+/** Only for browsers. Phones have a fixed size. */
 const styles = StyleSheet.create({ size: { width: 48, height: 24 } })

@@ -10,8 +10,8 @@ import { color, ff } from './theme'
 const InsideText = createContext(false)
 
 /**
- * Every text of the app: Figtree unless its style names another face, growing at most 1.3 times.
- * A text inside a text looks like the one around it, apart from what its own style says.
+ * All texts of the app. Uses Figtree unless the style sets another font, and scales up to 1.3 times with
+ * the system's font size. Nested texts inherit the style of their parent.
  */
 export function Text({ style, children, ...props }: TextProps) {
   const nested = useContext(InsideText)
@@ -38,16 +38,16 @@ export function Text({ style, children, ...props }: TextProps) {
 }
 
 type OneLineProps = TextProps & {
-  /** To this share of their size the letters shrink before anything is cut. */
+  /** The text shrinks to this scale before it is truncated. */
   fit?: number
 }
 
-/** A text that is cut where its line ends. */
+/** A text that is truncated after one line. */
 export const OneLine = ({ fit, ...props }: OneLineProps) => (
   <Text numberOfLines={1} adjustsFontSizeToFit={!!fit} minimumFontScale={fit} {...props} />
 )
 
-/** Names what stands below it, also to whoever has the screen read aloud. */
+/** A heading, also for screen readers. */
 export const Heading = (props: TextProps) => <Text role="heading" {...props} />
 
 const wordsOf = (children: ReactNode) =>
@@ -55,9 +55,9 @@ const wordsOf = (children: ReactNode) =>
     .filter((piece) => typeof piece !== 'object')
     .join('')
 
-// Registered styles are worked out once, not for every text.
+// React Native processes registered styles only once.
 const { ofItself } = StyleSheet.create({
-  /** A phone in dark mode would write a text without a colour in white. */
+  /** Without a colour, text would be white on phones in dark mode. */
   ofItself: { color: color.text, ...textStart },
 })
 const faces = StyleSheet.create(
@@ -72,21 +72,21 @@ function fitting(
   return fitText({ fontSize, lines, smallest: minimumFontScale ?? 0.5 })
 }
 
-/** Phones swap left and right in a layout from right to left; browsers leave it to us. */
+/** Swaps left and right in right-to-left layouts. Phones do this by themselves. */
 function turnedAlign(style: TextProps['style']): TextStyle | undefined {
   const { textAlign } = StyleSheet.flatten(style) ?? {}
   if (textAlign === 'right') return { textAlign: 'left' }
   return textAlign === 'left' ? { textAlign: 'right' } : undefined
 }
 
-/** The pieces of one sentence are looked at together, unless a text of its own stands among them. */
+/** Handles the strings of a sentence together, unless there is a nested text between them. */
 function inDirection(children: ReactNode): ReactNode {
   const pieces = Children.toArray(children)
   if (pieces.every((piece) => typeof piece !== 'object')) return isolateLatin(pieces.join(''))
   return pieces.map((piece) => (typeof piece === 'string' ? isolateLatin(piece) : piece))
 }
 
-/** Each weight is a face of its own; asked for by number, a thinner face would be smeared. */
+/** Each weight is a separate font. With `fontWeight`, the system would apply synthetic bold. */
 function faceOf(style: TextProps['style'], nested: boolean): TextStyle | undefined {
   const { fontFamily, fontWeight } = StyleSheet.flatten(style) ?? {}
   if (nested && !fontFamily && !fontWeight) return undefined
@@ -97,6 +97,6 @@ function faceOf(style: TextProps['style'], nested: boolean): TextStyle | undefin
 
 function faceOfWeight(weight: number) {
   const { body, bodyMed, bodySemi, bold } = ff
-  if (weight >= 800) return bold // titles and big sums
+  if (weight >= 800) return bold // For titles and large amounts.
   return weight >= 600 ? bodySemi : weight >= 500 ? bodyMed : body
 }

@@ -8,11 +8,11 @@ import { tc } from './tradePalette'
 
 type Props = TextInputProps & {
   ref?: Ref<NativeTextInput>
-  /** For an address, a code or a name, which no keyboard may correct. */
+  /** For addresses, codes and names: turns off autocorrection. */
   verbatim?: boolean
 }
 
-/** Every field of the app: Figtree, and a return key that says "done" on single-line fields. */
+/** All text fields of the app. Uses Figtree, and a "Done" key for single-line fields. */
 export function TextInput({ style, returnKeyType, placeholder, verbatim, ...props }: Props) {
   const face = StyleSheet.flatten(style)?.fontFamily ?? ff.body
   return (
@@ -30,17 +30,17 @@ export function TextInput({ style, returnKeyType, placeholder, verbatim, ...prop
   )
 }
 
-/** The field reads from right to left, and "0x..." in it all the same from the left. */
+/** Keeps parts such as "0x..." left-to-right in a right-to-left placeholder. */
 const inItsOrder = (text: string) => isolate(isolateLatin(text))
 
-/** In browsers an empty field would show its placeholder from left to right. */
+/** Browsers would display the placeholder left-to-right. */
 const fieldDirection = textStart && ({ writingDirection: 'rtl' } as const)
 
-/** For what scrolls below a field: a tap counts while the keyboard is open, and scrolling puts that away. */
+/** Props for a scroll view below a field: taps work while the keyboard is open, and scrolling closes it. */
 export const besideKeyboard = {
   keyboardShouldPersistTaps: 'handled',
   keyboardDismissMode: 'on-drag',
 } as const
 
-/** What a ref to a field holds. */
+/** The type of a ref to a field. */
 export type TextInputRef = NativeTextInput

@@ -4,13 +4,13 @@ import { color, square, theme } from './theme'
 
 type Props = {
   on: boolean
-  /** Of the box once it is ticked. */
+  /** Colour of the ticked box. */
   color?: string
   /** For people and messages in a list. */
   round?: boolean
 }
 
-/** Shows whether something is chosen; what stands around it takes the tap. */
+/** Displays a checkbox. The row around it handles taps. */
 export const Tick = ({ on, color = theme.color.primary, round }: Props) => (
   <View
     style={[

@@ -1,7 +1,7 @@
 import type { TextProps } from 'react-native'
 import { Text } from './Text'
 
-/** For little room, such as below an icon: two lines at most. A word that is too long gets smaller and is not broken. */
+/** A label for small places, such as below an icon. It has up to two lines, and shrinks instead of breaking a word. */
 export const TileLabel = ({ text, style }: { text: string; style: TextProps['style'] }) => (
   <Text
     numberOfLines={text.includes(' ') ? 2 : 1}

@@ -7,7 +7,7 @@ import { Heading } from './Text'
 import { Touch } from './Touch'
 import { color, ff, inRow, square } from './theme'
 
-/** The head of a tab: its name, and `TopBarButton`s at the end. */
+/** The header of a tab with its name and some `TopBarButton`s. */
 export function TopBar({ title, children }: { title: string; children: ReactNode }) {
   useScreenName(title)
   return (
@@ -23,10 +23,10 @@ type ButtonProps = {
   label: string
   onPress: () => void
   icon?: IconName
-  /** Of a button that turns something on and off. */
+  /** For toggle buttons. */
   isOn?: boolean
   testID?: string
-  /** What is drawn in place of the icon or over it. */
+  /** Replaces the icon or is displayed over it. */
   children?: ReactNode
 }
 

@@ -1,7 +1,7 @@
 import type { ComponentProps } from 'react'
 import { Pressable } from 'react-native'
 
-/** What is tapped to do something, whatever it looks like. */
+/** The base of all buttons, without a look. */
 export const Touch = (props: ComponentProps<typeof Pressable>) => (
   <Pressable role="button" {...props} />
 )

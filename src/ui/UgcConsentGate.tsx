@@ -11,16 +11,16 @@ import { Heading, Text } from './Text'
 import { color } from './theme'
 import { GradientButton } from './walletKit'
 
-/** Chats and live rooms share the rules, so who agreed in one is not asked in the other. */
+/** Chats and live rooms have the same rules, so users agree only once. */
 const AGREED_KEY = 'vx_live_eula_v1'
 
 type Props = {
   onDecline?: () => void
-  /** Layers that wait for the agreement: phones show one at a time. */
+  /** Content with modals, which wait for the agreement because iOS shows one modal at a time. */
   children?: ReactNode
 }
 
-/** Asks for the rules of the community to be accepted, at every visit until they are. */
+/** Asks the user to accept the community rules, at every visit until they do. */
 export function UgcConsentGate({ onDecline, children }: Props) {
   const t = useT()
   const [state, setState] = useState<'unknown' | 'asked' | 'agreed'>('unknown')
@@ -30,11 +30,11 @@ export function UgcConsentGate({ onDecline, children }: Props) {
       let isHere = true
       AsyncStorage.getItem(AGREED_KEY).then(
         (agreed) => isHere && setState(agreed ? 'agreed' : 'asked'),
-        () => isHere && setState('agreed'), // Rather not asked than asked for ever.
+        () => isHere && setState('agreed'), // If the storage is broken, the app would ask forever.
       )
       return () => {
         isHere = false
-        setState((now) => (now === 'asked' ? 'unknown' : now)) // Another screen may ask now.
+        setState((now) => (now === 'asked' ? 'unknown' : now)) // The user may agree on another screen.
       }
     }, []),
   )

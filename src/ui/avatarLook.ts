@@ -1,6 +1,6 @@
 const GROUNDS = '#E6F2FF #E3F7FF #EAF0FF #E0F4FF #EEF6FF #E8FBFF #F0F4FF #E4F9FF'.split(' ')
 
-/** From the tip of the drop to its foot. */
+/** From the top of the drop to its bottom. */
 type Body = readonly [string, string, string]
 
 const BODIES: readonly Body[] = [
@@ -18,7 +18,7 @@ const BODIES: readonly Body[] = [
   ['#0F5E9C', '#3E8FCC', '#93C6EC'],
 ]
 
-/** The same seed always looks the same: 32-bit FNV-1a, read as a signed number. */
+/** Hashes the seed with 32-bit FNV-1a, as a signed number. Never change it: avatars would change. */
 export function avatarLook(seed: string): { ground: string; body: Body } {
   const text = seed || 'w'
   let hash = 0x811c9dc5
@@ -27,7 +27,7 @@ export function avatarLook(seed: string): { ground: string; body: Body } {
   }
   return {
     ground: GROUNDS[Math.abs(hash) % GROUNDS.length] as string,
-    // Its lowest digits chose the ground already.
+    // The lowest digits have already determined the background.
     body: BODIES[(hash >>> 8) % BODIES.length] as Body,
   }
 }

@@ -29,7 +29,7 @@ export function KorriGradient({ dir = 'diagonal' }: { dir?: keyof typeof LINES }
   )
 }
 
-/** Fills its parent with a soft glow. */
+/** A soft glow that fills its parent. */
 export function KorriHalo({ color = '#0E86F7' }: { color?: string }) {
   const glow = useId()
   return (
@@ -44,7 +44,7 @@ export function KorriHalo({ color = '#0E86F7' }: { color?: string }) {
   )
 }
 
-/** Side of the square in which the mark is drawn. */
+/** Width and height of the logo's view box. */
 const SIDE = 428.88
 
 const PETALS = [
@@ -64,7 +64,7 @@ const PETAL_COLORS = {
 type MarkProps = {
   size?: number
   variant?: keyof typeof PETAL_COLORS | 'mono'
-  /** A soft light behind the petals; "mono" and "badge" never have it. */
+  /** Adds a glow behind the petals. Not for "mono" and "badge". */
   glow?: boolean
   /** Colour of the variant "mono". */
   color?: string
@@ -109,5 +109,5 @@ export function KorriMark({
   )
 }
 
-// Behind what the parent shows: a browser paints a placed drawing above an unplaced icon.
+// Browsers would otherwise paint this absolutely positioned drawing above the parent's icon.
 const styles = StyleSheet.create({ fill: { position: 'absolute', inset: 0, zIndex: -1 } })

@@ -2,7 +2,7 @@ import { setStringAsync } from 'expo-clipboard'
 import { translated } from '../i18n/i18n'
 import { toast } from './toast'
 
-/** Copies a text, and says so in a source text. Where nothing was copied, nothing says it was. */
+/** Copies a text and shows a toast with the given source text. Shows no toast if copying failed. */
 export const copyText = (text: string, told = '已复制') =>
   setStringAsync(text).then(
     () => toast(translated(told)),

@@ -20,21 +20,21 @@ type Props = {
   title: string
   /** One line under the title. */
   about?: string
-  /** Stands before the title. */
+  /** Displayed before the title. */
   logo?: ReactNode
   onTitle?: () => void
   onBack?: () => void
-  /** "Close" or "Cancel" in place of the arrow, where one does not go back but leaves. */
+  /** "Close" or "Cancel" instead of the back arrow. */
   backText?: string
   /** A `HeaderIcon` or a `HeaderAction`. */
   right?: ReactNode
-  /** A field in place of the title, which then is only read aloud. */
+  /** A field instead of the visible title. Screen readers still announce the title. */
   children?: ReactNode
-  /** Of everything on the bar, over a dark ground. */
+  /** Colour of the header's content on a dark background. */
   color?: ColorValue
 }
 
-/** The header of every screen: the way out, the title in the middle, and at most a few buttons. */
+/** The header of a screen: back button, centred title and a few buttons. */
 export function WalletHeader({ onBack, backText, right, color, children, ...middle }: Props) {
   const [start, measureStart] = useMeasured()
   const [end, measureEnd] = useMeasured()
@@ -63,7 +63,7 @@ export function WalletHeader({ onBack, backText, right, color, children, ...midd
   )
 }
 
-/** The header of a screen that one leaves the way one came. */
+/** A header whose back button returns to the previous screen. */
 export function SubHeader(props: Omit<Props, 'onBack'>) {
   const { goBack } = useNavigation()
   return <WalletHeader onBack={goBack} {...props} />
@@ -71,7 +71,7 @@ export function SubHeader(props: Omit<Props, 'onBack'>) {
 
 type ScreenProps = Omit<Props, 'onBack' | 'children'> & { style?: ViewStyle; children?: ReactNode }
 
-/** A screen below such a header. */
+/** A screen with this header. */
 export const Screen = ({ style, children, ...header }: ScreenProps) => (
   <View style={[S.screen, style]}>
     <SubHeader {...header} />
@@ -79,7 +79,7 @@ export const Screen = ({ style, children, ...header }: ScreenProps) => (
   </View>
 )
 
-/** Names a screen without a visible title to whoever has it read aloud. */
+/** Names a screen without a visible title for screen readers. */
 export function SpokenTitle({ title }: { title: string }) {
   useScreenName(title)
   return <View accessible role="heading" aria-label={title} />
@@ -90,7 +90,7 @@ function useMeasured() {
   return [width, (event: LayoutChangeEvent) => setWidth(event.nativeEvent.layout.width)] as const
 }
 
-/** Keeps the title in the middle beside unequal buttons, and is the first to give way to a long one. */
+/** A spacer that keeps the title centred beside unequal buttons. It shrinks first if the title is long. */
 const Balance = ({ width }: { width: number }) =>
   width > 0 && <View style={{ width, flexShrink: 1e6 }} />
 
@@ -126,7 +126,7 @@ type ActionProps = {
   color?: ColorValue
 }
 
-/** A word on a header: it finishes what the screen is for, or leaves it. */
+/** A text button in a header, such as "Save" or "Close". */
 export function HeaderAction({
   label,
   onPress,
@@ -183,7 +183,7 @@ const styles = StyleSheet.create({
   action: { minWidth: 36, maxWidth: 124, minHeight: 44, justifyContent: 'center' },
   actionText: { fontSize: 15, fontWeight: '700' },
   longAction: { maxWidth: 92, fontSize: 13, lineHeight: 16, textAlign: 'right' },
-  // Reaches into the margin of the screen.
+  // Extends into the margin of the screen.
   icon: {
     width: 44,
     height: 44,

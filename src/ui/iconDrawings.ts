@@ -2,9 +2,9 @@
  * The drawings of the icons as SVG paths on a grid of 24 by 24, for lines 2 wide with rounded ends.
  */
 export type IconDrawing = {
-  /** Lines that are never filled; a drawing of nothing else is their text alone. */
+  /** Lines that are never filled. An icon with only lines is a plain string. */
   lines?: string
-  /** A closed outline; `fill` says when it is also filled. */
+  /** A closed outline. `fill` tells when it is filled, too. */
   shape?: string
   fill?: 'always' | 'optional'
   /** Filled areas without an outline. */

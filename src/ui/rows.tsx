@@ -8,7 +8,7 @@ import { Touch } from './Touch'
 import { color, ff, inRow, S } from './theme'
 import { useSingleTap } from './useSingleTap'
 
-/** A card of rows with a rule between them, under the title of its group. */
+/** A card of rows with lines between them and a title above. */
 export function Rows({ title, children }: { title?: string; children: ReactNode }) {
   return (
     <View style={{ marginBottom: 12 }}>
@@ -25,26 +25,26 @@ type Props = {
   icon?: IconName
   title: string
   note?: string
-  /** The note tells of something that is missing. */
+  /** Highlights the note as a warning. */
   alarming?: boolean
-  /** What the row leads to should not wait. */
+  /** Highlights an urgent row. */
   urgent?: boolean
-  /** Red, and without a chevron: the row does something instead of leading somewhere. */
+  /** Red and without a chevron, for rows with an action instead of a screen. */
   destructive?: boolean
-  /** How it stands now, beside the title. */
+  /** The current value, displayed beside the title. */
   value?: string
-  /** How many news wait behind it. */
+  /** Number of unread items. */
   count?: number
   busy?: boolean
   onPress?: () => void
-  /** Stands at the end in place of the chevron. */
+  /** Displayed instead of the chevron. */
   end?: ReactNode
-  /** Whether what belongs to the row is shown below it. */
+  /** Whether the content below the row is expanded. */
   open?: boolean
   testID?: string
 }
 
-/** One line of a menu or of settings. */
+/** A row of a menu or of the settings. */
 export function Row(props: Props) {
   const { icon, title, note, alarming, urgent, destructive, value, count = 0 } = props
   const { busy, onPress, end, open, testID } = props
@@ -70,7 +70,7 @@ export function Row(props: Props) {
       )}
     </>
   )
-  // What only informs, or holds a switch, is no button that is turned off.
+  // A row without an action is plain text, not a disabled button.
   if (!onPress) {
     return (
       <View style={styles.row} testID={testID}>
@@ -114,7 +114,7 @@ export function SwitchRow({ value = false, disabled, onChange, testID, ...row }:
   )
 }
 
-/** A row that keeps the rest of itself folded away until somebody wants to see it. */
+/** A row with content that can be expanded. */
 export function CollapsedRow({
   children,
   ...row
@@ -141,7 +141,7 @@ export function CollapsedRow({
 const styles = StyleSheet.create({
   groupTitle: { ...S.label, marginTop: 8, marginStart: 4 },
   card: { ...S.card, marginBottom: 0, paddingVertical: 0, overflow: 'hidden' },
-  // Each row brings the rule above it; that of the first lies outside the card.
+  // Each row has a line above it. The first one is clipped by the card.
   rows: { marginTop: -1 },
   row: {
     ...inRow,

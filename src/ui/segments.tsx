@@ -10,9 +10,9 @@ type Option<Key extends string> = {
   /** Translated. */
   label: string
   disabled?: boolean
-  /** Colour of a dot that tells of news there. */
+  /** Colour of the dot for unread items. */
   dot?: string
-  /** Stands behind the label. */
+  /** Displayed after the label. */
   mark?: ReactNode
 }
 
@@ -42,7 +42,7 @@ export const Pills = <Key extends string>({ role, label, ...props }: PillsProps<
   </View>
 )
 
-/** A row of pills, one of them selected: what a list shows. */
+/** A row of pills that filter a list. */
 export const Segments = <Key extends string>(props: Props<Key>) => <Pills role="tab" {...props} />
 
 type PillProps = {
@@ -53,7 +53,7 @@ type PillProps = {
   onPress: () => void
 }
 
-/** One of several, in a `pillRow`. */
+/** One option of a `pillRow`. */
 export function Pill({ role, label, on, dot, onPress }: PillProps) {
   const state = role === 'tab' ? { 'aria-selected': on } : { 'aria-checked': on }
   return (
@@ -66,7 +66,7 @@ export function Pill({ role, label, on, dot, onPress }: PillProps) {
   )
 }
 
-/** Underlined words: the parts of a page. `wide` shares the whole width among them. */
+/** Tabs within a page. With `wide`, they share the whole width. */
 export function Tabs<Key extends string>({
   value,
   options,
@@ -96,15 +96,15 @@ export function Tabs<Key extends string>({
 }
 
 type SegmentedProps<Key extends string> = Props<Key> & {
-  /** Translated: what is chosen. */
+  /** Translated name of the choice. */
   label?: string
   height?: number
-  /** Of the chosen option, where it means more than a place. */
+  /** Colour of the selected option, such as green for "buy". */
   color?: string
   style?: StyleProp<ViewStyle>
 }
 
-/** A choice among few, side by side on one track. */
+/** A segmented control. */
 export function Segmented<Key extends string>({
   label: choice,
   options,
@@ -147,7 +147,7 @@ export function Segmented<Key extends string>({
 export const pillRow: ViewStyle = { flexDirection: 'row', flexWrap: 'wrap', gap: 8 }
 
 const pills = StyleSheet.create({
-  // Room for a finger, which takes none from what stands around.
+  // Enlarges the touch area without changing the layout.
   area: { paddingVertical: 6, marginVertical: -6 },
   pill: {
     minHeight: 32,

@@ -44,7 +44,7 @@ export const color = {
   korriInk: '#0A1230',
   trx: '#D94452',
 }
-/** Of a gain or a loss, by its sign; none for "0", or for the "--" of what is not known. */
+/** Returns the colour of a gain or loss by its sign; none for "0" and for the "--" of unknown values. */
 export function gainColor(figure: string): string | undefined {
   if (isLoss(figure)) return color.redInk
   return figure.startsWith('+') ? color.greenInk : undefined
@@ -61,10 +61,10 @@ export const theme = {
   mono: ff.mono,
 }
 
-// The commonest layouts, to be spread into a style: `{ ...inRow, gap: 8 }`.
+// The most common layouts. Spread them into a style: `{ ...inRow, gap: 8 }`.
 export const inRow = { flexDirection: 'row', alignItems: 'center' } as const
 export const centred = { alignItems: 'center', justifyContent: 'center' } as const
-/** Holds an icon or a letter in its middle. */
+/** A circle with a centred icon or letter. */
 export const square = (size: number) => ({ width: size, height: size, ...centred })
 export const disc = (size: number) => ({ ...square(size), borderRadius: size / 2 })
 
@@ -87,11 +87,11 @@ export const S = StyleSheet.create({
     fontFamily: ff.body,
     fontSize: 15,
   },
-  /** Of a part of a page; the small `label` stands over a group of rows or a field. */
+  /** Title of a section. The smaller `label` is for a group of rows or a field. */
   heading: { fontFamily: ff.bold, fontSize: 16, color: color.text },
-  /** Over a group of rows or cards that stand on the page itself. */
+  /** Title of a group of rows or cards without a card around them. */
   section: { fontFamily: ff.bold, fontSize: 16, marginTop: 22, marginBottom: 10 },
-  /** A card of fields that belong together. */
+  /** A card with related fields. */
   fields: { backgroundColor: color.surface, borderRadius: 14, padding: 16, gap: 14 },
   label: {
     fontFamily: ff.bodySemi,
@@ -110,7 +110,7 @@ export const S = StyleSheet.create({
   },
   rowLast: { borderBottomWidth: 0 },
   balanceAmount: { fontFamily: ff.display, fontSize: 38, color: color.text, letterSpacing: -0.8 },
-  /** Of a row: what it is about, and what is said below it. */
+  /** Title and subtitle of a row. */
   name: { fontFamily: ff.bodySemi, fontSize: 15, color: color.text },
   hint: { fontSize: 13, color: color.muted },
   small: { fontSize: 12, color: color.muted },
@@ -123,7 +123,7 @@ export const S = StyleSheet.create({
   emptyText: { fontFamily: ff.body, color: color.muted, fontSize: 13, textAlign: 'center' },
 })
 
-/** There is one scheme; see "Colours" in CONTRIBUTING.md. */
+/** There is only a light scheme, see "Colours" in CONTRIBUTING.md. */
 const themeOfScreens = { color: korriPalette }
 export const useTheme = () => themeOfScreens
 const styleSets = new WeakMap<object, unknown>()

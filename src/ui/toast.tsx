@@ -5,17 +5,17 @@ import { create } from 'zustand'
 import { nativeDriver } from '../platform/animationDriver'
 import { Text } from './Text'
 
-/** `seq` tells the same text shown twice in a row apart. */
+/** `seq` distinguishes two toasts with the same text. */
 export const useToastStore = create<{ msg: string; seq: number }>()(() => ({ msg: '', seq: 0 }))
 
 let hideTimer: ReturnType<typeof setTimeout> | undefined
 
-/** Shows one line, already translated, for a moment. A later one takes its place at once. */
+/** Shows a translated line for a moment. Replaces the previous toast. */
 export function toast(msg: string, ms = 1600): void {
   if (!msg) return
   clearTimeout(hideTimer)
   useToastStore.setState(({ seq }) => ({ msg, seq: seq + 1 }))
-  AccessibilityInfo.announceForAccessibility(msg) // on phones; browsers go by the role below
+  AccessibilityInfo.announceForAccessibility(msg) // For phones. Browsers use the role below.
   hideTimer = setTimeout(() => useToastStore.setState({ msg: '' }), ms)
 }
 
@@ -25,7 +25,7 @@ export function ToastHost() {
   const opacity = useRef(new Animated.Value(0)).current
   const { bottom } = useSafeAreaInsets()
 
-  // `seq` brings the same text back in the middle of its fade.
+  // With `seq`, a repeated text restarts the animation.
   useEffect(() => {
     if (msg) setShown(msg)
     Animated.timing(opacity, {

@@ -1,6 +1,6 @@
 type Gradient = readonly [string, string]
 
-/** Colours of every screen that moves money. */
+/** Colours of screens that move money. */
 export const tc = {
   pageBg: '#F6F8FC',
   card: '#EDF2FB',
@@ -20,7 +20,7 @@ export const tc = {
   sell: '#D4244A',
   buyTint: 'rgba(10,125,75,0.12)',
   sellTint: 'rgba(212,36,74,0.12)',
-  // Words on these two and on `safeBg`, for which `buy` and `sell` are too pale.
+  // Text colours on these two and on `safeBg`, where `buy` and `sell` have too little contrast.
   buyOnTint: '#076E45',
   sellOnTint: '#C21C3B',
   buyGrad: ['#0B8150', '#0A6E43'] as Gradient,
@@ -44,7 +44,7 @@ export const tc = {
 
 export type TradePalette = typeof tc
 
-/** By scheme; there is one. */
+/** By colour scheme. There is only one. */
 export const TRADE = { light: tc, dark: tc }
 
 export const TR = { radius: { card: 14, pill: 23, chip: 10, sm: 8, xs: 3, sheet: 22 } }

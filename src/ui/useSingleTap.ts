@@ -1,6 +1,6 @@
 import { useRef } from 'react'
 
-/** Taps that waited for a busy phone arrive together, before the button is drawn anew: one counts. */
+/** Ignores further taps until the next render: a busy phone delivers several at once. */
 export function useSingleTap(onPress?: () => void) {
   const taken = useRef(false)
   return () => {

@@ -4,8 +4,8 @@ import { nativeDriver } from '../platform/animationDriver'
 import { useReducedMotion } from '../platform/reducedMotion'
 
 /**
- * Moves a panel into its place while the modal around it, with its dark ground, fades in; and back.
- * It comes from so far below, or from above where that is negative.
+ * Slides a panel in while the modal around it fades in, and out again. `from` is the distance from below,
+ * or from above if negative.
  */
 export function useSlideIn(visible: boolean, from = 320) {
   const lessMotion = useReducedMotion()

@@ -3,13 +3,13 @@ import { type RefObject, useRef, useState } from 'react'
 import type { NativeScrollEvent, NativeSyntheticEvent } from 'react-native'
 import { onUserScroll } from '../platform/onUserScroll'
 
-/** So close to the end a reader still wants to see what comes. */
+/** Within this distance from the end, the list follows new rows. */
 const NEAR = 60
 
-/** Whoever reads the newest row of a list stays with it, whatever comes and however room shrinks. */
+/** Keeps a list at its end when rows are added or the list shrinks, unless the user has scrolled up. */
 export function useStickToBottom<T>(list: RefObject<FlashListRef<T> | null>) {
   const [follows, setFollows] = useState(true)
-  // Rows that turn out higher or lower move the list too, sooner or later.
+  // Rows that are measured later also move the list.
   const movedByUser = useRef(false)
 
   const scroll = () => list.current?.getNativeScrollRef()?.scrollToEnd({ animated: false })
@@ -21,7 +21,7 @@ export function useStickToBottom<T>(list: RefObject<FlashListRef<T> | null>) {
   }
 
   return {
-    /** False while older rows are read. */
+    /** False while the user reads older rows. */
     follows,
     goToEnd() {
       movedByUser.current = false
@@ -40,7 +40,7 @@ export function useStickToBottom<T>(list: RefObject<FlashListRef<T> | null>) {
         if (left < NEAR) setFollows(true)
         else if (movedByUser.current) setFollows(false)
       },
-      // Further up the list holds on to the rows in view, which would work against going to the end.
+      // Further up, the list keeps the visible rows in place, which would prevent scrolling to the end.
       maintainVisibleContentPosition: { startRenderingFromBottom: true, disabled: follows },
     },
   }

@@ -17,7 +17,7 @@ import { inRow } from './theme'
 import { TR, tc } from './tradePalette'
 import { useSingleTap } from './useSingleTap'
 
-/** Of the screens that move money. */
+/** Colours of screens that move money. */
 export const st = StyleSheet.create({
   screen: { flex: 1, backgroundColor: tc.pageBg },
   card: {
@@ -77,7 +77,7 @@ export function SelectRow({ left, text, ...press }: SelectProps) {
   )
 }
 
-/** "quiet" is for the second choice beside or under the main one, "quietSell" for a red one that repeats. */
+/** "quiet" is for secondary buttons, "quietSell" for repeated red ones. */
 export type ButtonTone = 'blue' | 'buy' | 'sell' | 'quiet' | 'quietSell'
 
 type ButtonProps = {

@@ -1,15 +1,15 @@
 #import <WebKit/WebKit.h>
 #import <objc/runtime.h>
 
-// The web view shows the dialogs of pages above the whole app and does not say whose they are: a site could
-// ask for the recovery code as if the app did. Android names the site by itself.
+// Adds the site's name to the dialogs of web pages. Without it, a site could pretend to be the app and ask
+// for the recovery code. Android does this by itself.
 @interface PageDialogs : NSObject
 @end
 
 @implementation PageDialogs
 
 static NSString *named(NSString *text, WKFrameInfo *frame) {
-  // A page can ask to be shown without the rights of its site, and then has no origin.
+  // Sandboxed pages have no origin.
   NSString *host = frame.securityOrigin.host;
   NSString *site = host.length ? host : frame.request.URL.host;
   return [NSString stringWithFormat:@"🌐 %@\n\n%@", site, text];

@@ -8,8 +8,8 @@ public class ScreenGuardModule: Module {
   public func definition() -> ModuleDefinition {
     Name("vx-screen-guard")
 
-    // The system drops the text when its time has come, also when the app has ended, and hands it to
-    // no other device.
+    // The system deletes the text after this time, even if the app has ended, and does not share it with
+    // the user's other devices.
     Function("copySensitive") { (text: String, seconds: Int) -> Bool in
       UIPasteboard.general.setItems(
         [[UTType.utf8PlainText.identifier: text]],
@@ -21,7 +21,7 @@ public class ScreenGuardModule: Module {
       return true
     }
 
-    // The toolkit gives each alert a window of its own, which would lie above the app lock.
+    // React Native shows each alert in a separate window, which would be above the app lock.
     AsyncFunction("showAlerts") { (shown: Bool) in
       if !shown {
         self.hiddenAlerts += UIApplication.shared.connectedScenes

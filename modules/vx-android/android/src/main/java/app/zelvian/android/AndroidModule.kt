@@ -6,7 +6,7 @@ import expo.modules.kotlin.functions.Queues
 import expo.modules.kotlin.modules.Module
 import expo.modules.kotlin.modules.ModuleDefinition
 
-/** What the toolkit does not tell, or does not do, on Android. */
+/** Android features that React Native and Expo don't offer. */
 class AndroidModule : Module() {
   override fun definition() = ModuleDefinition {
     Name("vx-android")
@@ -21,7 +21,7 @@ class AndroidModule : Module() {
 
     Function("takeLink") { LaunchLink.take() }
 
-    // Most addresses of shared documents hold a number in place of the name. Not every app tells it.
+    // Most URIs of shared documents contain an ID instead of the file name. Some apps don't provide a name.
     Function("nameOf") { address: String ->
       val columns = arrayOf(OpenableColumns.DISPLAY_NAME)
       runCatching {

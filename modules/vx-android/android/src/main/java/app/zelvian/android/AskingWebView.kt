@@ -22,8 +22,8 @@ import com.reactnativecommunity.webview.RNCWebViewPackage
 import com.reactnativecommunity.webview.RNCWebViewWrapper
 
 /**
- * The toolkit's web view gives every page the camera and the microphone as soon as the app itself may
- * use them. This one takes its place, see react-native.config.js, and has the user asked first.
+ * Replaces the web view of react-native-webview, see react-native.config.js. The original one gives every
+ * page access to the camera and microphone once the app has it. This one asks the user first.
  */
 class AskingWebViewPackage : RNCWebViewPackage() {
   override fun createViewManagers(reactContext: ReactApplicationContext): List<ViewManager<*, *>> =
@@ -38,7 +38,7 @@ class AskingWebViewManager : RNCWebViewManager() {
     view.webView.setWebViewClient(FrameTellingClient())
 }
 
-/** Also says which frame an address is for, as on iPhones: the app judges those of the page itself. */
+/** Also reports whether a URL is for the main frame, as on iOS, because the app only checks those. */
 private class FrameTellingClient : RNCWebViewClient() {
   private var isTopFrame = true
 
@@ -56,14 +56,14 @@ private class AskingWebView(context: ThemedReactContext) : RNCWebView(context) {
 
   override fun setWebChromeClient(client: WebChromeClient?) {
     toolkits = client
-    super.setWebChromeClient(client) // gives it what it needs
+    super.setWebChromeClient(client) // Initialises the original client.
     if (client != null) super.setWebChromeClient(AskingClient(client))
   }
 
   override fun getWebChromeClient(): WebChromeClient? = toolkits
 }
 
-/** Asks before it hands a page's wish on; everything else goes to the toolkit as before. */
+/** Asks the user before it forwards a permission request. Forwards everything else unchanged. */
 private class AskingClient(private val toolkits: WebChromeClient) : WebChromeClient() {
   override fun onPermissionRequest(request: PermissionRequest) =
     PageQuestions.ask(request) { toolkits.onPermissionRequest(request) }

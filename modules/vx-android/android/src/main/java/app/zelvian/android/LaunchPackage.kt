@@ -12,11 +12,11 @@ import expo.modules.core.interfaces.ApplicationLifecycleListener
 import expo.modules.core.interfaces.Package
 import expo.modules.core.interfaces.ReactActivityLifecycleListener
 
-/** The link that opened the app, or came while its scripts did not listen yet. */
+/** The link that opened the app, or that arrived before the JavaScript was ready. */
 object LaunchLink {
   @Volatile private var link: String? = null
 
-  /** Answers it once. */
+  /** Returns the link only once. */
   fun take(): String? = link.also { link = null }
 
   fun keep(intent: Intent) {
@@ -45,14 +45,14 @@ class LaunchPackage : Package {
 }
 
 private object Beginnings : Application.ActivityLifecycleCallbacks {
-  /** Later nobody knows of the saved state: the toolkit's activity drops it. */
+  /** Runs before `onCreate`, because React Native's activity discards the saved state. */
   override fun onActivityPreCreated(activity: Activity, savedState: Bundle?) {
     if (activity is ReactActivity) began(activity, savedState != null)
   }
 
   override fun onActivityCreated(activity: Activity, savedState: Bundle?) {
     if (activity !is ReactActivity) return
-    // Before Android 10 this is the first call.
+    // Before Android 10, this is the first callback.
     if (Build.VERSION.SDK_INT < Build.VERSION_CODES.Q) began(activity, isSameTask(activity))
     hideAmongRecentApps(activity)
   }
@@ -71,8 +71,8 @@ private object Beginnings : Application.ActivityLifecycleCallbacks {
 }
 
 /**
- * The system ends an app behind others, and later brings it back with all that had once started it.
- * Only a new tap is meant: whoever asks for links, shared content or notifications finds none.
+ * When Android restores an app that it ended in the background, it repeats the original intent. Removes
+ * links, shared content and notifications from it, because the user has not tapped them again.
  */
 private fun began(activity: Activity, wasThere: Boolean) {
   val isFromHistory = activity.intent.flags and Intent.FLAG_ACTIVITY_LAUNCHED_FROM_HISTORY != 0
@@ -80,7 +80,7 @@ private fun began(activity: Activity, wasThere: Boolean) {
   LaunchLink.keep(activity.intent)
 }
 
-/** What is brought back still has its task; their numbers begin anew when the phone starts. */
+/** Whether the app had the same task before. Task IDs start again when the phone restarts. */
 private fun isSameTask(activity: Activity): Boolean {
   val starts = Settings.Global.getInt(activity.contentResolver, Settings.Global.BOOT_COUNT, 0)
   val task = "$starts ${activity.taskId}"
@@ -90,12 +90,12 @@ private fun isSameTask(activity: Activity): Boolean {
   return task == last
 }
 
-/** The system takes its picture of the app before a cover of ours is drawn. */
+/** Hides the app in the list of recent apps. The system takes that screenshot before our privacy cover appears. */
 private fun hideAmongRecentApps(activity: Activity) {
   if (Build.VERSION.SDK_INT >= Build.VERSION_CODES.TIRAMISU) {
     activity.setRecentsScreenshotEnabled(false)
   } else {
-    // The same under its earlier name, which can only be looked up. Not every phone may have it.
+    // Older versions have this function under a hidden name, which may be missing on some phones.
     runCatching {
       Activity::class.java.getMethod("setDisablePreviewScreenshots", Boolean::class.java).invoke(activity, true)
     }

@@ -2,14 +2,14 @@ package app.zelvian.android
 
 import android.webkit.PermissionRequest
 
-/** Pages that want to see or hear the user, until the app has asked. All on the main thread. */
+/** Pending requests of pages for the camera or microphone. Use it on the main thread only. */
 object PageQuestions {
   private class Question(val request: PermissionRequest, val grant: () -> Unit)
 
   private val open = mutableMapOf<Int, Question>()
   private var last = 0
 
-  /** Shows a question to the user. Without it nothing is allowed. */
+  /** Asks the user. Without it, all requests are denied. */
   var listener: ((Map<String, Any>) -> Unit)? = null
 
   fun ask(request: PermissionRequest, grant: () -> Unit) {
@@ -34,7 +34,7 @@ object PageQuestions {
     if (allowed) asked.grant() else asked.request.deny()
   }
 
-  /** The page has gone on, or no longer wants it. */
+  /** Called when the page has changed or cancelled its request. */
   fun drop(request: PermissionRequest) {
     open.entries.removeAll { it.value.request == request }
   }

@@ -12,7 +12,7 @@ class LiveKeepAliveModule : Module() {
   override fun definition() = ModuleDefinition {
     Name("vx-live-keepalive")
 
-    // Only while the app is in front. A second call changes the notice.
+    // Works only in the foreground. A second call changes the notification.
     Function("start") { title: String, text: String, channelName: String, mic: Boolean ->
       val notice = Intent(context, LiveService::class.java)
         .putExtra("title", title)

@@ -18,9 +18,9 @@ private const val CHANNEL = "live-room"
 private const val NOTICE = 1
 
 /**
- * Shows a notice for as long as a live room is open, so that its sound goes on behind other apps. The
- * app's scripts run on as a task of this service: without one their timers stop, and the room's
- * connection with them.
+ * A foreground service with a notification, which keeps the sound of a live room while the app is in the
+ * background. It also runs a headless JavaScript task: without one, Android stops the timers of the app,
+ * and the room loses its connection.
  */
 class LiveService : HeadlessJsTaskService() {
   private var hasTask = false

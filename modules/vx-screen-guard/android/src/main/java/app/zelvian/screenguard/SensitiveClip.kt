@@ -15,7 +15,7 @@ import android.os.SystemClock
 
 private const val LABEL = "Zelvian"
 
-/** Takes a copied secret off the clipboard. The alarm does it when the app has been left or ended. */
+/** Clears a copied secret from the clipboard. The alarm works even if the app has ended. */
 class SensitiveClip : BroadcastReceiver() {
   override fun onReceive(context: Context, intent: Intent) = clear(context)
 
@@ -24,13 +24,13 @@ class SensitiveClip : BroadcastReceiver() {
 
     fun copy(context: Context, text: String, seconds: Int) {
       val clip = ClipData.newPlainText(LABEL, text)
-      // Android 13 and later keep such a text out of the preview on the screen.
+      // Since Android 13, this hides the text in the clipboard preview.
       clip.description.extras =
         PersistableBundle().apply { putBoolean("android.content.extra.IS_SENSITIVE", true) }
       clipboard(context).setPrimaryClip(clip)
 
       val delay = seconds * 1000L
-      // The alarm may ring a little late, this one does not.
+      // Alarms can be late. This timer is exact, but needs the running app.
       timer.removeCallbacksAndMessages(null)
       timer.postDelayed({ clear(context) }, delay)
       alarms(context).set(AlarmManager.ELAPSED_REALTIME_WAKEUP, SystemClock.elapsedRealtime() + delay, clearing(context))
@@ -39,8 +39,8 @@ class SensitiveClip : BroadcastReceiver() {
     private fun clear(context: Context) {
       alarms(context).cancel(clearing(context))
       val clipboard = clipboard(context)
-      // In front the app sees whether something else was copied since; behind another app it sees
-      // nothing and clears anyway.
+      // In the foreground, keeps a text that was copied later. In the background, apps can't read the
+      // clipboard, so it is always cleared.
       val seen = clipboard.primaryClipDescription
       if (seen != null && seen.label?.toString() != LABEL) return
       if (Build.VERSION.SDK_INT >= Build.VERSION_CODES.P) clipboard.clearPrimaryClip()
