@@ -39,6 +39,22 @@ test('an order for a collectible shows the least that comes for it, and only whe
   expect(read({ ...order, offer: undefined })).toBeNull()
 })
 
+test('orders that are signed together show each item and each price', () => {
+  const order = { offerer: OWN, offer: [cat], consideration: [price, fee] }
+  const other = { ...order, offer: [item(2, CATS, '8', '1')] }
+  const empty = { offerer: COIN, offer: [], consideration: [] }
+  const readBulk = (...tree: object[]) => read({ tree }, MARKET, 'BulkOrder')
+  const coins = { token: undefined, piece: undefined, units: '5' }
+  expect(readBulk([order, other], [empty, empty])).toEqual([
+    { token: CATS, piece: '7', units: '-1' },
+    coins,
+    { token: CATS, piece: '8', units: '-1' },
+    coins,
+  ])
+  expect(readBulk([order, { ...other, offerer: CATS }])).toBeNull()
+  expect(readBulk([empty, empty])).toBeNull()
+})
+
 test('an order for tokens shows what comes only where the signer gets it', () => {
   const paid = { sellToken: CATS, sellAmount: '100', feeAmount: '2' }
   const order = { ...paid, buyToken: `0x${'Ee'.repeat(20)}`, buyAmount: '7', receiver: COIN }

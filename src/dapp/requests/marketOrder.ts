@@ -18,8 +18,9 @@ export function marketOrder(
 ): Changes | null {
   const isOwn: IsOwn = (address) => address.toLowerCase() === own.toLowerCase()
   try {
-    if (primaryType === 'OrderComponents' && spenderName(verifyingContract) === 'Seaport') {
-      return ofPieces(message as PieceOrder, isOwn)
+    if (spenderName(verifyingContract) === 'Seaport') {
+      if (primaryType === 'OrderComponents') return ofPieces(message as PieceOrder, isOwn)
+      if (primaryType === 'BulkOrder') return ofBulk(message as BulkOrder, isOwn)
     }
     if (primaryType === 'Order' && verifyingContract === TOKEN_MARKET) {
       return ofTokens(message as TokenOrder, isOwn)
@@ -75,6 +76,18 @@ type PieceOrder = {
   offerer: string
   offer: SeaportItem[]
   consideration: (SeaportItem & { recipient: string })[]
+}
+
+/** Orders that are signed together, in nested lists. Empty ones fill them up. */
+type BulkOrder = { tree: unknown[] }
+
+/** Buyers may fill each order alone, so their prices aren't added up. */
+function ofBulk({ tree }: BulkOrder, isOwn: IsOwn): Changes | null {
+  const orders = tree.flat(Infinity) as PieceOrder[]
+  const changes = orders
+    .filter(({ offerer }) => BigInt(offerer) !== 0n)
+    .map((order) => ofPieces(order, isOwn))
+  return changes.length > 0 && changes.every((part) => part !== null) ? changes.flat() : null
 }
 
 function ofPieces({ offerer, offer, consideration }: PieceOrder, isOwn: IsOwn): Changes | null {
