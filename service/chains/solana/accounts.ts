@@ -3,6 +3,7 @@ import {
   AccountState,
   getMintDecoder,
   getMintEncoder,
+  getMintSize,
   getTokenDecoder,
   getTokenEncoder,
   getTokenSize,
@@ -13,8 +14,10 @@ import { chainMoney, isDecimals } from '../catalogue'
 import type { Ledger } from '../ledger'
 
 export const SYSTEM_PROGRAM = address('11111111111111111111111111111111')
-export const TOKEN_ACCOUNT_RENT = 2_039_280n
-const MINT_RENT = 1_461_600n
+/** What an account with so many bytes has to hold. */
+export const rentFor = (bytes: number) => (BigInt(bytes) + 128n) * 6960n
+export const TOKEN_ACCOUNT_RENT = rentFor(getTokenSize())
+const MINT_RENT = rentFor(getMintSize())
 
 type Row = {
   address: Address

@@ -104,6 +104,10 @@ test('coin and token transfers confirm, change both sides and survive a restart'
   await expect(send(await pay(sender, recipient, 1_900_000_000n))).rejects.toThrow()
 })
 
+test('sites learn what an account has to hold', async () => {
+  expect(await rpc().getMinimumBalanceForRentExemption(165n).send()).toBe(2_039_280n)
+})
+
 test('what the chain does not accept changes nothing', async () => {
   const sender = await generateKeyPairSigner()
   const { address: recipient } = await generateKeyPairSigner()

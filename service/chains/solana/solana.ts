@@ -17,7 +17,7 @@ import type { Service } from '../../context'
 import { RpcError, serveRpc } from '../jsonRpc'
 import type { Ledger } from '../ledger'
 import { nextBlock } from '../nextBlock'
-import { accountStore, tokenAccount } from './accounts'
+import { accountStore, rentFor, tokenAccount } from './accounts'
 import { isRecentBlockhash, latestBlockhash, slotAt } from './blockhash'
 import { BRIDGE, bridgeProgram } from './bridgeProgram'
 import { legsOf } from './legs'
@@ -258,6 +258,7 @@ export function solana({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger)
       if (!token) throw new RpcError(-32602, 'Invalid param: could not find account')
       return asOfNow(tokenAmount(token.mint, token.amount))
     },
+    getMinimumBalanceForRentExemption: (bytes: number) => Number(rentFor(bytes)),
     getRecentPrioritizationFees: () => [{ slot: now(), prioritizationFee: USUAL_PRIORITY }],
     simulateTransaction: (text: string, { sigVerify = false, accounts: wanted }: Wish = {}) => {
       const { failure, meta, accounts: after } = tryOut(decode(text), sigVerify)
