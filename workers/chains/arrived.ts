@@ -1,12 +1,15 @@
 import type { Signed } from './job'
 import { askSolana, getJson, postJson, rpc } from './node'
 
-/** True once it has arrived, false when it failed in a block, undefined as long as no block has it. */
+/**
+ * True if the transaction succeeded, false if it failed in a block, undefined if it is in no block
+ * yet.
+ */
 export type HasArrived = boolean | undefined
 
 type SolanaStatus = { confirmationStatus?: string; err?: unknown } | null | undefined
 
-/** Without the history a node forgets after two minutes, as soon as it refuses the transaction. */
+/** Without the history search, a node forgets a transaction two minutes after its blockhash expires. */
 export async function solanaStatus(node: string, hash: string): Promise<SolanaStatus> {
   const past = { searchTransactionHistory: true }
   return (await askSolana<SolanaStatus[]>(node, 'getSignatureStatuses', [hash], past))[0]
@@ -15,7 +18,7 @@ export async function solanaStatus(node: string, hash: string): Promise<SolanaSt
 export const isConfirmed = (status: SolanaStatus) =>
   ['confirmed', 'finalized'].includes(status?.confirmationStatus ?? '')
 
-/** What the node of each family says. */
+/** How to ask the nodes of each chain family. */
 const words: Record<Signed['family'], (node: string, hash: string) => Promise<HasArrived>> = {
   async EVM(node, hash) {
     type Receipt = { blockNumber?: string | null; status?: string } | null
@@ -23,7 +26,7 @@ const words: Record<Signed['family'], (node: string, hash: string) => Promise<Ha
     return receipt?.blockNumber ? Number(receipt.status ?? 1) === 1 : undefined
   },
   async TRX(node, hash) {
-    type Info = { id?: string; result?: string } // a result stands only where it failed
+    type Info = { id?: string; result?: string } // present only after a failure
     const path = `${node}/wallet/gettransactioninfobyid`
     const { id, result } = await postJson<Info>(path, { value: hash })
     return id === hash ? result !== 'FAILED' : undefined
@@ -42,7 +45,7 @@ const words: Record<Signed['family'], (node: string, hash: string) => Promise<Ha
   },
 }
 
-/** What a node says of a payment. Without an answer nobody knows, so it may still come. */
+/** Returns undefined if the node doesn't answer, because the payment may still be confirmed. */
 export const hasArrivedAt = (
   node: string,
   { family, hash }: Omit<Signed, 'transaction'>,

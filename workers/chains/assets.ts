@@ -1,22 +1,25 @@
 import { COIN_ADDRESS, normalAddress } from '../../src/chains/tokenKeys'
 
 export type AssetId = {
-  /** Absent for the chain's own coin. */
+  /** Absent for the chain's native coin. */
   token?: string
-  /** The number of a collectible; "all" for a whole collection; "control" of what one has there. */
+  /**
+   * Token ID of an NFT, "all" for a whole collection, or "control" for the authority over an
+   * account.
+   */
   piece?: string
 }
 
-/** What calls name for the chain's own coin. */
+/** Addresses that contracts use for the native coin. */
 export const COINS = [0n, BigInt(COIN_ADDRESS)]
 
-/** So much of something, in base units. */
+/** An amount in base units. */
 export type AssetAmount = AssetId & { units: string }
 
-/** What somebody else may take from now on. */
+/** What a spender may take later. */
 export type Approval = AssetAmount & { spender: string }
 
-/** The same for the same thing, however its address is written. */
+/** Equal for the same asset, whatever the letter case of its address. */
 export const assetKey = ({ token, piece = '' }: AssetId) => `${normalAddress(token)} ${piece}`
 
 export const approvalKey = (right: AssetId & { spender: string }) =>

@@ -31,11 +31,11 @@ import {
 } from './job'
 import { getJson, getText, postText } from './node'
 
-/** What one input of each kind of address adds to a transaction, in virtual bytes, rounded up. */
+/** Size that one input of each address type adds to a transaction, in virtual bytes, rounded up. */
 const INPUT_SIZE = { pkh: 148, sh: 91, wpkh: 68, tr: 58 }
-/** Nodes pass on no output below this, in satoshis. */
+/** In satoshis. Nodes don't relay smaller outputs. */
 const DUST = 546n
-/** In satoshis: collectibles lie in coins this small, and go wherever those go. */
+/** In satoshis. Outputs this small may carry collectibles, which move with them. */
 const MAY_CARRY = 10_000
 
 type Unspent = { txid: string; vout: number; value: number; status: { confirmed: boolean } }
@@ -44,7 +44,7 @@ type Fees = Record<'halfHourFee' | 'hourFee' | 'economyFee' | 'minimumFee', numb
 const outputScript = (address: string): Uint8Array =>
   OutScript.encode(Address().decode(checkedAddress('BTC', address)))
 
-/** The wallet's own address, with what it takes to spend from it. */
+/** Returns the wallet's address with what is needed to spend from it. */
 async function spender(signer: Signer, chain: string, chosen?: string) {
   const address = ownAddress(signer, chain, chosen)
   const { type } = Address().decode(address)
@@ -91,8 +91,8 @@ export async function pay(job: Job, payment: Payment, chain: string): Promise<st
       txid,
       index: vout,
       witnessUtxo: { amount: BigInt(value), script: from.script },
-      // Only taproot signatures cover all amounts. Else a node could name a coin smaller than it is,
-      // and the rest would go as a fee; so the amount must be that of the coin's source.
+      // Only taproot signatures commit to all amounts. For other types, the source transaction
+      // proves the amount: a node could state a smaller one, and the rest would be paid as a fee.
       ...(from.type !== 'tr' && {
         nonWitnessUtxo: hexToBytes(await getText(`${node}/tx/${txid}/hex`)),
       }),
@@ -113,14 +113,17 @@ export const sendSigned: SendSigned = (job, signed) =>
     job,
     signed,
     () => postText(`${job.node}/tx`, signed.transaction),
-    // Its status would not tell: of a transaction nobody knows, that is "not confirmed" too.
+    // The status endpoint also answers "not confirmed" for unknown transactions.
     async () => Boolean(await getText(`${job.node}/tx/${signed.hash}/hex`)),
   )
 
 /** In satoshis per virtual byte. */
 const rateOf = ({ halfHourFee, hourFee }: Fees) => halfHourFee || hourFee || 1
 
-/** `taken`, settled coins, then the largest, until they pay for the amount and the fee; small ones last. */
+/**
+ * Picks `taken` first, then confirmed coins by size, then coins that may carry collectibles, until
+ * they cover the amount and the fee.
+ */
 export function chooseInputs(
   unspent: Unspent[],
   amount: bigint,
@@ -146,7 +149,7 @@ export function chooseInputs(
     rest += BigInt(coin.value)
     if (rest >= fee(rate)) break
   }
-  // Paying out everything leaves just the estimated fee, which many small coins exceed.
+  // Sending the whole balance leaves only the estimated fee, which is too low for many small coins.
   if (rest < fee(leastRate)) throw insufficientBalance(Number(fee(rate)) / 1e8)
   const change = rest - fee(rate, size.change)
   return { inputs, change: change >= DUST ? change : 0n }
@@ -177,7 +180,10 @@ async function signInputs(signer: Signer, transaction: Transaction, from: Spende
   transaction.finalize()
 }
 
-/** The unsigned transaction with the spent script in the place of the signature. */
+/**
+ * Builds what a legacy input signs: the unsigned transaction with the spent script in place of the
+ * signature.
+ */
 function legacyPreimage(transaction: Transaction, index: number, script: Uint8Array): Uint8Array {
   const raw = RawTx.decode(transaction.unsignedTx)
   const inputs = raw.inputs.map((input, i) =>
@@ -186,7 +192,10 @@ function legacyPreimage(transaction: Transaction, index: number, script: Uint8Ar
   return concatBytes(RawTx.encode({ ...raw, inputs }), Uint8Array.of(SigHash.ALL, 0, 0, 0))
 }
 
-/** What a segwit input signs (BIP-143). The library tells only its hash, which no co-signer can check. */
+/**
+ * Builds what a segwit input signs (BIP-143). The library only returns its hash, which the other
+ * threshold signer couldn't check.
+ */
 export function witnessPreimage(
   transaction: Transaction,
   index: number,
@@ -221,7 +230,10 @@ const withLength = (script: Uint8Array) =>
 
 const der = ({ r, s }: EcdsaSignature) => new secp256k1.Signature(r, s).toBytes('der')
 
-/** The transaction that stands for a message (BIP-322): it spends a coin that cannot exist. */
+/**
+ * Builds the virtual transaction that represents a message (BIP-322). It spends a coin that can't
+ * exist.
+ */
 export function messageTransaction(message: string, script: Uint8Array): Transaction {
   const tag = sha256(utf8ToBytes('BIP0322-signed-message'))
   const messageHash = sha256(concatBytes(tag, tag, utf8ToBytes(message)))
@@ -251,7 +263,7 @@ export function messageTransaction(message: string, script: Uint8Array): Transac
   return transaction
 }
 
-/** The witness as base64 (the "simple" form of BIP-322); of the taproot address unless another is named. */
+/** Returns the witness as base64 (BIP-322, "simple"). Uses the taproot address by default. */
 export async function signBitcoinMessage(
   signer: Signer,
   message: string,

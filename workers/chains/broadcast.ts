@@ -2,14 +2,14 @@ import { wait } from '../../src/platform/durations'
 import type { Job, Signed } from './job'
 import { NoAnswerError } from './node'
 
-/** The app gives up 25 seconds after the last moment for a signature. */
+/** The app stops waiting 25 seconds after the last moment for a signature. */
 const BROADCAST_TIMEOUT_MS = 18_000
 const RETRY_DELAYS_S = [2, 5, 10, 20, 40, 60, 120, 300]
 
 /**
- * Sends a signed transaction and answers its hash, certain or not: after a lost answer the chain may
- * have it all the same, and whoever was told that it failed would pay twice. It is sent again until a
- * node has it or refuses it. Only a refusal fails.
+ * Sends a signed transaction and returns its hash, even if the response is lost: the chain may have
+ * the transaction, and a user who is told that it failed would pay twice. Retries until a node has
+ * it or refuses it. Throws only after a refusal.
  */
 export async function broadcast(
   { ensureInTime, sending, became }: Pick<Job, 'ensureInTime' | 'sending' | 'became'>,
@@ -21,7 +21,7 @@ export async function broadcast(
     try {
       await send()
     } catch (error) {
-      // Nodes refuse what they have already, too. Without a word on that nobody knows.
+      // Nodes also refuse transactions that they already have.
       const arrived = await hasArrived().catch((silence) => {
         if (silence instanceof NoAnswerError) throw silence
         return false
@@ -48,7 +48,7 @@ export async function broadcast(
   try {
     ensureInTime()
   } catch (error) {
-    became?.(hash, 'refused') // by nobody, but it did not go out
+    became?.(hash, 'refused') // it was never sent
     throw error
   }
   sending?.(hash)

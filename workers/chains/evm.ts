@@ -32,22 +32,22 @@ import { rpc } from './node'
 export { decimalsOf }
 
 export type EvmCall = {
-  /** Absent when the transaction creates a contract. */
+  /** Absent if the transaction creates a contract. */
   to?: string
   /** In wei. */
   value: bigint
   data?: Hex
-  /** Gas limit; estimated when absent. */
+  /** Gas limit. Estimated by default. */
   gas?: bigint
 }
 
-/** What another transaction for the same order has to take too, and what it has to outbid, in wei. */
+/** Nonce that a replacement has to reuse, and the fees that it has to exceed, in wei. */
 type NonceSlot = { nonce: number; cap: number; tip: number }
 
 const evmAddress = (text: string): Hex =>
   getAddress(checkedAddress('EVM', text).toLowerCase() as Hex)
 
-/** Sends the chain's coin or a token; answers the transaction hash. */
+/** Sends the native coin or a token, and returns the transaction hash. */
 export async function pay(job: Job, payment: Payment, chain: string): Promise<string> {
   const to = evmAddress(payment.to)
   if (!payment.tokenAddress) {
@@ -70,13 +70,13 @@ export async function pay(job: Job, payment: Payment, chain: string): Promise<st
   return sendSigned(job, await signEvm(job, chain, { to: token, value: 0n, data }, checked))
 }
 
-/** Goes on beside other work, and fails only where somebody waits for it. */
+/** Prevents an unhandled rejection while nobody awaits the result yet. */
 function runInBackground<Result>(work: Promise<Result>): Promise<Result> {
   work.catch(() => {})
   return work
 }
 
-/** Takes back a spender's allowance. */
+/** Builds the call that sets a spender's allowance to 0. */
 export function revokeCall(token: string, spender: string): EvmCall {
   const data = callData('approve(address,uint256)', evmAddress(spender), 0n)
   return { to: token, value: 0n, data }
@@ -95,12 +95,13 @@ export const sendSigned: SendSigned = (job, signed) =>
     async () => Boolean(await rpc(job.node, 'eth_getTransactionByHash', [signed.hash])),
   )
 
-/** The signed transaction, not broadcast. Nothing is signed unless `check` passes. */
+/** Signs a transaction without sending it. Rejects if `check` does. */
 export async function signEvm(job: Job, chain: string, call: EvmCall, check?: Promise<unknown>) {
   const { signer, node } = job
   const from = getAddress(ownAddress(signer, 'EVM'))
   const to = call.to === undefined ? undefined : evmAddress(call.to)
-  // All questions go out together: on a slow line every further round is felt. Browsers carry six at once.
+  // Send all requests at once, because each round trip counts on a slow connection. Browsers allow
+  // six at a time.
   const gasAsked = runInBackground(
     call.gas ? Promise.resolve(call.gas) : gasLimit(node, { ...call, to }, from),
   )
@@ -127,7 +128,8 @@ export async function signEvm(job: Job, chain: string, call: EvmCall, check?: Pr
       : { ...common, type: 'eip1559', maxFeePerGas: cap, maxPriorityFeePerGas: price.tip }
   }
 
-  // Paying out a whole balance leaves just the app's fee estimate, so the cap gives way to it.
+  // Sending the whole balance leaves only the app's fee estimate, so the fee cap has to fit into
+  // it.
   let rest = balance - call.value
   let extra = 0n
   if (rest < price.cap * gas) {
@@ -136,7 +138,7 @@ export async function signEvm(job: Job, chain: string, call: EvmCall, check?: Pr
   }
   const least = price.least * gas
   if (rest < least) {
-    const needed = Number(((least + extra) * 5n) / 4n) / 1e18 // outlasts the time it takes to agree
+    const needed = Number(((least + extra) * 5n) / 4n) / 1e18 // still enough when the user has confirmed
     throw call.value > 0n
       ? insufficientBalance(needed)
       : insufficientFeeBalance(feeCoin(chain), needed)
@@ -145,9 +147,9 @@ export async function signEvm(job: Job, chain: string, call: EvmCall, check?: Pr
   const most = BigInt(Math.floor(agreed * 1e18)) / gas
   const wanted = most < price.cap ? most : price.cap
   const affordable = rest / gas
-  // Half of what is to spare stays: the fee for the data rises, too.
+  // Leave half of the spare amount for the data fee, which may rise, too.
   const spared = affordable < wanted ? (affordable + price.least) / 2n : wanted
-  const cap = spared > price.least ? spared : price.least // rounding took a little
+  const cap = spared > price.least ? spared : price.least // rounding may have gone below
 
   const transaction = draft(cap)
   const unsigned = hexToBytes(serializeTransaction(transaction))
@@ -171,17 +173,21 @@ async function findNonceSlot(job: Job, chain: string, from: Hex) {
 const transactionCount = (node: string, from: Hex, block: 'pending' | 'latest') =>
   rpc<Hex>(node, 'eth_getTransactionCount', [from, block]).then(Number)
 
-/** The number of the next transaction. With the same one as before, a single payment can count. */
+/**
+ * Returns the nonce for the next transaction. If a payment reuses a nonce, only one of the two can
+ * be confirmed.
+ */
 async function nextNonce(job: Job, from: Hex, sent: Sent): Promise<number> {
   let nonce = await transactionCount(job.node, from, 'pending')
-  // Nodes count late, and some only what is in a block: the number of what they have is taken.
+  // Nodes update their count late, and some count only confirmed transactions. Skip the nonces of
+  // payments that they have.
   const inOrder = sent.all.toSorted((one, other) => one.slot.nonce - other.slot.nonce)
   for (const { slot, hash } of inOrder) {
     const isTaken =
       slot.nonce === nonce && (await rpc(job.node, 'eth_getTransactionByHash', [hash]))
     if (isTaken) nonce += 1
   }
-  // This comes first: whoever agrees to anything is not asked about the same payment any more.
+  // Check this first: a user who has confirmed a repeated payment is not asked about it again.
   const earlier = await sent.earlier()
   if (earlier && earlier.slot.nonce < nonce) throw duplicateError(earlier)
   const waiting = !job.again && sent.all.find(({ slot }) => slot.nonce > nonce)
@@ -196,7 +202,7 @@ async function nextNonce(job: Job, from: Hex, sent: Sent): Promise<number> {
   return nonce
 }
 
-/** The first payment for the same order that no block has yet. */
+/** Returns the first unconfirmed payment for the same order. */
 async function stuckPayment({ node, order }: Job, from: Hex, all: Sent['all']): Promise<NonceSlot> {
   const count = await transactionCount(node, from, 'latest')
   const [first] = all
@@ -209,7 +215,7 @@ async function stuckPayment({ node, order }: Job, from: Hex, all: Sent['all']): 
 
 type GasPrice = { least: bigint; cap: bigint; tip?: bigint }
 
-/** Nodes put one transaction in the place of another when it bids a tenth more, tip included. */
+/** Nodes replace a pending transaction only if the new one pays at least 10% more, also for the tip. */
 function replacementFee({ cap, tip }: NonceSlot, usual: GasPrice): GasPrice {
   const more = (price: number) => (BigInt(price) * 9n) / 8n + 1n
   const highest = (one: bigint, other: bigint) => (one > other ? one : other)
@@ -221,7 +227,10 @@ function replacementFee({ cap, tip }: NonceSlot, usual: GasPrice): GasPrice {
   }
 }
 
-/** What a unit of gas may cost: `least` to be taken at all, `cap` to outlast a few rising blocks. */
+/**
+ * Price of a unit of gas: `least` is accepted now, `cap` also after several blocks with rising
+ * fees.
+ */
 async function gasPrice(node: string): Promise<GasPrice> {
   const usual = () => rpc<Hex>(node, 'eth_gasPrice', []).then(BigInt)
   const [block, usualTip] = await Promise.all([
@@ -233,13 +242,16 @@ async function gasPrice(node: string): Promise<GasPrice> {
     return { least: price, cap: price }
   }
   const base = BigInt(block.baseFeePerGas)
-  // Not every node has the call; its gas price then tells the tip.
+  // Not every node supports this method. The tip is then part of its gas price.
   const tip: bigint =
     usualTip ?? (await usual().then((price) => (price > base ? price - base : 0n)))
   return { least: (base * 9n) / 8n + tip, cap: base * 2n + tip, tip }
 }
 
-/** What tells the price of data on Ethereum, which rollups charge for as well. Others have neither. */
+/**
+ * Contracts of rollups that return the price for posting data to Ethereum. Other chains have
+ * neither.
+ */
 const DATA_PRICES = [
   '0x420000000000000000000000000000000000000F',
   '0x5300000000000000000000000000000000000002',
@@ -262,7 +274,7 @@ async function gasLimit(node: string, call: EvmCall, from: Hex): Promise<bigint>
   const estimate = BigInt(
     await rpc<Hex>(node, 'eth_estimateGas', [{ from, to, data, value: `0x${value.toString(16)}` }]),
   )
-  // A plain transfer costs exactly this; anything else may need more by the time it runs.
+  // A plain transfer costs exactly 21,000. Other calls may need more when they are executed.
   return estimate === 21_000n ? estimate : (estimate * 115n) / 100n
 }
 

@@ -26,7 +26,10 @@ export async function withoutUsedApprovals(
   return moves.filter((move) => !used.includes(move))
 }
 
-/** Tokens also report what is left of a right when some of it is used: only what was added counts. */
+/**
+ * Tokens also report the rest of an approval after a part of it is used. Returns true only if the
+ * approval has grown.
+ */
 export async function isNewApproval(
   node: string,
   owner: string,

@@ -1,7 +1,7 @@
 import { COIN_ADDRESS } from '../../src/chains/tokenKeys'
 import { list, type Move, moveIn, number, signatureHash } from './readCall'
 
-/** What contracts report, in the words of the table of methods. */
+/** Events by signature. The words are those of the table of methods in readCall.ts. */
 const EVENTS = {
   'Transfer(address,address,uint256)': 'pay from to number',
   'TransferSingle(address,address,address,uint256,uint256)': 'pay by from to piece units',
@@ -11,11 +11,11 @@ const EVENTS = {
   'ApprovalForAll(address,address,bool)': 'allow from to all',
   'AuthorizedOperator(address,address)': 'allow to from all',
   'OperatorSet(address,address,bool)': 'allow from to all',
-  // Of a contract that passes on what it may spend itself.
+  // From contracts that manage approvals themselves, such as Permit2.
   'Approval(address,address,address,uint160,uint48)': 'allow from token to units',
   'Permit(address,address,address,uint160,uint48,uint48)': 'allow from token to units',
 }
-/** Of the token that stands for the chain's coin, as coins are put in or taken out. */
+/** Events of wrapped coins. */
 const EXCHANGES = {
   'Deposit(address,uint256)': 'pay to units',
   'Withdrawal(address,uint256)': 'pay from units',
@@ -28,17 +28,17 @@ const BATCH = `0x${signatureHash('TransferBatch(address,address,address,uint256[
 
 export type Log = { address: string; topics: string[]; data: string }
 
-/** A contract can report things without end. */
+/** A contract could emit events until the app hangs. */
 export const MAX_LOGS = 2000
 
-/** What changes hands, and what others may take, by the contracts' own reports. */
+/** Reads transfers and approvals from event logs. */
 export function readLogs(logs: Log[]): Move[] {
   const ofCoin = logs.filter(({ address }) => address.toLowerCase() === COIN_ADDRESS)
   return logs.flatMap(({ address, topics: [event = '', ...topics], data: rest }) => {
     const contract = address.toLowerCase()
     const data = rest.slice(2).toLowerCase()
     const indexed = topics.map((topic) => topic.slice(2).toLowerCase()).join('')
-    // Trials report moves of the chain's coin like those of a token.
+    // Simulations report transfers of the native coin like those of a token.
     const usual = { from: '', token: contract === COIN_ADDRESS ? undefined : contract }
     const read = (does: string, args: string): Move => ({
       ...moveIn(does, args, usual, topics.length === 3),
@@ -59,7 +59,7 @@ export function readLogs(logs: Log[]): Move[] {
           log.data === rest &&
           log.topics.some((topic) => topic.toLowerCase().endsWith(contract.slice(2))),
       )
-    // Some of them report the same as a transfer from or to nobody, too.
+    // Some wrapped coins also emit a transfer from or to the zero address.
     const isReported = () =>
       logs.some(
         (log) =>

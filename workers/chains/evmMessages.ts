@@ -16,7 +16,7 @@ import {
 import type { Signer } from '../signer'
 import { viemSignature } from './evm'
 
-/** Hexadecimal text with 0x in front stands for its bytes. */
+/** A hexadecimal string with 0x is signed as bytes. */
 const signable = (message: string) =>
   isHex(message) && message.length % 2 === 0 ? { raw: message } : message
 
@@ -28,13 +28,16 @@ async function sign(signer: Signer, bytes: Hex): Promise<Hex> {
 export const signEvmMessage = (signer: Signer, message: string): Promise<Hex> =>
   sign(signer, toPrefixedMessage(signable(message)))
 
-/** Whose signature of a message it is. */
+/** Returns the address that signed a message. */
 export const messageSigner = (message: string, signature: string): Promise<string> =>
   recoverMessageAddress({ message: signable(message), signature: signature as Hex })
 
 type Fields = Record<string, { name: string; type: string }[]>
 
-/** Pages write addresses in letters of any size. They are no part of the hash, but checked before it. */
+/**
+ * Converts addresses to lower case. The library rejects a wrong checksum, which isn't part of the
+ * hash.
+ */
 function smallAddresses(value: unknown, type: string, types: Fields): unknown {
   if (type.endsWith(']') && Array.isArray(value)) {
     const entryType = type.slice(0, type.lastIndexOf('['))
@@ -53,7 +56,7 @@ export async function signEvmTypedData(signer: Signer, typedData: string): Promi
   if (Array.isArray(asked)) return signList(signer, asked)
   const { primaryType } = asked
   const types = {
-    EIP712Domain: [], // a domain without types is no part of the signature
+    EIP712Domain: [], // a domain without types isn't part of the signature
     ...asked.types,
   }
   const domain = smallAddresses(asked.domain ?? {}, 'EIP712Domain', types) as TypedDataDomain
@@ -67,10 +70,10 @@ export async function signEvmTypedData(signer: Signer, typedData: string): Promi
   return sign(signer, bytes)
 }
 
-/** How the envelope of a transaction of 64 bytes begins, in its old form and in the newer ones. */
+/** First bytes of a 64-byte transaction, in the legacy and the typed formats. */
 const PAYMENT = /^0x(f83e|[0-7].f83d)/
 
-/** The oldest form of typed data: a list of named values, for no site and no network in particular. */
+/** Signs the oldest form of typed data: a list of named values, valid for any site and network. */
 async function signList(signer: Signer, fields: { type: string; name: string; value: unknown }[]) {
   const names = fields.map(({ type, name }) => `${type} ${name}`)
   const digests = [
@@ -84,7 +87,8 @@ async function signList(signer: Signer, fields: { type: string; name: string; va
     ),
   ].map((packed) => keccak256(packed))
   const bytes = concat(digests)
-  // Nothing stands before the two hashes, and a page can try out values until they read as a payment.
+  // The two hashes have no prefix, so a site could search for values that result in a valid
+  // transaction.
   if (PAYMENT.test(bytes)) throw new Error('交易数据无法识别')
   return sign(signer, bytes)
 }

@@ -10,7 +10,7 @@ export function callData(method: string, ...args: Argument[]): `0x${string}` {
   return `0x${signatureHash(method).slice(0, 8)}${words.join('')}`
 }
 
-/** The answer's first word, or nothing where there is no such method. */
+/** Returns the first word of the result, or undefined if the contract has no such method. */
 export async function read(node: string, to: string, method: string, ...args: Argument[]) {
   const data = callData(method, ...args)
   const answer = await rpc<string>(node, 'eth_call', [{ to, data }, 'pending'])
@@ -23,14 +23,14 @@ export async function decimalsOf(node: string, token: string): Promise<number> {
   return Number(decimals)
 }
 
-/** Without an answer 0. */
+/** Returns 0 if the call fails. */
 export const ask = (...question: Parameters<typeof read>) =>
   read(...question).then(
     (answer = 0n) => answer,
     () => 0n,
   )
 
-/** Runs calls one after the other on the pending state of the chain. */
+/** Executes calls one after the other on the pending state of the chain. */
 export async function simulate(node: string, sequence: Call[]): Promise<CallOutcome[]> {
   const calls = sequence.map(({ from, to, data, value = 0n }) => {
     return { from, to, data, value: `0x${value.toString(16)}` }

@@ -39,8 +39,8 @@ async function runSimulation(node: string, sequence: Call[]): Promise<Log[] | 'f
 }
 
 /**
- * Whether a plain payment triggers nothing but others out of the same money. A contract could otherwise
- * pay somebody out of the user's deposit.
+ * Whether a plain payment triggers only payments out of its own money. A contract could otherwise
+ * pay somebody from the user's deposit.
  */
 function isOnlyPassedOn(moves: Move[], wallet: string): boolean {
   const coins = (party: 'from' | 'to', address: string) =>
@@ -118,7 +118,7 @@ async function simulateOnNode(
   }
 }
 
-/** The same with the decimals of its tokens, for the owner's eyes. */
+/** Adds the decimals of all tokens, to display the amounts. */
 export const withEvmDecimals = (
   node: string,
   foreseen: SimulationResult,

@@ -4,10 +4,13 @@ import type { Job, Payment, SendSigned, Signed } from './job'
 
 type Family = {
   code(): Promise<{
-    /** Sends a coin or a token; answers the transaction's hash. */
+    /** Sends the native coin or a token, and returns the transaction hash. */
     pay(job: Job, payment: Payment, chain: string): Promise<string>
     sendSigned: SendSigned
-    /** As the chain has them: the app's lists may be wrong, or come from whoever sells the token. */
+    /**
+     * Read from the chain, because the app's token lists may be wrong or come from the seller of
+     * the token.
+     */
     decimalsOf(node: string, token: string): Promise<number>
   }>
   node(nodes: Nodes, chain: string): string
@@ -21,7 +24,7 @@ export const families: Record<Signed['family'], Family> = {
   BTC: { code: () => import('./bitcoin'), node: ({ bitcoin }) => bitcoin },
 }
 
-/** Of a network that the user added, too. */
+/** Also for networks that the user added. */
 export function familyOf(chain: string): Family {
   const known: { [family: string]: Family } = families
   return known[chainRecord(chain)?.family ?? 'EVM'] ?? families.EVM

@@ -4,73 +4,73 @@ import { stablecoinAt } from '../../src/chains/stablecoinAt'
 import { type About, KeyPageError } from '../failures'
 import type { Signer } from '../signer'
 
-/** A transaction as its chain takes it. */
+/** A transaction in the chain's own encoding. */
 export type Signed = {
   family: 'EVM' | 'TRX' | 'SOL' | 'SUI' | 'BTC'
   hash: string
   transaction: string
 }
 
-/** What its owner wants: the same order once more is the same payment, unless that one has arrived. */
+/** Identifies a payment. The same name means the same payment until that one is confirmed. */
 export type PaymentOrder = {
   name: string
   about?: About
-  /** A page may well mean the same twice, so nobody is asked about it. */
+  /** Sites may repeat a payment on purpose, so the user isn't asked about it. */
   mayRepeat?: true
-  /** It names what is paid for, such as a red packet: nobody ever means to pay for that again. */
+  /** Named after its purpose, such as a red packet, which is never paid twice. */
   isOnce?: boolean
 }
 
-/** What it takes to get a transaction signed and onto its chain. */
+/** What is needed to sign a transaction and send it. */
 export type Job = {
   userId: number
   signer: Signer
-  /** Address of the chain's node. */
+  /** URL of the chain's node. */
   node: string
-  /** The fee that the user saw, in the chain's coin. Absent, none was agreed to. */
+  /** The fee that the user saw, in the native coin. Absent if none was confirmed. */
   shownFee?: number
-  /** Absent for what only prepares the payment, such as an approval. */
+  /** Absent for preparations, such as an approval. */
   order?: PaymentOrder
-  /** What the owner wants of the same payment before: that it may count, too, or this one instead. */
+  /** The user's answer about an earlier equal payment: `true` allows both, "instead" replaces it. */
   again?: boolean | 'instead'
-  /** Fails when the app has stopped waiting; nothing may be broadcast then. */
+  /** Throws if the app has stopped waiting. Nothing may be sent then. */
   ensureInTime(): void
-  /** Gets the hash of the transaction that settles the job, right before it is sent. */
+  /** Called with the transaction hash right before it is sent. */
   sending?(hash: string): void
-  /** Hears, perhaps later, whether a node has taken what was sent. */
+  /** Called when a node has accepted or refused the transaction, maybe after the response. */
   became?(hash: string, state: 'signed' | 'sent' | 'refused'): void
 }
 
-/** Sends a signed transaction, perhaps once more. */
+/** Sends a signed transaction. Also used for retries. */
 export type SendSigned = (job: Omit<Job, 'signer' | 'userId'>, signed: Signed) => Promise<string>
 
 export type Payment = {
   to: string
-  /** Whole units as decimal text. */
+  /** In whole units, as a decimal string. */
   amount: string
-  /** Contract, mint or coin type; absent for the native coin. */
+  /** Contract, mint or coin type. Absent for the native coin. */
   tokenAddress?: string
-  /** Of the token, as the amount was shown to the user. */
+  /** Decimals of the token that the displayed amount is based on. */
   decimals?: number
-  /** The wallet's address that pays, where its family has several. */
+  /** Address to pay from, if the wallet has several on this chain. */
   from?: string
 }
 
-/** The address that somebody typed, without blanks around it; fails for a mistyped one. */
+/** Trims a typed address. Throws if it is invalid. */
 export function checkedAddress(family: ChainFamily, typed: string): string {
   if (!isAddress(family, typed)) throw new Error('收款地址有误,请核对每个字符')
   return typed.trim()
 }
 
-/** Who pays: the wallet's address of a family, unless its owner has `chosen` another one. */
+/** Returns the wallet's address for a chain family, or the one that the user has `chosen`. */
 export function ownAddress({ addresses }: Signer, family: string, chosen = addresses[family]) {
   if (!chosen) throw new Error('该网络尚未派生地址')
   return chosen
 }
 
 /**
- * Whole units as typed ("0.5") to the chain's base units. Digits beyond the token's decimals are
- * cut, not rounded: never pay more than was typed.
+ * Converts a typed amount such as "0.5" to base units. Surplus digits are cut, not rounded, to
+ * never pay more than was typed.
  */
 export function baseUnits(amountText: string, decimals: number): bigint {
   const [, whole = '', fraction = ''] = /^(\d*)\.?(\d*)$/.exec(amountText.trim()) ?? []
@@ -81,8 +81,8 @@ export function baseUnits(amountText: string, decimals: number): bigint {
 }
 
 /**
- * A token's amount for the chain. A node that counts in other units would pay out another amount, and
- * what was shown may come from the same machine: so the best known tokens have to be as they are known.
+ * Converts an amount of a token to base units. Wrong decimals would change the amount, and both the
+ * node and the token list may be wrong. The decimals of known stablecoins are fixed.
  */
 export function tokenUnits(payment: Payment, decimals: number): bigint {
   const isOther = (told = decimals) => told !== decimals
@@ -92,31 +92,34 @@ export function tokenUnits(payment: Payment, decimals: number): bigint {
   return baseUnits(payment.amount, decimals)
 }
 
-/** Above this no fee was ever usual on chains that are not in the table. */
+/** Limit for chains that are not in the table, in their native coin. */
 const HIGHEST_FEE = 500
 
-/** A node may be wrong, or lie: whatever it answers, no balance is burnt as a fee. */
+/** Protects the balance from a node that returns an absurd fee. */
 export function ensureReasonableFee(chain: string, fee: number): void {
-  // What is no number at all is not below it, either.
+  // Written this way to reject NaN, too.
   if (!(fee <= (chainRecord(chain)?.highestFee ?? HIGHEST_FEE))) {
     throw new Error('网络费异常高,没有签名,请稍后重试')
   }
 }
 
-/** Fees move from block to block: up to this many times the fee that was shown is agreed to. */
+/** Fees change with each block. Up to this multiple of the displayed fee counts as confirmed. */
 const FEE_ROOM = 2
 
-/** Answers the highest fee that the user agreed to. When this one is higher, the app shows it and asks again. */
+/**
+ * Returns the highest fee that the user has confirmed. Throws if the current one is higher, and the
+ * app asks again.
+ */
 export function ensureAgreedFee({ shownFee = 0 }: Pick<Job, 'shownFee'>, fee: number): number {
   if (!(fee <= shownFee * FEE_ROOM))
     throw new KeyPageError('FEE_ROSE', '网络费涨了。请核对新的网络费,再确认一次。', { fee })
   return shownFee * FEE_ROOM
 }
 
-/** The balance does not pay for the amount; nor for the fee, in the chain's coin, where one is named. */
+/** Also used if the balance doesn't cover the fee, which is then given in the native coin. */
 export const insufficientBalance = (fee?: number) =>
   new KeyPageError('TOO_LITTLE', '余额不足,或不够支付网络手续费', { fee })
 
-/** For what is paid in something else. The app tells how to get the coin. */
+/** For token payments without enough of the native coin. The app tells the user how to get it. */
 export const insufficientFeeBalance = (coin: string, fee: number) =>
-  new KeyPageError('NO_FEE_COIN', `本链 ${coin} 不足以支付矿工费`, { fee, coin }) // not shown
+  new KeyPageError('NO_FEE_COIN', `本链 ${coin} 不足以支付矿工费`, { fee, coin }) // the app shows its own text

@@ -2,7 +2,7 @@ import { wait } from '../../src/platform/durations'
 import { askOwnNode } from '../host'
 import { OWN_NODE } from '../nodes'
 
-/** No usable answer came. What was sent may have arrived all the same. */
+/** No usable response. The request may have been processed all the same. */
 export class NoAnswerError extends Error {
   override name = 'NoAnswerError'
   constructor() {
@@ -10,7 +10,7 @@ export class NoAnswerError extends Error {
   }
 }
 
-/** The node understood and declined, in its own words. */
+/** The node has refused a request, with this message. */
 export class NodeRefusedError extends Error {
   override name = 'NodeRefusedError'
   constructor(
@@ -21,17 +21,17 @@ export class NodeRefusedError extends Error {
   }
 }
 
-/** Free nodes take a few questions a second, and a payment asks more at once. */
+/** Free nodes allow only a few requests per second. */
 const RATE_LIMIT_RETRY_MS = [500, 1500, 4000]
-/** Contracts have limits of their own, of which a trial tells. */
+/** Excludes reverted calls, because contracts have rate limits, too. */
 const RATE_LIMITED =
   /^(?!.*revert).*(too many requests|rate.?limit|request rate|^(request )?limit (exceeded|reached))/i
 
-/** A short gap in the line says nothing about what was asked. */
+/** For short interruptions of the connection. */
 const NETWORK_RETRY_MS = [300, 1500]
 const TIMEOUT_MS = 20_000
 
-/** Whatever is asked may arrive twice: the same payment counts once. */
+/** Retries a request. All requests are idempotent, including signed transactions. */
 async function ask(url: string, init?: RequestInit): Promise<string> {
   const signal = AbortSignal.timeout(TIMEOUT_MS)
   const pauses = { busy: [...RATE_LIMIT_RETRY_MS], silent: [...NETWORK_RETRY_MS] }
@@ -71,7 +71,7 @@ async function askOwn(chain: string, question: string): Promise<{ text: string }
   return RATE_LIMITED.test(reasonIn(text) ?? '') ? 'busy' : { text }
 }
 
-/** Nodes explain themselves in plain text or in JSON of one form or another. */
+/** Returns the error message of a node, which may be plain text or JSON. */
 function reasonIn(text: string): string | undefined {
   try {
     const { error, errors, message, Error: reason } = JSON.parse(text)
@@ -100,7 +100,7 @@ export async function postJson<Answer>(url: string, body: unknown): Promise<Answ
 
 type Refusal = { message?: string; code?: number }
 
-/** One JSON-RPC call. */
+/** Sends a JSON-RPC request. */
 export async function rpc<Answer>(url: string, method: string, params: unknown[]): Promise<Answer> {
   const answer = await postJson<{ result?: Answer; error?: Refusal }>(url, {
     jsonrpc: '2.0',
@@ -113,6 +113,6 @@ export async function rpc<Answer>(url: string, method: string, params: unknown[]
   return answer.result as Answer
 }
 
-/** The same on Solana, where answers stand beside the slot that they hold for. */
+/** Sends a JSON-RPC request to Solana, where the result is inside `value`. */
 export const askSolana = async <Value>(url: string, method: string, ...params: unknown[]) =>
   (await rpc<{ value: Value }>(url, method, params)).value
