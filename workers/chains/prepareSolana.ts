@@ -26,20 +26,23 @@ import { type Terms, termsOf } from './terms'
 type Request = {
   wire: string
   wallet: string
-  /** Whether anything may be added to it: the wallet passes it on, or the page takes what it gets. */
+  /**
+   * Whether checks may be appended. True if the wallet sends the transaction itself or the site
+   * accepts a changed one.
+   */
   mayAdd?: boolean
-  /** What its owner has agreed to, as soon as that is known. */
+  /** Absent while the sheet is being prepared. */
   terms?: Terms
-  /** Of another operator. */
+  /** Node of another operator. */
   secondNode?: string
 }
 
 /**
- * What a page's transaction does to a wallet, and the form of it that can do no more.
+ * Returns what a site's transaction does to a wallet, and a version of the transaction that can do no more.
  *
- * Whatever says by itself all that it does is shown by its words. Any other program could tell a trial from
- * the chain, and there use the wallet's signature for what it likes: closing checks leave the wallet its
- * coins and tokens. Only of programs that are known do they hold everything; of others nobody can tell.
+ * Plain instructions are decoded. Any other program could detect the simulation, and use the wallet's signature
+ * for something else on chain. Appended checks therefore protect the wallet's coins and tokens. Only with known
+ * programs do they cover everything; transactions with others get a warning.
  */
 export async function prepareSolana(node: string, request: Request) {
   const { wire, wallet, secondNode } = request
@@ -58,9 +61,9 @@ export async function prepareSolana(node: string, request: Request) {
     said.lost.set(mint, (said.lost.get(mint) ?? 0n) + units)
   if (feePayer.address === wallet) lose(WRAPPED_SOL, built.fee)
   const isRead = instructions.every(isPlain)
-  // By a trial nobody can tell whether a stake goes on, ends, or goes to somebody else.
+  // A simulation doesn't show whether a stake continues, ends, or goes to somebody else.
   if (isRead) outcome.risks.delete(USES_STAKE)
-  // Nothing comes of which such words don't tell, whatever a node shows.
+  // Plain instructions say all that they do, so ignore other changes that the node reports.
   if (isRead) for (const mint of [WRAPPED_SOL, ...mints]) lose(mint, 0n)
   for (const mint of said.lost.keys()) outcome.lost.set(mint, outcome.lost.get(mint) ?? 0n)
 
@@ -70,12 +73,13 @@ export async function prepareSolana(node: string, request: Request) {
   const shown = (words: Said) => inFigures(node, worstOf(asForeseen(words), tried))
   if (isRead) return { transaction: wire, foreseen: await shown(said) }
 
-  // Checks see to it that as much comes as in the trial: what words take away counts beside that.
+  // The appended checks guarantee the gains of the simulation, so count the decoded losses beside
+  // those.
   const lost = new Map(
     [...said.lost].map(([mint, units]) => [mint, units + atMostNone(outcome.lost.get(mint))]),
   )
   const foreseen = await shown({ ...said, lost })
-  // What others sign cannot be added to.
+  // Appending instructions would invalidate the signatures of others.
   const canAdd = request.mayAdd && Object.keys(built.signatures).length === 1
   const terms = request.terms ?? termsOf(foreseen)
   const held =
@@ -103,12 +107,12 @@ const asForeseen = ({ lost, rights, recipients, risks }: Said): SimulationResult
   risks: [...risks],
 })
 
-/** Some checks do not fit, and some programs want to be the last. */
+/** Continues without the checks if they don't fit, or if a program has to come last. */
 function unlessSilent(error: unknown): undefined {
   if (error instanceof NoAnswerError) throw error
 }
 
-/** What moves at all, with its decimals. */
+/** Removes amounts of 0 and adds the decimals. */
 async function inFigures(node: string, { changes, rights = [], ...foreseen }: SimulationResult) {
   const moved = changes.filter(({ units }) => units !== '0')
   const named = [...moved, ...rights].flatMap(({ token }) => token ?? [])

@@ -16,18 +16,18 @@ const tokenOf = <Kind extends { token?: string }>(sum: Kind) => ({
 
 const LENDS = '你质押的 TRX 会借给别人用'
 const COSTS_MUCH = '网络费可能比平常高得多'
-/** In millionths of a TRX. A contract can burn all that a transaction allows. */
+/** In sun. A contract can use up the whole fee limit. */
 const USUAL_LIMIT = 200_000_000n
 
-/** What a page's transaction does to the wallet it comes from, by the very bytes that are signed. */
+/** Returns what a site's transaction does to the wallet, read from the bytes that get signed. */
 export async function previewTron(node: string, rawDataHex: unknown): Promise<SimulationResult> {
   const action = readTronTransaction(rawDataHex)
-  // Others only lend what is locked, or set it free.
+  // Other transactions name amounts that are only lent or unlocked.
   const isPaid = /^(Transfer|Trigger|Freeze)/.test(action.kind)
   const isCollection = !!action.contract && (await keepsPieces(node, action.contract))
   const foreseen = previewTronCall(isPaid ? action : { ...action, sun: undefined }, isCollection)
   const risks = [
-    // What the chain itself does with a wallet's coins and votes, the transaction says wholly.
+    // The transaction says everything about the chain's own operations with coins and votes.
     ...(action.kind === 'TriggerSmartContract' ? foreseen.risks : []),
     ...(action.kind === 'DelegateResourceContract' ? [LENDS] : []),
     ...(action.highestFee > USUAL_LIMIT ? [COSTS_MUCH] : []),
@@ -35,7 +35,7 @@ export async function previewTron(node: string, rawDataHex: unknown): Promise<Si
   return { ...foreseen, risks }
 }
 
-/** This chain tries nothing out: what a call does not say nobody can tell. */
+/** Tron has no simulation, so anything that the call doesn't say is unknown. */
 export function previewTronCall(
   action: Pick<TronAction, 'owner' | 'to' | 'contract' | 'data' | 'sun' | 'asset'>,
   isCollection = false,

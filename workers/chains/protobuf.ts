@@ -4,7 +4,7 @@ type Value = bigint | number | string | Uint8Array
 export type Field = [number: number, value: Value | undefined]
 
 function varint(value: bigint): Uint8Array {
-  // Cut short, it would run on into the next field, and make others of all that follow.
+  // A negative number would never end, and the bytes after it would be read as other fields.
   if (value < 0n) throw new Error('交易数据无法识别')
   const bytes: number[] = []
   let rest = value
@@ -12,10 +12,7 @@ function varint(value: bigint): Uint8Array {
   return Uint8Array.from([...bytes, Number(rest)])
 }
 
-/**
- * One message, by the numbers of its fields; a list may name one several times. As the format wants it, a
- * zero is left out like an absent value.
- */
+/** Encodes a message by field numbers. Lists may repeat a number. Protobuf leaves out zeros. */
 export function encodeMessage(fields: Field[] | Record<number, Field[1]>): Uint8Array {
   const list = Array.isArray(fields) ? fields : Object.entries(fields)
   return concatBytes(

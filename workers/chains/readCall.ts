@@ -3,12 +3,12 @@ import { bytesToHex, utf8ToBytes } from '@noble/hashes/utils.js'
 import { type Approval, type AssetAmount, approvalKey } from './assets'
 import { type SimulationResult, sumByAsset } from './simulationResult'
 
-/** A call of a contract, or a payment. Addresses and data are hexadecimal text with 0x in front. */
+/** A contract call or a payment. Addresses and data are hexadecimal strings with 0x. */
 export type Call = { from: string; to?: string; data?: string; value?: bigint }
 
 /**
- * What methods do, and what each of their arguments is for. A "number" is an amount of a token, or one
- * piece of a collection, and "orders" are for the contract that gets it: it may do anything for whoever pays.
+ * Known methods with the meaning of each argument. A "number" is an amount of a token or the ID of
+ * an NFT. "orders" are data for the receiving contract, which may then act for the sender.
  */
 const METHODS = {
   'transfer(address,uint256)': 'pay to units',
@@ -40,16 +40,16 @@ const names = new Map(
   Object.keys(METHODS).map((signature) => [selectorOf(signature), signature.split('(')[0]]),
 )
 
-/** What the method that some call data name is called. */
+/** Returns the name of the called method if it is known. */
 export const methodName = (data: string): string | undefined =>
   names.get(data.slice(2, 10).toLowerCase())
 
-// Arguments are hexadecimal text without 0x. Contracts fill up what is too short, and so does this.
+// Arguments are hexadecimal strings without 0x. Missing digits count as zeros, as in contracts.
 const word = (args: string, place: number) =>
   args.slice(64 * place, 64 * place + 64).padEnd(64, '0')
 export const number = (args: string, place: number) => BigInt(`0x${word(args, place)}`)
 const address = (args: string, place: number) => `0x${word(args, place).slice(24)}`
-/** What stands where an offset leads to. */
+/** Returns the data at the offset that is stored in this place. */
 export const part = (args: string, place: number) => args.slice(2 * Number(number(args, place)))
 const bytes = (args: string, place: number) => {
   const found = part(args, place)
@@ -66,18 +66,18 @@ export function list<Item>(
   return Array.from({ length }, (_, index) => read(items, index))
 }
 
-/** Something that goes from one to another, or that another may take. */
+/** A transfer or an approval. */
 export type Move = AssetAmount & {
   does: string
   from: string
   to: string
-  /** The contract that reports it. */
+  /** The contract that emitted the event. */
   by?: string
 }
 
 /**
- * Reads arguments by what each is for. `usual` stands for what they do not name; `isPiece` tells what
- * a "number" is.
+ * Reads arguments by their meaning. `usual` contains the default values, and `isPiece` says whether
+ * a "number" is an NFT.
  */
 export function moveIn(
   does: string,
@@ -102,8 +102,8 @@ export function moveIn(
 type Effects = SimulationResult & { rights: Approval[] }
 
 /**
- * What a call says by itself that it does to the wallet it comes from, and whether that `isAll` that can come
- * of it. `isCollection` tells whether a contract keeps pieces.
+ * Decodes what a call does to its sender. `isAll` is false if the call may do more than that.
+ * `isCollection` says whether a contract manages NFTs.
  */
 export function readCall(
   { from, to, data = '0x', value = 0n }: Call,
@@ -116,11 +116,12 @@ export function readCall(
   const payment = effectsOn(value > 0n ? [paid] : [], wallet)
   const [selector, args] = [data.slice(2, 10), data.slice(10)].map((text) => text.toLowerCase())
   const does = methods.get(selector ?? '')
-  // Some tokens go by who signs, so even a new contract could take them.
+  // Some tokens check who signed the transaction, so even a new contract could take them.
   if (!does || !args || to === undefined) return { ...payment, isAll: !selector && !!to }
 
   const named = moveIn(does, args, { from: wallet, token: receiver }, isCollection(receiver))
-  // What somebody else is said to give is a promise, or comes from where the wallet keeps something.
+  // A transfer from somebody else may fail, or may come from a contract that holds the user's
+  // assets.
   if (named.from !== wallet) return { ...payment, isAll: false }
   const orders = does.split(' ').indexOf('orders') - 1
   return {
@@ -131,7 +132,7 @@ export function readCall(
 
 export const NOBODY = `0x${'0'.repeat(40)}`
 
-/** What a wallet loses and gains by all of these, and what it lets others do. */
+/** Sums up the gains, losses and approvals of a wallet. */
 export function effectsOn(moves: Move[], wallet: string): Effects {
   const others = moves.filter(({ from, to }) => from !== to)
   const given = others.filter(({ from, to }) => from === wallet && to !== NOBODY)
@@ -139,7 +140,8 @@ export function effectsOn(moves: Move[], wallet: string): Effects {
     if (does !== 'pay' || ![from, to].includes(wallet)) return []
     return [{ units: from === wallet ? `-${units}` : units, token, piece }]
   })
-  // Of several reports on a right the last one counts, but nobody takes back what another reports.
+  // The last report on an approval counts, but only of the same contract: another one could claim
+  // that it has ended.
   const rights = new Map<string, Approval>()
   for (const { does, to: spender, units, token, piece, by } of given) {
     const right = { units, token, piece, spender }

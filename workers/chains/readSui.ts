@@ -9,14 +9,15 @@ type Argument = Extract<Command, { $kind: 'SplitCoins' }>['SplitCoins']['coin']
 type Call = Extract<Command, { $kind: 'MoveCall' }>['MoveCall']
 
 const SUI = normalizeStructTag(SUI_TYPE_ARG)
-/** In billionths of a SUI: more than a network fee ever is. */
+/** In MIST. Network fees are always lower. */
 const MAX_FEE = 100_000_000n
-/** Where the chain keeps who else signs for an address. */
+/** Objects that store additional signers of an address. */
 const SIGNERS = /^0x0*2::address_alias::/
 
 /**
- * What a command works with. Without units it is an object with all that is in it. What is not the wallet's
- * alone has a holder, who gets what is joined to it; an empty text stands for everybody.
+ * A value that a command uses. Without `units` it is an object that is used as a whole. `holder`
+ * owns a value that isn't the wallet's, and gets the coins that are merged into it. An empty
+ * `holder` means that it is shared.
  */
 type Value = { coin?: string; units?: bigint; holder?: string }
 
@@ -30,10 +31,10 @@ function coinIn(object: Uint8Array): Value {
   return { coin: normalizeStructTag(coin), units: BigInt(balance) }
 }
 
-/** Of the chain's own, such as "2::coin::split". */
+/** Shortens the name of a system call, such as "2::coin::split". */
 const nameOf = (call: Call) => `${Number(call.package)}::${call.module}::${call.function}`
 
-/** The objects that a transaction names, as they are now. */
+/** Loads the current versions of the objects that a transaction uses. */
 export async function objectsIn(node: string, transaction: string) {
   const { inputs } = Transaction.from(transaction).getData()
   const objectIds = inputs.flatMap(({ Object: object }) => {
@@ -47,12 +48,13 @@ export async function objectsIn(node: string, transaction: string) {
 export type Named = Awaited<ReturnType<typeof objectsIn>>
 
 /**
- * What a transaction hands over by its own words. Payments, and stakes at the chain itself, are told by them
- * wholly. Any other program can do in the wallet's name what no trial shows, so its owner has to know the site.
+ * Decodes what a transaction gives away. Payments and native staking are decoded completely. Any
+ * other program can do things that a simulation doesn't show, so the user has to trust the site.
  */
 export function readSui(named: Named, sender: string, transaction: string): SimulationResult {
   const { inputs, commands, gasData } = Transaction.from(transaction).getData()
-  // A node could call a coin by another name, but the digest in the transaction stands for that, too.
+  // Identify coins by the digest in the transaction: a node could return another coin under the
+  // same ID.
   const coins = new Map(
     named.flatMap(({ objectBcs: bytes }) =>
       bytes ? [[objectDigest(bytes), coinIn(bytes)] as const] : [],
@@ -77,7 +79,10 @@ export function readSui(named: Named, sender: string, transaction: string): Simu
   })
   const made: Value[][] = commands.map(() => [])
 
-  /** Always the same one, for more may be joined to it. What a program makes was not the wallet's. */
+  /**
+   * Returns the same object each time, because other coins may be merged into it. New objects of a
+   * program never belonged to the wallet.
+   */
   function resultOf(command: number, place = 0): Value {
     const results = made[command] ?? []
     const value = results[place] ?? { units: 0n }
@@ -103,7 +108,7 @@ export function readSui(named: Named, sender: string, transaction: string): Simu
   function split(source: Value, amount: Argument): Value {
     if (!source.coin) return { units: source.units }
     const bytes = bytesAt(amount)
-    // How much a program names is not known before.
+    // An amount that a program calculates is unknown.
     if (!bytes) return { coin: source.coin }
     const units = BigInt(bcs.u64().parse(bytes))
     if (source.units !== undefined) source.units -= units
@@ -117,7 +122,7 @@ export function readSui(named: Named, sender: string, transaction: string): Simu
   function take(value: Value, risk: string) {
     if (value.units === undefined) risks.add(risk)
     else if (value.coin) taken.set(value.coin, (taken.get(value.coin) ?? 0n) + value.units)
-    if (value.units) value.units = 0n // it cannot be taken twice
+    if (value.units) value.units = 0n // so that it counts only once
   }
   function give(value: Value, holder: string | undefined) {
     if (holder === sender) return
@@ -127,7 +132,7 @@ export function readSui(named: Named, sender: string, transaction: string): Simu
   function run(given: Argument[]) {
     risks.add(TAKES_MORE)
     for (const argument of given) {
-      // Of a whole coin it may give back the most, or only look at it.
+      // The program may return most of a whole coin, or only read it.
       const isWhole = argument.$kind === 'Input' && inputs[argument.Input]?.Object
       if (!isWhole) take(valueAt(argument), TAKES_MORE)
     }
@@ -183,7 +188,7 @@ export function readSui(named: Named, sender: string, transaction: string): Simu
     }
   })
 
-  // A program could fill up the chain's storage with it, and have that paid back to its maker.
+  // A program could fill the chain's storage up to the gas budget and get the refund for it.
   const budget = payer === sender ? BigInt(gasData.budget ?? 0) : 0n
   if (budget > MAX_FEE) taken.set(SUI, (taken.get(SUI) ?? 0n) + budget)
   const calls = commands.map(({ MoveCall: call }) =>

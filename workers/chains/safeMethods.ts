@@ -5,22 +5,22 @@ import { decodeExactly, withoutReferral } from './callArguments'
 import type { Call } from './readCall'
 
 /**
- * What people do every day with contracts, by the names that honest ones have for it. What an argument is called
- * says how it is checked:
+ * The safe list: everyday methods, by the names that honest contracts use. The name of an argument says how it
+ * is checked:
  *
- * - an "amount" comes or goes, one that is "paid" goes, and "what" may also be a piece that does
- * - so many pieces are "made", or so much of a token that is paid for: some lenders say so, too
- * - a "token" is one that moves
- * - a "pool" is one of a few: a greater number may be somebody's account
- * - a "known" address is one of a known contract
- * - "anybody" may be whose right or order ends, who sells, or what earned a reward, and "any" amount comes
- * - any other address is the wallet's own; an "optional" one may be nobody's
+ * - "amount" has to match a change, "paid" a loss, and "what" a change or the ID of a moved NFT
+ * - "made" is the number of new NFTs, or an amount of a token that the user pays for
+ * - "token" is the address of a token that moves
+ * - "pool" is a small number, because a larger one could be somebody's account
+ * - "known" is the address of a known contract
+ * - names that begin with "any" are not checked
+ * - all other addresses have to be the user's own, and "optional" ones may also be zero
  *
- * What can pay somebody by a number, or at another place than its own, stays out. So does what gives the wallet a
- * name: whoever owns that name could have others pay to it.
+ * Methods that name the beneficiary by a number don't belong here. Neither do those that give the wallet a name,
+ * because payments to that name go to its owner.
  */
 const SAFE_METHODS = parseAbi([
-  // Put in, stake, lend, repay.
+  // Deposit, stake, lend, repay.
   'function create_lock(uint256 paid, uint256 end)',
   'function deposit()',
   'function deposit(address to)',
@@ -49,7 +49,7 @@ const SAFE_METHODS = parseAbi([
   'function supplyWithPermit(address token, uint256 paid, address to, uint16 site, uint256 deadline, uint8 v, bytes32 r, bytes32 s)',
   'function wrap(uint256 paid)',
 
-  // Take out.
+  // Withdraw.
   'function cooldown()',
   'function cooldownAssets(uint256 worth)',
   'function cooldownShares(uint256 amount)',
@@ -80,7 +80,7 @@ const SAFE_METHODS = parseAbi([
   'function withdrawAndUnwrap(uint256 amount, bool collects)',
   'function withdrawAndHarvest(uint256 pool, uint256 amount, address to)',
 
-  // Collect.
+  // Claim rewards.
   'function claim()',
   'function claimAll()',
   'function claim(address to, uint256 amount, bytes32[] proof)',
@@ -103,7 +103,7 @@ const SAFE_METHODS = parseAbi([
   'function harvest()',
   'function harvest(uint256 pool, address to)',
 
-  // Make pieces, also for who stands on a list.
+  // Mint NFTs, also from an allowlist.
   'function claim(address to, uint256 made, address token, uint256 price, (bytes32[] proof, uint256 most, uint256 price, address token) list, bytes data)',
   'function claim(address to, uint256 kind, uint256 made, address token, uint256 price, (bytes32[] proof, uint256 most, uint256 price, address token) list, bytes data)',
   'function allowlistMint(uint256 made, bytes32[] proof)',
@@ -124,13 +124,13 @@ const SAFE_METHODS = parseAbi([
   'function safeMint(address to)',
   'function whitelistMint(uint256 made, bytes32[] proof)',
 
-  // Take back rights and orders.
+  // Cancel approvals and orders.
   'function cancel((address, address, (uint8, address, uint256, uint256, uint256)[], (uint8, address, uint256, uint256, uint256, address)[], uint8, uint256, uint256, bytes32, uint256, bytes32, uint256)[] anybody)',
   'function decreaseAllowance(address anybody, uint256 less)',
   'function incrementCounter()',
   'function lockdown((address, address)[] anybody)',
 
-  // Vote, check in, renew a name, send coins to oneself on another chain.
+  // Vote, check in, renew a name, bridge coins to the user's own address.
   'function bridgeETH(uint32 gas, bytes data)',
   'function bridgeETHTo(address to, uint32 gas, bytes data)',
   'function castVote(uint256 proposal, uint8 support)',
@@ -148,7 +148,7 @@ const safeMethods = new Map(
 
 type Named = { name?: string; type: string; value: unknown }
 
-/** Each single value with its type and what it is called. */
+/** Flattens lists and structs into single values. */
 function valuesIn(parameter: AbiParameter, value: unknown): Named[] {
   const { name, type } = parameter
   if (type.endsWith('[]')) {
@@ -159,14 +159,14 @@ function valuesIn(parameter: AbiParameter, value: unknown): Named[] {
   return parameter.components.flatMap((part) => valuesIn(part, Object(value)[part.name ?? '']))
 }
 
-/** Null for all other calls, and for those that bring more than their arguments. */
+/** Returns null for other methods and for unusual encodings. */
 function argumentsOf(data: string): Named[] | null {
   const inputs = safeMethods.get(data.slice(0, 10) as Hex)
   const values = inputs && decodeExactly(inputs, `0x${data.slice(10)}`)
   return values ? inputs.flatMap((input, place) => valuesIn(input, values[place])) : null
 }
 
-/** So small a part may be kept as a fee. */
+/** One part in so many may be kept as a fee. */
 const FEE = 50n
 const ALL = 2n ** 256n - 1n
 const MAX_POOLS = 1000n
@@ -175,7 +175,7 @@ const MIN_HASH = 2n ** 160n
 
 const BUNDLE = parseAbi(['function multicall(bytes[] calls)'])[0]
 
-/** Null for calls that contain no others. */
+/** Returns null for calls that contain no others. */
 function callsIn(data: string): string[] | null {
   if (!data.startsWith(toFunctionSelector(BUNDLE))) return null
   const [calls] = decodeExactly(BUNDLE.inputs, `0x${data.slice(10)}`) ?? []
@@ -184,11 +184,14 @@ function callsIn(data: string): string[] | null {
 
 const isAmount = ({ name = '' }: Named) => ['amount', 'paid', 'what', 'made'].includes(name)
 
-/** Whether a call is an everyday one, names nobody else, and moves what it names and no other piece. */
+/**
+ * Whether a call uses a method of the list, names no other beneficiary, and moves exactly the named
+ * amounts and NFTs.
+ */
 export function isSafeCall({ from, data = '' }: Call, changes: AssetAmount[]): boolean {
   const whole = withoutReferral(data.toLowerCase())
   const calls = callsIn(whole)
-  // Of several calls, nobody can tell which one moves what.
+  // In a bundle, nobody can tell which call causes which change.
   const isModest = (value: Named) =>
     !isAmount(value) && (value.type !== 'address' || BigInt(String(value.value)) === BigInt(from))
   if (calls && !calls.every((call) => argumentsOf(call)?.every(isModest))) return false
@@ -207,7 +210,7 @@ export function isSafeCall({ from, data = '' }: Call, changes: AssetAmount[]): b
       return isMeant && (missing < 0n ? -missing : missing) * FEE <= number
     }
     if (name === 'made') return number === made || (isPaid && changes.some(isNear))
-    // Whoever takes out nothing gets what it has earned.
+    // Withdrawing 0 claims the rewards.
     if (number === ALL || (name === 'amount' && number === 0n)) return changes.length > 0
     if (name === 'what' && pieces.some(({ piece }) => piece === String(number))) return true
     return changes.some(isNear)
@@ -217,7 +220,7 @@ export function isSafeCall({ from, data = '' }: Call, changes: AssetAmount[]): b
     const word = BigInt(String(value))
     if (name === 'known') return spenderName(String(value)) !== null
     if (name === 'pool') return word < MAX_POOLS
-    // Numbers and hashes that look like an address could be one, too.
+    // A number or hash in this range could be an address.
     if (type !== 'address' && (word < MIN_ADDRESS || word >= MIN_HASH)) return true
     if (name !== 'token') return word === BigInt(from) || (name === 'optional' && word === 0n)
     return COINS.includes(word) || changes.some(({ token = '' }) => BigInt(token) === word)

@@ -2,21 +2,24 @@ import { type Approval, type AssetAmount, approvalKey, assetKey } from './assets
 
 type Counted = { decimals?: number }
 
-/** What a transaction that somebody else built would do to the wallet. */
+/** What a transaction of a site or service would do to the wallet. */
 export type SimulationResult = {
-  /** Gains, and with a minus losses. */
+  /** Gains are positive, losses negative. */
   changes: (AssetAmount & Counted)[]
-  /** What others may take from now on, and could not before. */
+  /** New approvals. */
   rights?: (Approval & Counted)[]
-  /** Who else gets something. */
+  /** Other addresses that get something. */
   recipients: string[]
-  /** Whether the call itself guarantees what it costs and brings. */
+  /** Whether the call itself guarantees these changes. */
   isSwap?: boolean
-  /** What is worse than a payment, as Chinese source texts. */
+  /** Warnings beyond a payment, as Chinese source texts. */
   risks: string[]
 }
 
-/** Of a trial run that fails. It tells nothing: a site could have it fail only until it is signed. */
+/**
+ * The result of a failed simulation. It proves nothing, because a site can make it fail until the
+ * user has signed.
+ */
 export const failedSimulation: SimulationResult = {
   changes: [],
   recipients: [],
@@ -27,19 +30,19 @@ export const GIVES_WALLET = '整个钱包会交给别人控制'
 export const GIVES_OBJECTS = '会转走你的 NFT 或其他物品'
 export const GIVES_TOKENS = '对方之后可以转走你的代币'
 export const TAKES_KEPT = '别人会得到资产,可能是你存放在合约里的'
-/** Of a program that can do more on the chain than in the trial, where nothing holds it to that. */
+/** For Solana and Sui programs that can do more on chain than in the simulation. */
 export const TAKES_MORE = '对方的程序执行时,可能转走比这里更多的资产'
-/** Of a call that neither its words nor a trial explain: only the contract's own rules limit it. */
+/** For calls that are neither decoded nor limited. */
 export const MAY_DO_MORE = '这个网站的合约可能动用你存放在其中的资产,带来的也可能比这里显示的少'
 export const UNKNOWN_RESULT = '无法预先看到这笔交易会动用什么'
-/** Where nobody can tell. */
+/** The result if nothing can be decoded or simulated. */
 export const unknownResult: SimulationResult = {
   changes: [],
   recipients: [],
   risks: [UNKNOWN_RESULT],
 }
 
-/** The same with the decimals of all that it names, for the owner's eyes. */
+/** Adds the decimals of all tokens, to display the amounts. */
 export async function withDecimals(
   foreseen: SimulationResult,
   decimalsOf: (sum: AssetAmount) => number | undefined | Promise<number | undefined>,
@@ -50,7 +53,7 @@ export async function withDecimals(
   return { ...foreseen, changes, rights }
 }
 
-/** Each thing once, with all that comes and goes of it. */
+/** Merges the changes of each asset. */
 export function sumByAsset<Change extends AssetAmount>(changes: Change[]): Change[] {
   const totals = new Map<string, Change>()
   for (const change of changes) {
@@ -61,8 +64,8 @@ export function sumByAsset<Change extends AssetAmount>(changes: Change[]): Chang
 }
 
 /**
- * The worse of what a transaction says and what a trial of it showed: a contract can notice that it is
- * only tried out, and pay everything back.
+ * Combines the worse amounts of a decoded call and its simulation. A contract can detect a
+ * simulation and return everything there.
  */
 export function worstOf(said: SimulationResult, tried: SimulationResult): SimulationResult {
   const changes = new Map<string, SimulationResult['changes'][number]>()

@@ -54,19 +54,19 @@ import { noteSent, WRONG_ANSWER } from './solanaSimulation'
 
 export { decimalsOf } from './solanaSimulation'
 
-/** In lamports: the price of one signature, and what an account must hold to stay alive. */
+/** In lamports: the fee for one signature, and the minimum balances of accounts. */
 const SIGNATURE_FEE = 5_000n
 const WALLET_RENT = 890_880n
 const TOKEN_ACCOUNT_RENT = 2_039_280n
-/** A transaction that names the newest block can enter 150 further ones, which takes about a minute. */
+/** A blockhash is valid for 150 blocks, which takes about a minute. */
 const LIFE_MS = 150_000
-/** In SOL: what orders usually bid. It is a cent or two, and nobody is asked about less. */
+/** In SOL. Usual priority fees of swaps are a cent or two, so lower ones need no confirmation. */
 const USUAL_ORDER_FEE = 0.0001
-/** A rest up to this is not worth keeping back; the validators get it. */
+/** In lamports. A smaller rest is added to the fee instead of staying behind. */
 const SMALL_REST = 100_000n
-/** Whatever was shown, no transaction has to bid more to be taken. */
+/** In lamports. Higher priority fees have no effect. */
 const MAX_BID = 10_000_000n
-/** What paying a coin computes at most, and what a token's instruction may. */
+/** Compute units of a payment, and the limit for a token instruction. */
 const COIN_UNITS = 1000n
 const TOKEN_UNITS = 200_000n
 
@@ -89,7 +89,7 @@ export async function pay(job: Job, payment: Payment): Promise<string> {
     lamportsOf(job.node, from),
     accountInfo(job.node, to),
   ])
-  // Money sent to somebody's token account instead of the wallet behind it would be stuck.
+  // A payment to a token account instead of its owner's address would be lost.
   if (recipient && TOKEN_PROGRAMS.includes(recipient.owner)) {
     throw new Error('这是代币账户,请填写收款人的钱包地址')
   }
@@ -100,7 +100,7 @@ export async function pay(job: Job, payment: Payment): Promise<string> {
   return sendToken(job, from, to, balance, mint, payment)
 }
 
-/** What the user saw, less what is not for the validators to choose by, is bid to be taken soon. */
+/** Returns the priority fee: the displayed fee without its fixed part. */
 function bidOf({ shownFee = 0 }: Job, fixed: bigint): bigint {
   const shown = BigInt(Math.round(Math.min(shownFee, 1) * 1e9)) - fixed
   return atMost(shown, MAX_BID)
@@ -119,7 +119,7 @@ function sendCoin(
   amount: bigint,
   isNew: boolean,
 ) {
-  // The chain keeps no account alive that holds less.
+  // Accounts with a lower balance are deleted.
   if (isNew && amount < WALLET_RENT) {
     throw new Error('对方是新地址,第一次至少要转 0.00089 SOL')
   }
@@ -162,7 +162,7 @@ async function sendToken(
   const { decimals } = largest.account.data.parsed.info.tokenAmount
 
   const tokenProgram = address(largest.account.owner)
-  // With the wallet's signature, any other program could take all that it has.
+  // With the wallet's signature, another program could take everything.
   if (!TOKEN_PROGRAMS.includes(tokenProgram)) throw new Error(WRONG_ANSWER)
   const [ata] = await findAssociatedTokenPda({ owner: to, mint, tokenProgram })
   const rent = (await accountInfo(node, ata)) ? 0n : TOKEN_ACCOUNT_RENT
@@ -171,7 +171,7 @@ async function sendToken(
   ensureAgreedFee(job, Number(fixed) / 1e9)
 
   const authority = createNoopSigner(from)
-  // A wallet may hold one token in several accounts.
+  // The wallet may hold a token in several accounts.
   let missing = tokenUnits(payment, decimals)
   const transfers: Instruction[] = []
   for (const source of sources) {
@@ -203,7 +203,7 @@ async function sendToken(
 
 export type Newest = { blockhash: Blockhash; lastValidBlockHeight: number }
 
-/** A transaction of now that still has to be signed. */
+/** Builds an unsigned transaction. */
 export function unsigned(
   payer: Address,
   instructions: Instruction[],
@@ -217,7 +217,7 @@ export function unsigned(
       (draft) => setTransactionMessageFeePayer(payer, draft),
       (draft) => setTransactionMessageLifetimeUsingBlockhash(lifetime, draft),
       (draft) => appendTransactionMessageInstructions(instructions, draft),
-      // Each unit is priced in millionths of a lamport.
+      // The price of a compute unit is given in millionths of a lamport.
       (draft) =>
         bid.lamports
           ? setTransactionMessageComputeUnitPrice(
@@ -239,7 +239,8 @@ async function payFrom(
   const newest = await askSolana<Newest>(job.node, 'getLatestBlockhash', confirmed)
   const transaction = unsigned(from, instructions, newest, bid)
   const wire = getBase64EncodedWireTransaction(transaction)
-  // It is tried out before: once it is signed, the same payment has to wait, also after a refusal.
+  // Simulate before signing: after a signature, the same payment can't be repeated until it has
+  // expired.
   const { err } = await askSolana<{ err: unknown }>(job.node, 'simulateTransaction', wire, {
     ...confirmed,
     encoding: 'base64',
@@ -248,7 +249,7 @@ async function payFrom(
   return signAndSend(job, transaction, from)
 }
 
-/** What a transaction bids, in SOL. */
+/** Returns the fee in SOL. */
 const feeOf = ({ messageBytes }: Transaction) =>
   Number(solanaFee(getCompiledTransactionMessageDecoder().decode(messageBytes))) / 1e9
 
@@ -269,7 +270,7 @@ async function sign(signer: Signer, transaction: Transaction, from: string): Pro
 }
 
 function signedOf(transaction: Transaction): Signed {
-  // The fee payer's signature stands first and names the transaction.
+  // The fee payer's signature comes first and serves as the transaction hash.
   const [first] = Object.values(transaction.signatures)
   if (!first) throw new Error('这笔交易还缺少其他人的签名')
   const hash = getBase58Decoder().decode(first)
@@ -287,14 +288,17 @@ export const sendSigned: SendSigned = async (job, signed) => {
       ]),
     async () => Boolean(await solanaStatus(job.node, signed.hash)),
   )
-  noteSent(job.node, hash) // also when the answer was lost
+  noteSent(job.node, hash) // also if the response was lost
   return hash
 }
 
 const decode = (transaction: string) =>
   getTransactionDecoder().decode(getBase64Encoder().encode(transaction))
 
-/** Signs a serialised transaction; other signatures in it stay. Both texts are base64. */
+/**
+ * Adds the wallet's signature to a serialised transaction. Keeps the other signatures. Base64 in
+ * and out.
+ */
 export async function signSolana(
   signer: Signer,
   transaction: string,
@@ -304,11 +308,11 @@ export async function signSolana(
   return getBase64EncodedWireTransaction(signed)
 }
 
-/** In SOL. */
+/** `fee` is in SOL. */
 export const ensureOrderFee = ({ shownFee = 0 }: Job, fee: number) =>
   ensureAgreedFee({ shownFee: Math.max(shownFee, USUAL_ORDER_FEE) }, fee)
 
-/** Signs and sends what somebody else built for this order of the user. */
+/** Signs and sends a transaction that a swap service built. */
 export async function orderSolana(job: Job, transaction: string, from: string) {
   const built = decode(transaction)
   ensureOrderFee(job, feeOf(built))
@@ -323,19 +327,19 @@ export async function signAndSendSolana(
   return signAndSend(job, decode(transaction), ownAddress(job.signer, 'SOL', from))
 }
 
-/** Signs any bytes but those of a transaction; both texts are base64. */
+/** Signs a message, but never a transaction. Base64 in and out. */
 export async function signSolanaMessage(signer: Signer, message: string): Promise<string> {
   const bytes = Uint8Array.from(getBase64Encoder().encode(message))
   if (mayBeTransaction(bytes, ownAddress(signer, 'SOL')))
     throw new Error('这不是一条消息,而是一笔交易,已拒绝签名')
-  // With such a signature somebody else could call the address their own; see addressProof.ts.
+  // Such a signature proves that the address belongs to an account; see addressProof.ts.
   if (bytes[0] === 0) throw new Error('不支持签名这种内容')
   return getBase64Decoder().decode(await signer.eddsa('SOL', bytes))
 }
 
 /**
- * Every transaction that needs a signature holds the signer's key, also one of a form that no library knows
- * yet. Messages that hold it begin with a byte that no transaction begins with.
+ * Every transaction contains its signer's key, also in future formats. No transaction begins with
+ * 0xff, so messages may.
  */
 const mayBeTransaction = (bytes: Uint8Array, signer: string) =>
   bytes[0] !== 0xff && bytesToHex(bytes).includes(bytesToHex(base58.decode(signer)))

@@ -37,29 +37,32 @@ import {
 } from './solanaSimulation'
 import type { Terms } from './terms'
 
-/** More computing than a closing check ever needs, and the most that a transaction may ask for. */
+/** Compute units that an appended check needs at most, and the limit for a transaction. */
 const CHECK_UNITS = 10_000
 const MAX_UNITS = 1_400_000
 const UNITS_PER_INSTRUCTION = 200_000
-/** In lamports: the checks are worth no more, and nobody is asked about what they cost. */
+/** In lamports. The checks may cost this much without a question to the user. */
 const MAX_FEE = 1_000_000n
 
 const TOO_LONG = '这条兑换路线太长,放不下安全检查,没有签名。请换一个代币,或分两步兑换。'
 
-/** Without a mint it is the coin itself, and the wrapped coin counts like it. */
+/** Without a token, the amount is in SOL. Wrapped SOL counts as SOL. */
 const unitsOf = (sums: AssetAmount[], mint: string) =>
   sums
     .filter(({ token = WRAPPED_SOL }) => token === mint)
     .reduce((total, { units }) => total + BigInt(units), 0n)
 
-/** How much of a token the wallet may lose by these terms; below zero where it has to get some. */
+/**
+ * Returns how much of a token the wallet may lose. A negative amount is the least that it has to
+ * gain.
+ */
 export const netOf = ({ pays, gets = [] }: Terms, mint: string) =>
   unitsOf(pays, mint) - unitsOf(gets, mint)
 
 /**
- * The same transaction with instructions behind it that fail, and everything with them, unless each
- * account of the wallet ends as in the trial: a program can tell that from the chain, and there take
- * whatever the wallet's signature lets it. `room` is how much less of a token still counts as the same.
+ * Appends instructions that make the transaction fail unless each account of the wallet ends as in
+ * the simulation. On chain, a program could otherwise take anything that the wallet's signature
+ * allows. `room` is the accepted difference for each token.
  */
 export async function withChecks(
   node: string,
@@ -72,7 +75,10 @@ export async function withChecks(
     .filter(({ address, after }) => address === wallet || tokenAccount(after)?.owner === wallet)
     .toSorted((one, other) => Number(movedIn(other) - movedIn(one)))
   const mintOf = ({ after }: Touched) => tokenAccount(after)?.mint ?? WRAPPED_SOL
-  /** A site could have a purchase arrive in many accounts: only the one that gets the most may get less. */
+  /**
+   * Only the account with the largest change may get less. Otherwise a site could use the tolerance
+   * several times by splitting a purchase.
+   */
   function least(now: bigint, account: Touched) {
     const mint = mintOf(account)
     const mayVary = movedIn(account) && own.find((one) => mintOf(one) === mint) === account
@@ -89,7 +95,8 @@ export async function withChecks(
   const { message, fee } = withUnits(built.message, CHECK_UNITS * (checks.length + 1))
   const coins = own.find((one) => one.address === wallet)
   const amount = coins ? least(BigInt(coins.after?.lamports ?? 0) - fee, coins) : 0n
-  // Another program's account, or one with data in it, pays nothing; only the first could still pay zero.
+  // A transfer from the wallet fails if another program owns it or if it contains data. The
+  // exception is a transfer of 0 in the first case.
   if (!amount)
     checks.push(getAssignInstruction({ account: owner, programAddress: address(SYSTEM_PROGRAM) }))
   checks.push(getTransferSolInstruction({ source: owner, destination: wallet, amount }))
@@ -103,7 +110,7 @@ export async function withChecks(
   return getBase64EncodedWireTransaction(transaction)
 }
 
-/** The same transaction, held to what its owner agreed to. */
+/** Appends checks that enforce the terms. */
 export async function withChecksFor(
   terms: Terms,
   node: string,
@@ -111,20 +118,23 @@ export async function withChecksFor(
   wallet: string,
   outcome: SolanaOutcome,
 ): Promise<string> {
-  // Only prices move between the trial and the chain.
+  // Only prices may change between the simulation and the chain.
   const room = (mint: string) => netOf(terms, mint) - (outcome.lost.get(mint) ?? 0n)
   const held = await withChecks(node, built, address(wallet), outcome, room)
-  await simulateSolana(node, held, wallet) // one that cannot keep to it would only cost its fee
+  await simulateSolana(node, held, wallet) // fails here instead of on chain, where it would cost a fee
   return held
 }
 
-/** How much of its token, or of the coin, comes to an account or leaves it. */
+/** Returns the change of an account's balance without its sign. */
 function movedIn({ before, after }: Touched): bigint {
   const moved = unitsIn(after) - unitsIn(before)
   return moved < 0n ? -moved : moved
 }
 
-/** That an account for tokens is still the wallet's, obeys nobody new, and holds the `least` that it must. */
+/**
+ * Checks that a token account still belongs to the wallet, has no new delegate, and holds at least
+ * `least`.
+ */
 function tokenChecks(
   { address: place, after }: Touched,
   owner: TransactionSigner,
@@ -144,7 +154,8 @@ function tokenChecks(
   }
   const isClosedByOwner = (optionalAddress(now.closeAuthority) ?? owner.address) === owner.address
   return [
-    // This comes first, for only the owner can do it: whoever may spend the tokens can pay them, too.
+    // This has to come first, because only the owner can do it. A delegate could make the transfer,
+    // too.
     delegate
       ? getApproveInstruction({ source, delegate, owner, amount: now.delegatedAmount }, config)
       : getRevokeInstruction({ source, owner }, config),
@@ -155,12 +166,12 @@ function tokenChecks(
 
 const atLeast = (units: bigint) => (units > 0n ? units : 0n)
 
-/** With more computing, and what that adds to the fee in lamports. */
+/** Raises the compute limit, and returns the additional fee in lamports. */
 function withUnits(message: ReadSolana['message'], more: number) {
   const price = message.version === 1 ? 0n : (getTransactionMessageComputeUnitPrice(message) ?? 0n)
   const usual = price ? UNITS_PER_INSTRUCTION * message.instructions.length : undefined
   const units = getTransactionMessageComputeUnitLimit(message) ?? usual
-  // Where nobody bids by the unit, each instruction brings its own.
+  // Without a priority fee, each instruction has its own default limit.
   if (units === undefined) return { message, fee: 0n }
   const limit = Math.min(units + more, MAX_UNITS)
   const fee = (BigInt(limit - units) * price) / 1_000_000n + 1n

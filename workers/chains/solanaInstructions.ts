@@ -18,7 +18,10 @@ import {
   WRAPPED_SOL,
 } from './solanaSimulation'
 
-/** With the wallet's signature, but not on the wallet itself, they take nothing. */
+/**
+ * These take nothing, even with the wallet's signature, unless they are applied to the wallet
+ * itself.
+ */
 const HARMLESS_TO_COINS = [
   SystemInstruction.AdvanceNonceAccount,
   SystemInstruction.InitializeNonceAccount,
@@ -32,16 +35,16 @@ const HARMLESS_TO_TOKENS = [
   TokenInstruction.SyncNative,
   TokenInstruction.Revoke,
 ]
-/** To begin a stake, to have it work, and to end that; to divide it, and to join what is the same person's. */
+/** Initialize, delegate, deactivate, split and merge. */
 const HARMLESS_TO_STAKES = [0, 9, 2, 5, 3, 7]
 const TAKE_STAKE_BACK = 4
 
-/** Behind the instruction's number, an address and the seed's length. */
+/** Comes after the instruction's number, an address and the length of the seed. */
 const SEED_AT = 44
-/** In lamports: what lies in an account for tokens, beside them. */
+/** In lamports. The minimum balance of a token account. */
 const TOKEN_ACCOUNT_RENT = 2_039_280n
 
-/** An instruction as it stands there: no account of a lookup table, which is known from the node alone. */
+/** An instruction without the accounts from lookup tables, which only the node knows. */
 type Words = { programAddress: Address; places: (string | undefined)[]; data: Uint8Array }
 
 const wordsOf = ({
@@ -60,15 +63,15 @@ const unitsAt = ({ data }: Words, place: number) =>
   new DataView(data.buffer).getBigUint64(place, true)
 const kindOf = ({ data }: Words) => new DataView(data.buffer).getUint32(0, true)
 
-/** Of an account for tokens: whose it is, and what lies in it. */
+/** Owner and token of a token account. */
 type Held = { holder: string; mint: string }
 
 export type Said = Pick<SolanaOutcome, 'lost' | 'recipients' | 'rights' | 'risks'>
 
 /**
- * What a transaction's plain instructions do to a wallet by their own words: a node can hide that from a
- * trial, but not from whoever reads it. Others may have named the `mints` and `holders` by which accounts
- * are known. Where none fits, nobody can tell what is taken, or the account itself is who gets it.
+ * Decodes what the plain instructions of a transaction do to a wallet. A node can hide that from a
+ * simulation, but not from the decoder. `mints` and `holders` may come from elsewhere, and help to
+ * recognize token accounts. Unknown accounts count as the recipient.
  */
 export async function readInstructions(
   instructions: readonly Instruction[],
@@ -82,7 +85,7 @@ export async function readInstructions(
   function move(from: string, to: string | undefined, units: bigint, mint: string) {
     const lose = (more: bigint) => said.lost.set(mint, (said.lost.get(mint) ?? 0n) + more)
     const known = to ? accounts.get(to) : undefined
-    // Coins beside tokens can be locked in with them.
+    // SOL in the account of another token can be locked there.
     const holder = known && (mint !== WRAPPED_SOL || known.mint === mint) ? known.holder : to
     if (from === wallet) lose(units)
     if (holder === wallet) lose(-units)
@@ -93,9 +96,11 @@ export async function readInstructions(
     const [first = '', second] = one.places
     const kind = kindOf(one)
     const isUsual = [SystemInstruction.TransferSol, SystemInstruction.CreateAccount].includes(kind)
-    // A wallet without coins could become a program's account, and all that comes later that program's.
+    // A program could take over a wallet without a balance, together with everything that it
+    // receives later.
     if (kind === SystemInstruction.CreateAccount && second === wallet) said.risks.add(GIVES_WALLET)
-    // Counted from the end of the data, the amount could be anything: the chain lets more bytes follow.
+    // Read the amount from the start of the data, because the chain accepts surplus bytes at the
+    // end.
     if (isUsual) move(first, second, unitsAt(one, 4), WRAPPED_SOL)
     else if (kind === SystemInstruction.CreateAccountWithSeed)
       move(first, second, unitsAt(one, SEED_AT + Number(unitsAt(one, SEED_AT - 8))), WRAPPED_SOL)
@@ -108,14 +113,14 @@ export async function readInstructions(
     const [first = '', second = '', third = ''] = one.places
     const [kind = -1, , hasNew] = one.data
     const { holder = '', mint } = accounts.get(first) ?? {}
-    // What others let it spend, or keep together with it, counts like its own.
+    // Accounts that others let the wallet use, or that it shares, count as its own.
     const isSigned = one.places.includes(wallet)
-    /** `named` is the mint, where the instruction fails for any other. */
+    /** The instruction fails unless the account holds the token `named`. */
     const pay = (to?: string, named = mint) => {
       if (named) move(isSigned ? wallet : holder, to, unitsAt(one, 1), named)
       else if (isSigned) said.risks.add(UNKNOWN_RESULT)
     }
-    // Even if it ends at once: until then, others may use it.
+    // This counts even if a later instruction ends the approval: until then, programs can use it.
     const allow = (spender: string, named = mint) => {
       said.risks.add(named ? GIVES_TOKENS : UNKNOWN_RESULT)
       if (named) said.rights.push({ token: coinOr(named), spender, units: String(unitsAt(one, 1)) })
@@ -138,13 +143,13 @@ export async function readInstructions(
         return allow(third, second)
       case TokenInstruction.CloseAccount:
         if (second === wallet) return
-        // Wrapped coins go with their account.
+        // Wrapped SOL leaves together with its account.
         if (mint && mint !== WRAPPED_SOL)
           return move(wallet, second, TOKEN_ACCOUNT_RENT, WRAPPED_SOL)
         return void said.risks.add(UNKNOWN_RESULT)
       case TokenInstruction.MintTo:
       case TokenInstruction.MintToChecked:
-        // Whoever gets new ones of the wallet's own token takes from the worth of all others.
+        // New units of a token that the wallet issues reduce the value of the others.
         if (accounts.get(second)?.holder !== wallet) said.risks.add(TAKES_KEPT)
         return
       case TokenInstruction.SetAuthority:
@@ -165,20 +170,21 @@ export async function readInstructions(
   let opened = 0
   for (const [index, one] of words.entries()) {
     const { programAddress, places, data } = one
-    // Somebody could close such an account and make it anew for another holder: what is said of it holds
-    // from here on alone.
+    // An account can be closed and created again for another owner, so this is valid only from here
+    // on.
     const made = madeAccount(words.slice(index))
     if (made) accounts.set(...made)
     if (programAddress === SYSTEM_PROGRAM) readCoins(one)
     if (TOKEN_PROGRAMS.includes(programAddress)) readTokens(one)
-    // With a 1 it opens the account only where there is none, as the trial tells. Of many, though, their
-    // owner could close those again right before it counts, and keep what the new ones cost.
+    // With a 1, the instruction creates an account only if it is missing. The simulation shows
+    // whether it is. Several owners could close their accounts right before, to get paid for new
+    // ones.
     const opens = programAddress === TOKEN_ACCOUNT_PROGRAM && places[2] !== wallet
     if (opens && (data[0] !== 1 || opened++ > 0))
       move(places[0] ?? '', undefined, TOKEN_ACCOUNT_RENT, WRAPPED_SOL)
     if (programAddress === STAKE_PROGRAM && places.includes(wallet)) readStake(one)
   }
-  // Beside anything that is given, one's own coins would look like its price.
+  // A withdrawn stake could otherwise hide a loss of the same size.
   const givesNothing =
     instructions.every(isPlain) &&
     !said.rights.length &&
@@ -190,7 +196,7 @@ export async function readInstructions(
 
 const addressAt = ({ data }: Words, place: number) => base58.encode(data.slice(place, place + 32))
 
-/** Where these holders keep these tokens, as follows from their addresses alone. */
+/** Calculates the addresses where these owners hold these tokens. */
 async function knownAccounts(mints: string[], holders: string[]): Promise<Map<string, Held>> {
   const known = [...new Set([WRAPPED_SOL, ...mints])].flatMap((mint) =>
     holders.flatMap((holder) => TOKEN_PROGRAMS.map((program) => ({ holder, mint, program }))),
@@ -204,7 +210,7 @@ async function knownAccounts(mints: string[], holders: string[]): Promise<Map<st
 
 const CREATING = [SystemInstruction.CreateAccount, SystemInstruction.CreateAccountWithSeed]
 
-/** An account for tokens that the first of these makes, and for whom it is. */
+/** Returns the token account that the first instruction creates, and its owner. */
 function madeAccount([one, ...next]: Words[]): [string, Held] | undefined {
   if (!one) return undefined
   if (one.programAddress === SYSTEM_PROGRAM && CREATING.includes(kindOf(one))) {
@@ -221,16 +227,16 @@ function madeAccount([one, ...next]: Words[]): [string, Held] | undefined {
     : undefined
 }
 
-/** Whether a transaction keeps to what its owner agreed to, as far as its own words tell. */
+/** Whether the decoded instructions stay within the terms. */
 export async function staysWithinTerms(
   instructions: readonly Instruction[],
   wallet: string,
   mints: string[],
-  /** Of each token; below zero where some has to come. */
+  /** For each token. A negative amount is the least that has to be gained. */
   most: (mint: string) => bigint,
 ): Promise<boolean> {
   const { lost, rights, risks } = await readInstructions(instructions, wallet, { mints })
-  // Whoever may take the price is paid by that.
+  // The approval of the swap counts as its payment.
   risks.delete(GIVES_TOKENS)
   for (const { token = WRAPPED_SOL, units } of rights) {
     lost.set(token, (lost.get(token) ?? 0n) + BigInt(units))

@@ -5,14 +5,14 @@ import type { Instruction } from '@solana/kit'
 export const SYSTEM_PROGRAM = '11111111111111111111111111111111'
 export const STAKE_PROGRAM = 'Stake11111111111111111111111111111111111111'
 export const MEMO_PROGRAM = 'MemoSq4gqABAXKb96qnH8TysNcWxMyWCqXgDLGmfcHr'
-/** Makes the account in which a wallet keeps a token. */
+/** Creates token accounts. */
 export const TOKEN_ACCOUNT_PROGRAM = 'ATokenGPvbdGVxr1b2hvZbsiqW5xWH25efTNsLJA8knL'
 export const TOKEN_PROGRAMS = [
   'TokenkegQfeZyiNwAJbNbGKPFXCWuBvf9Ss623VQ5DA',
   'TokenzQdBNbLqP5VEhdkAS6EPFLC1PHnBqCXEpPxuEb',
 ]
 
-/** The chain's own, whose instructions say all that they do. */
+/** The chain's own programs, whose instructions do nothing else than they say. */
 const PLAIN_PROGRAMS = [
   SYSTEM_PROGRAM,
   STAKE_PROGRAM,
@@ -23,18 +23,21 @@ const PLAIN_PROGRAMS = [
 ]
 
 /**
- * What the newer token program is given behind these, it hands on to a program of the token's maker,
- * signatures included.
+ * The newer token program passes further accounts on to a program of the token's issuer, including
+ * signatures.
  */
 const TOKEN_PLACES = 4
 
-/** Whether an instruction does what it says and nothing else. */
+/** Whether an instruction does nothing else than it says. */
 export function isPlain({ programAddress, accounts = [] }: Instruction): boolean {
   if (TOKEN_PROGRAMS.includes(programAddress)) return accounts.length <= TOKEN_PLACES
   return PLAIN_PROGRAMS.includes(programAddress) || !accounts.length
 }
 
-/** How the data of these methods begin, and of their second versions, as most programs count them. */
+/**
+ * Returns the first bytes of these methods and of their second versions, as most programs encode
+ * them.
+ */
 const named = (...methods: string[]) =>
   methods
     .flatMap((name) => [name, `${name}_v2`])
@@ -50,9 +53,9 @@ const SWAPS = named('swap', 'swap2', 'two_hop_swap')
 const PURCHASES = named('buy', 'buy_exact_sol_in', 'buy_exact_quote_in', 'sell')
 
 /**
- * What people do every day at programs that many know: they take coins or tokens out of the wallet's own
- * accounts, put others in, and hand its signature on to nobody whom the site names. So closing checks hold
- * all of it. Another method of theirs could dispose of what somebody keeps there.
+ * Common methods of known programs. They only use the wallet's token accounts, and pass its
+ * signature to no program that the site chooses, so the appended checks cover everything. Other
+ * methods could use what the user keeps in the program.
  */
 const KNOWN_METHODS: Record<string, string[]> = {
   // Jupiter
@@ -76,14 +79,14 @@ const KNOWN_METHODS: Record<string, string[]> = {
   // Pump
   '6EF8rrecthR5Dkzon8Nwu78hRvfCKubJ14M5uBEwF6P': PURCHASES,
   pAMMBay6oceH9fJKBRHGP5D4bD4sWpmSwMn52FMfXEA: PURCHASES,
-  // Stakes that are tokens: pools such as Jito's, and Marinade
+  // Liquid staking: pools such as Jito's, and Marinade
   SPoo1Ku8WFXoNDMHPsrGSTSG1Y47rzgn41SLUNakuHy: ['0e', '10'],
   MarBmsSgKXdrN1egZf5sqe1TMai9K1rChYNDJgjq7aD: named('deposit', 'liquid_unstake'),
 }
 
 export const isKnownProgram = (program: string) => Object.hasOwn(KNOWN_METHODS, program)
 
-/** Whether closing checks hold all that an instruction could take. */
+/** Whether the appended checks cover everything that an instruction can take. */
 export function isKnown({ programAddress, data = new Uint8Array() }: Instruction): boolean {
   const said = bytesToHex(Uint8Array.from(data))
   return (

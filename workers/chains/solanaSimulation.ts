@@ -20,13 +20,13 @@ import { askSolana } from './node'
 import { GIVES_OBJECTS, GIVES_TOKENS, GIVES_WALLET } from './simulationResult'
 import { isKnownProgram, STAKE_PROGRAM, SYSTEM_PROGRAM, TOKEN_PROGRAMS } from './solanaPrograms'
 
-/** Counted like the coin itself, which it can be turned into at any time. */
+/** Counts as SOL, because it can be unwrapped at any time. */
 export const WRAPPED_SOL = 'So11111111111111111111111111111111111111112'
 
-/** Where the addresses of a lookup table begin. */
+/** Offset of the addresses in a lookup table. */
 const TABLE_HEAD = 56
 
-/** An account as a node shows it, or null where there is none. */
+/** An account as returned by a node, or null if there is none. */
 type SeenAccount = {
   lamports: number
   owner: string
@@ -39,18 +39,22 @@ export const bytesOf = (account: SeenAccount) => base64.decode(account?.data[0] 
 export function tokenAccount(account: SeenAccount): Token | null {
   if (!account?.lamports || !TOKEN_PROGRAMS.includes(account.owner)) return null
   const bytes = bytesOf(account)
-  // Past the common part the newer token program says what it is: 2 stands for an account.
+  // The newer token program stores the account type behind the common part: 2 means a token
+  // account.
   const isAccount = bytes.length === getTokenSize() || bytes[getTokenSize()] === 2
   return isAccount ? getTokenDecoder().decode(bytes.slice(0, getTokenSize())) : null
 }
 
-/** Where an account names whom it belongs to, whatever program keeps it. */
+/** In bytes. Accounts of all programs name their owner within this part. */
 const HEAD = 200
-/** How often: who made a collectible is still named in it when it has another owner. */
+/** Counts, because an NFT still names its creator after it has changed hands. */
 const timesNamed = (account: SeenAccount, wallet: string, within = HEAD) =>
   bytesToHex(bytesOf(account).slice(0, within)).split(bytesToHex(base58.decode(wallet))).length - 1
 
-/** Whether it could change what the wallet keeps at a program that nobody knows, or may spend for others. */
+/**
+ * Whether a transaction could change what the wallet keeps in an unknown program, or what it may
+ * spend for others.
+ */
 export const changesKept = (wallet: string, touched: Touched[]) =>
   touched.some(
     ({ address, before }) =>
@@ -67,7 +71,7 @@ export const optionalAddress = (option: Option | undefined) =>
 
 export const coinOr = (mint: string) => (mint === WRAPPED_SOL ? undefined : mint)
 
-/** What others may do with an account of the wallet that they could not do before. */
+/** Returns new delegates and close authorities of a token account. */
 function newRights(before: Token | null, after: Token): Approval[] {
   const token = coinOr(after.mint)
   const spender = optionalAddress(after.delegate)
@@ -88,28 +92,28 @@ export const USES_STAKE = '会动用你质押的 SOL'
 
 export type SolanaOutcome = {
   touched: Touched[]
-  /** What the wallet loses by mint, in base units; less than nothing is a gain. */
+  /** Losses of the wallet by mint, in base units. Gains are negative. */
   lost: Map<string, bigint>
-  /** Who else has more than before. */
+  /** Others whose balance grows. */
   recipients: Set<string>
   rights: Approval[]
-  /** What is worse than a payment, as Chinese source texts. */
+  /** Warnings beyond a payment, as Chinese source texts. */
   risks: Set<string>
 }
 
-/** More than what an account for tokens has to hold, in lamports. */
+/** In lamports. More than the minimum balance of a token account. */
 const MAX_RENT = 10_000_000n
 
 /**
- * The coins in an account of the wallet. Beside tokens there are few: whoever issues those could lock the
- * account, and the wallet gets at none of them.
+ * Returns the lamports of a wallet's account. In a token account only the minimum balance counts,
+ * because the token's issuer could freeze the rest.
  */
 function coinsWith(account: SeenAccount, token: Token | null): bigint {
   const coins = BigInt(account?.lamports ?? 0)
   return token && token.mint !== WRAPPED_SOL && coins > MAX_RENT ? MAX_RENT : coins
 }
 
-/** What it means for a wallet that a transaction did this. */
+/** Derives gains, losses, approvals and risks from the changed accounts. */
 function outcomeFor(wallet: string, touched: Touched[]): SolanaOutcome {
   const lost: SolanaOutcome['lost'] = new Map()
   const lose = (what: string, units: bigint) => lost.set(what, (lost.get(what) ?? 0n) + units)
@@ -126,7 +130,8 @@ function outcomeFor(wallet: string, touched: Touched[]): SolanaOutcome {
         risks.add(GIVES_WALLET)
         rights.push({ spender: after.owner, piece: 'control', units: '1' })
       }
-      // With data in it, it pays nobody any more, but can name somebody else who takes all that it has.
+      // An account with data can't send SOL any more, but the data can name somebody else who may
+      // withdraw it.
       if (bytesOf(after).length > bytesOf(before).length) risks.add(GIVES_WALLET)
     } else if (before?.owner === STAKE_PROGRAM) {
       const staker = base58.encode(bytesOf(before).slice(12, 44))
@@ -137,12 +142,12 @@ function outcomeFor(wallet: string, touched: Touched[]): SolanaOutcome {
       const gainsTokens = now && now.amount > (old?.amount ?? 0n)
       const gainsCoins = after?.owner === SYSTEM_PROGRAM && after.lamports > (before?.lamports ?? 0)
       if (gainsTokens || gainsCoins) recipients.add(now?.owner ?? address)
-      // Newer collectibles are accounts of their own, and so are mints and programs.
+      // Newer NFTs, mints and programs are accounts without a token balance.
       const isNamedLess = timesNamed(after, wallet) < timesNamed(before, wallet)
       if (!old && after?.lamports && isNamedLess) risks.add(GIVES_OBJECTS)
       continue
     }
-    // Given away, an account would collect for somebody else from now on.
+    // The new owner of an account gets everything that it receives later.
     if (wasOwn && !isOwn && after?.lamports) {
       risks.add(GIVES_ACCOUNT)
       if (now) recipients.add(now.owner)
@@ -152,7 +157,7 @@ function outcomeFor(wallet: string, touched: Touched[]): SolanaOutcome {
       risks.add(right.piece ? GIVES_ACCOUNT : GIVES_TOKENS)
     }
 
-    // Wrapped coins are lamports, too, and a token account gives its own back when it is closed.
+    // Wrapped SOL consists of lamports, and closing a token account refunds its minimum balance.
     const isWallet = address === wallet
     const had = isWallet || wasOwn ? coinsWith(before, old) : 0n
     lose(WRAPPED_SOL, had - (isWallet || isOwn ? coinsWith(after, now) : 0n))
@@ -171,11 +176,11 @@ const readAccounts = async (node: string, addresses: string[]) =>
     ? await askSolana<SeenAccount[]>(node, 'getMultipleAccounts', addresses, READ)
     : []
 
-/** Of its token, or of the coin. */
+/** Returns the token balance, or the lamports of other accounts. */
 export const unitsIn = (account: SeenAccount) =>
   tokenAccount(account)?.amount ?? BigInt(account?.lamports ?? 0)
 
-/** What a transaction says, as far as the node's lookup tables tell. */
+/** Decodes a transaction. The addresses from lookup tables come from the node. */
 export async function readSolana(node: string, wire: string) {
   const { messageBytes, signatures } = getTransactionDecoder().decode(base64.decode(wire))
   const compiled = getCompiledTransactionMessageDecoder().decode(messageBytes)
@@ -196,8 +201,8 @@ export async function readSolana(node: string, wire: string) {
 export type ReadSolana = Awaited<ReturnType<typeof readSolana>>
 
 /**
- * Whether a signature never runs out: the chain goes by how the first instruction begins. Libraries know
- * only its plain form, and more bytes may follow.
+ * Whether a transaction never expires, because it starts by advancing a durable nonce. The library
+ * only recognizes the standard form of that instruction, but the chain accepts surplus bytes.
  */
 export function isLasting({ instructions: [first] }: { instructions: readonly Instruction[] }) {
   const [kind] = first?.data ?? []
@@ -214,10 +219,10 @@ function addressesIn(table: SeenAccount): Address[] {
 }
 
 export class FailsError extends Error {}
-/** Thrown for a transaction that names accounts which its lookup tables don't have. */
+/** Thrown if a transaction uses addresses that its lookup tables don't contain. */
 class UnreadableError extends Error {}
 
-/** What a transaction does to the accounts that it may change; no other can lose anything. */
+/** Simulates a transaction and returns its writable accounts. Others can't lose anything. */
 async function runSimulation(
   node: string,
   wire: string,
@@ -243,7 +248,7 @@ async function runSimulation(
 }
 
 const SECOND_NODE_TIMEOUT_MS = 2000
-/** By then a node that is one block behind has caught up. */
+/** Long enough for a node that is one block behind. */
 const SECOND_NODE_RETRY_MS = 600
 
 const accountsIn = ({ message }: ReadSolana) => {
@@ -252,9 +257,9 @@ const accountsIn = ({ message }: ReadSolana) => {
 }
 
 /**
- * Whether a second node finds other accounts in a transaction, more in an account of the wallet, or an account
- * that the first one shows without the wallet's name. The checks that are appended to a transaction can't
- * protect what a node hides. Without an answer the first node decides.
+ * Whether a second node finds other accounts in a transaction, a higher balance, or an account
+ * whose link to the wallet the first node hides. The appended checks can't protect what a node
+ * hides. If the second node doesn't answer, the first one decides.
  */
 async function isContradicted(
   secondNode: string,
@@ -282,11 +287,14 @@ async function isContradicted(
 
 const LANDING_TRIES = 7
 const LANDING_PAUSE_MS = 500
-/** Until the chain has what was sent last: what a trial shows without it would not hold. */
+/**
+ * Resolves when the last transaction is confirmed. A simulation without it would show a wrong
+ * result.
+ */
 let landing: Promise<void> = Promise.resolve()
 
 export function noteSent(node: string, hash: string): void {
-  landing = hasLanded(node, hash).catch(() => {}) // then the trial may have to be repeated
+  landing = hasLanded(node, hash).catch(() => {}) // the user may have to confirm again
 }
 
 async function hasLanded(node: string, hash: string): Promise<void> {
@@ -297,8 +305,8 @@ async function hasLanded(node: string, hash: string): Promise<void> {
 }
 
 /**
- * Simulates what a transaction would do to a wallet. `isDoubtful` says that a second node contradicts the
- * first one.
+ * Simulates what a transaction would do to a wallet. `isDoubtful` is true if a second node
+ * contradicts the first one.
  */
 export async function simulateSolana(
   node: string,
@@ -321,10 +329,10 @@ export async function simulateSolana(
   return { ...outcomeFor(wallet, touched), isDoubtful }
 }
 
-/** Where a mint says how many decimals it has. */
+/** Offset of the decimals in a mint. */
 const DECIMALS_AT = 44
 
-/** Of each mint that the node knows. */
+/** Returns the decimals of all mints that the node knows. */
 export async function readDecimals(node: string, mints: Iterable<string>) {
   const others = [...new Set(mints)].filter((mint) => mint !== WRAPPED_SOL)
   const accounts = await readAccounts(node, others)

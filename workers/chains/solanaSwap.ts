@@ -16,24 +16,27 @@ import {
 } from './solanaSimulation'
 import type { Terms } from './terms'
 
-/** In lamports: network fee, tips, new accounts of others, and what a bridge asks for itself. */
+/** In lamports. Limit for network fee, tips, new accounts of others, and the bridge's own fee. */
 const MAX_BESIDE = 30_000_000n
-/** The same on one chain, where no bridge asks for anything: three new accounts and the fee. */
+/** In lamports. Limit without a bridge: three new accounts and the network fee. */
 const MAX_FEE = 8_000_000n
-/** How much of a token the wallet may lose; below zero where it has to get some. */
+/**
+ * Returns how much of a token the wallet may lose. A negative amount is the least that it has to
+ * gain.
+ */
 const mostLost = (terms: Terms, mint: string) =>
   netOf(terms, mint) + (mint !== WRAPPED_SOL ? 0n : terms.gets?.length ? MAX_FEE : MAX_BESIDE)
 
-/** Where coins arrive on another chain, and the programs that may take them there. */
+/** The recipient on another chain, and the programs that may bridge the coins. */
 export type Bridge = Arrival & { programs: Router[] }
 
-/** Whether an instruction has such a program bring all that it takes to where it was agreed. */
+/** Whether an instruction bridges everything to the confirmed recipient. */
 function isBridged(
   { programAddress, data = new Uint8Array() }: Instruction,
   { programs, ...arrival }: Bridge,
 ): boolean {
   const bytes = bytesToHex(Uint8Array.from(data))
-  /** `73.32` are the 32 bytes from byte 73 on. */
+  /** `73.32` means 32 bytes from offset 73. */
   function read(place: string): bigint {
     const [start = 0, length = 0] = place.split('.').map(Number)
     const found = bytes.slice(2 * start, 2 * (start + length))
@@ -46,33 +49,37 @@ function isBridged(
 }
 
 type Order = {
-  /** The transaction that a swap service built. */
+  /** The transaction of the swap service. */
   wire: string
   wallet: string
-  /** One payment, and what it has to bring at once. */
+  /** One payment, and what it has to bring in the same transaction. */
   terms: Terms
-  /** Where what it brings comes later, on another chain. */
+  /** Set if the bought coins arrive on another chain. */
   bridge?: Bridge
-  /** Of another operator. */
+  /** Node of another operator. */
   secondNode?: string
 }
 
-/** Signs a swap that takes what was typed and brings what was agreed to, on the chain as in a trial. */
+/**
+ * Signs a swap that takes the typed amount and brings the confirmed one, on chain as well as in the
+ * simulation.
+ */
 export async function swapSolana(job: Job, { wire, wallet, terms, bridge, secondNode }: Order) {
   const { node } = job
   const { pays, gets = [] } = terms
   const built = await readSolana(node, wire)
-  // A lasting one could still be sent when it is long forgotten.
+  // It could still be sent long after the user has forgotten it.
   if (isLasting(built.message)) throw new Error(WRONG_ANSWER)
   const instructions: readonly Instruction[] = built.message.instructions
-  // What others have signed cannot be added to: then its own words have to bring what is bought.
+  // Checks can't be appended if others have signed. The instructions themselves then have to bring
+  // the bought amount.
   const isAlone = Object.keys(built.signatures).length === 1
   const goesOn = (one: Instruction) => !!bridge && isBridged(one, bridge)
   const isKept = bridge ? instructions.some(goesOn) : gets.length > 0
   const isSafe = instructions.every(
     (one) => isPlain(one) || (bridge ? goesOn(one) : isAlone && isKnown(one)),
   )
-  // Nobody but the bridge takes what is to arrive elsewhere.
+  // In a bridge payment, nothing but the bridge may take the coins.
   const said = bridge ? { pays: [] } : isAlone ? { pays } : terms
   const most = (mint: string) => mostLost(said, mint)
   const sums = isAlone ? pays : [...pays, ...gets]
@@ -81,20 +88,21 @@ export async function swapSolana(job: Job, { wire, wallet, terms, bridge, second
     throw new Error(WRONG_ANSWER)
   const outcome = await simulateSolana(node, wire, wallet, built, secondNode)
   const { lost, risks, touched, isDoubtful } = outcome
-  // What was bought may not be among the changes at all.
+  // The bought token may be missing from the changes.
   const keepsTo = [
     WRAPPED_SOL,
     ...gets.map(({ token = WRAPPED_SOL }) => token),
     ...lost.keys(),
   ].every((mint) => (lost.get(mint) ?? 0n) <= mostLost(terms, mint))
-  // Nobody pays with what lies elsewhere, and no check behind the swap would see it leave.
+  // A swap never pays with assets in other programs, and the appended checks wouldn't protect
+  // those.
   const others = touched.filter(
     ({ before }) => !bridge?.programs.some((program) => program.address === before?.owner),
   )
   if (isDoubtful || risks.size || !keepsTo || changesKept(wallet, others))
     throw new Error(WRONG_ANSWER)
 
-  // Whatever else it costs counts as its fee, of which the owner hears: accounts of others, or tips.
+  // Other costs, such as new accounts or tips, count as the fee, which the user has to confirm.
   const cost = (lost.get(WRAPPED_SOL) ?? 0n) - netOf(terms, WRAPPED_SOL)
   ensureOrderFee(job, Number(cost) / 1e9)
   if (!isAlone) return orderSolana(job, wire, wallet)

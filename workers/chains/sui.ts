@@ -31,16 +31,19 @@ import { NodeRefusedError } from './node'
 import { clientOf, isOfChain } from './suiObjects'
 import { complete } from './suiSimulation'
 
-/** When the chain's first epoch began. None is shorter than a day, so a node cannot name a later one. */
+/**
+ * Start of the first epoch. Epochs last at least a day, which limits the number that a node can
+ * claim.
+ */
 const FIRST_EPOCH_AT = Date.UTC(2023, 3, 12)
-/** In units of a billionth, for when no trial has told. */
+/** In MIST, for the case that the simulation fails. */
 const USUAL_FEE = 5_000_000n
-/** No transaction may take more coins than this as payment for its gas. */
+/** Limit of the protocol. */
 const MAX_GAS_COINS = 256
 
 const suiAddress = (text: string) => checkedAddress('SUI', text).toLowerCase()
 
-/** What the signature is for stands in front, so that none counts for something else. */
+/** The intent is part of the signed bytes, so a message can't be used as a transaction. */
 async function signFor(intent: IntentScope, content: Uint8Array, signer: Signer) {
   const digest = blake2b(messageWithIntent(intent, content), { dkLen: 32 })
   const publicKey = new Ed25519PublicKey(await signer.publicKey('SUI'))
@@ -48,10 +51,10 @@ async function signFor(intent: IntentScope, content: Uint8Array, signer: Signer)
   return toSerializedSignature({ signature, signatureScheme: 'ED25519', publicKey })
 }
 
-/** As the records of earlier payments have it, too. */
+/** Records of earlier payments have the same format. */
 type Coin = { coinObjectId: string; version: string; digest: string; balance: string }
 
-/** All coins of a kind, the largest first. */
+/** Returns all coins of a type, the largest first. */
 async function coinsOf(node: string, owner: string, coinType: string): Promise<Coin[]> {
   const client = await clientOf(node)
   const coins: Coin[] = []
@@ -100,7 +103,8 @@ export async function pay(job: Job, payment: Payment): Promise<string> {
   const [first, ...more] = coins.slice(0, enough).map((coin) => transaction.objectRef(refOf(coin)))
   if (!first) throw insufficientBalance()
   if (more.length) transaction.mergeCoins(first, more)
-  // A node could name other coins. With the type in the call, the chain takes none but these.
+  // Name the type in the call, so that the chain rejects other coins: the node could have returned
+  // wrong ones.
   const paid = transaction.moveCall({
     target: '0x2::coin::split',
     typeArguments: [payment.tokenAddress],
@@ -110,7 +114,7 @@ export async function pay(job: Job, payment: Payment): Promise<string> {
   return payGasAndSend(job, transaction)
 }
 
-/** Gives away an object, such as a collectible. */
+/** Sends an object, such as an NFT. */
 export async function sendSuiObject(job: Job, toText: string, objectId: string): Promise<string> {
   const to = suiAddress(toText)
   const client = await clientOf(job.node)
@@ -118,10 +122,10 @@ export async function sendSuiObject(job: Job, toText: string, objectId: string):
   const [piece] = objects
   if (!piece || piece instanceof Error) throw new Error('找不到这个藏品,请刷新后重试')
   const type = normalizeStructTag(piece.type)
-  // The list of collectibles comes from the service, which could call all of somebody's coins one.
+  // The NFT list comes from the service, which could include a coin with the whole balance.
   if (isOfChain(type)) throw new Error('代币信息前后不一致,没有签名')
   const transaction = new Transaction()
-  // So could the node. With the type in the call, the chain gives away nothing of another.
+  // The node could do the same. Name the type in the call, so that the chain rejects other objects.
   transaction.moveCall({
     target: '0x2::transfer::public_transfer',
     typeArguments: [type],
@@ -130,7 +134,7 @@ export async function sendSuiObject(job: Job, toText: string, objectId: string):
   return payGasAndSend(job, transaction)
 }
 
-/** `spent` is what the transaction itself takes from the coins that pay for the gas. */
+/** `spent` is the amount that the transaction itself takes from the gas coins. */
 async function payGasAndSend(job: Job, transaction: Transaction, spent = 0n): Promise<string> {
   const { node, signer } = job
   const owner = ownAddress(signer, 'SUI')
@@ -172,7 +176,7 @@ async function payGasAndSend(job: Job, transaction: Transaction, spent = 0n): Pr
   ensureReasonableFee('SUI', Number(generous) / 1e9)
   ensureAgreedFee(job, Number(generous) / 1e9)
   transaction.setGasBudget(available < generous ? available : generous)
-  // It ends with the next epoch, so that a payment that was lost can be made anew some day.
+  // Expires with the next epoch, so that a lost payment can be repeated.
   const latest = Math.ceil((Date.now() - FIRST_EPOCH_AT) / DAY)
   const epoch = Number(systemState.epoch)
   if (!(epoch <= latest)) throw new Error('手机的日期不对,这笔付款没有签名。请改正日期后再试。')
@@ -185,7 +189,7 @@ async function payGasAndSend(job: Job, transaction: Transaction, spent = 0n): Pr
   )
 }
 
-/** A transaction and its signature, both base64. */
+/** Base64. */
 type SignedBytes = { bytes: string; signature: string }
 
 async function sign({ signer }: Job, transaction: Uint8Array) {
@@ -240,8 +244,8 @@ const EFFECTS_TRIES = 12
 const EFFECTS_PAUSE_MS = 1500
 
 /**
- * What a transaction changed, as bytes in base64. Without them a page takes a payment for failed, and
- * the node that is asked may hear of it later than the one that took it.
+ * Returns the effects of a transaction as base64. Without them, sites treat the payment as failed.
+ * This node may know the transaction later than the one that received it.
  */
 export async function suiEffects(node: string, digest: string): Promise<string> {
   const client = await clientOf(node)
@@ -256,7 +260,7 @@ export async function suiEffects(node: string, digest: string): Promise<string> 
   }
 }
 
-/** The message and both answers are base64. */
+/** Base64 in and out. */
 export async function signSuiMessage(signer: Signer, bytes: string) {
   const content = bcs.byteVector().serialize(fromBase64(bytes)).toBytes()
   return { bytes, signature: await signFor('PersonalMessage', content, signer) }

@@ -4,20 +4,20 @@ import { blake2b } from '@noble/hashes/blake2.js'
 import { concatBytes, utf8ToBytes } from '@noble/hashes/utils.js'
 import { NodeRefusedError, postJson } from './node'
 
-/** To a shop of the wallet's own: what lies in there can be offered for nothing. */
+/** A kiosk's owner capability lets others offer its content for nothing. */
 const SHOP_KEY = /::(KioskOwnerCap|PersonalKioskCap)$/
-/** Coins, stakes and keys to shops are worth what they hold: the chain's own packages make no collectibles. */
+/** Whether an object is a coin, stake or kiosk key. The chain's own packages contain no NFTs. */
 export const isOfChain = (type: string) => /^0x0*[123]::/.test(type) || SHOP_KEY.test(type)
 
-/** Whose something is: the chain knows two ways to own it, and a thief could take it in either. */
+/** Returns the owner. The chain has two kinds of address ownership, and a theft could use either. */
 export const holderOf = (owner: SuiClientTypes.ObjectOwner | null) =>
   owner?.AddressOwner ?? owner?.ConsensusAddressOwner?.owner
 
-/** By which transactions name one version of an object. */
+/** Calculates the digest that identifies one version of an object. */
 export const objectDigest = (object: Uint8Array) =>
   toBase58(blake2b(concatBytes(utf8ToBytes('Object::'), object), { dkLen: 32 }))
 
-/** The chain's own library, which asks nodes by GraphQL. */
+/** Returns the official client, which uses GraphQL. */
 export async function clientOf(node: string) {
   const { SuiGraphQLClient } = await import('@mysten/sui/graphql')
   const ask = async (_: unknown, { body }: RequestInit = {}) => {

@@ -27,7 +27,7 @@ function readPlan(text: string): Transaction {
   }
 }
 
-/** A page's transaction, complete or as a plan that still lacks gas and object versions. */
+/** Completes a site's transaction, which may lack gas and object versions. */
 export async function complete(node: string, owner: string, text: string): Promise<Uint8Array> {
   const transaction = readPlan(text)
   transaction.setSenderIfNotSet(owner)
@@ -40,7 +40,7 @@ export async function complete(node: string, owner: string, text: string): Promi
   return built
 }
 
-/** The objects that a transaction brings along; nobody else can touch them. */
+/** Returns the owned objects that a transaction uses. Nobody else can change them. */
 const broughtAlong = (transaction: string) =>
   Transaction.from(transaction)
     .getData()
@@ -63,7 +63,8 @@ async function foresee(
   ])
   const said = readSui(named, owner, transaction)
   const { changes, ...foreseen } = worstOf(said, readTrial(trial, named, owner, transaction))
-  // Only programs exchange. Otherwise nothing comes for a payment, whatever a node shows.
+  // Only program calls can bring something in return. Ignore gains that the node reports for a
+  // plain payment.
   const isPayment = said.changes.length > 0 && !said.risks.includes(TAKES_MORE)
   const shown = changes.filter(({ units }) => !isPayment || units.startsWith('-'))
   return withDecimals({ ...foreseen, changes: shown }, async ({ token }) => {
@@ -72,11 +73,11 @@ async function foresee(
   })
 }
 
-/** What a complete transaction does to its owner's wallet. */
+/** Returns what a complete transaction does to its sender. */
 export const simulateSui = (...request: Parameters<typeof foresee>): Promise<SimulationResult> =>
   foresee(...request).catch(() => unknownResult)
 
-/** Completes a page's transaction for its owner's eyes: what is shown is what gets signed. */
+/** Completes a site's transaction, so that the sheet shows exactly what gets signed. */
 export async function prepareSui(node: string, owner: string, text: string) {
   const transaction = toBase64(await complete(node, owner, text))
   return { transaction, foreseen: await simulateSui(node, owner, transaction) }
@@ -101,7 +102,7 @@ function readTrial(
     return { token: token === SUI ? undefined : token, units }
   })
   const brought = broughtAlong(transaction)
-  // What is gone after the trial has its type only as it was before.
+  // Deleted objects have a type only in the state before.
   const types = new Map([
     ...named.map(({ objectId, type }) => [objectId, type] as const),
     ...Object.entries(objectTypes),
@@ -113,9 +114,9 @@ function readTrial(
   const given = things.filter(({ objectId, inputState, outputState, outputOwner, idOperation }) => {
     const holder = holderOf(outputOwner)
     const isOthers = holder !== undefined && holder !== owner
-    // A part of something can leave as a new object, while the rest stays.
+    // A part can leave as a new object while the original stays.
     if (idOperation === 'Created') return usesOwn && isOthers
-    // Inside of another object it can come from a shop of the wallet's own.
+    // An object inside another one can come from the user's own kiosk.
     if (outputState === 'ObjectWrite') return isOthers || (!holder && brought.includes(objectId))
     if (inputState !== 'Exists') return false
     const isPaidOut = recipients.length > 0 && brought.includes(objectId) // such as a stake

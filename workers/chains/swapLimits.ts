@@ -66,7 +66,10 @@ const METHODS = parseAbi([
   'function exchange(address[11] path, uint256[5][5] kinds, uint256 maxIn, uint256 minOut, address[5] basePools, address recipient)',
 ])
 
-/** Commands of the Universal Router by their byte. Those that are allowed to fail have other bytes. */
+/**
+ * Commands of the Universal Router by their byte. Commands that are allowed to fail have other
+ * bytes.
+ */
 const COMMANDS: Readonly<Record<string, readonly AbiParameter[]>> = {
   '00': parseAbiParameters(
     'address recipient, uint256 maxIn, uint256 minOut, bytes path, bool isUserPaying',
@@ -93,7 +96,7 @@ const COMMANDS: Readonly<Record<string, readonly AbiParameter[]>> = {
 
 const methods = new Map(METHODS.map((method) => [toFunctionSelector(method), method.inputs]))
 
-/** Calls that contain others, as plain lists. */
+/** Methods that execute a list of other calls. */
 const BUNDLES = parseAbi([
   'function multicall(bytes[] calls)',
   'function multicall(uint256 deadline, bytes[] calls)',
@@ -105,7 +108,7 @@ const bundles = new Map(BUNDLES.map((method) => [toFunctionSelector(method), met
 
 type Values = Record<string, unknown>
 
-/** Values by name, also those inside a struct. */
+/** Returns values by name, including those in structs. */
 function namedValues(inputs: readonly AbiParameter[], data: Hex): Values | null {
   const values = decodeExactly(inputs, data)
   if (!values) return null
@@ -121,7 +124,7 @@ function namedValues(inputs: readonly AbiParameter[], data: Hex): Values | null 
 const argumentsOf = (data: string): Hex => `0x${data.slice(10)}`
 const selectorOf = (data: string) => data.slice(0, 10) as Hex
 
-/** The parts of a call with the names of their values; null if one of them is no swap. */
+/** Returns the named values of each part, or null if one part isn't a known swap method. */
 function partsOf(data: string): Values[] | null {
   const inputs = methods.get(selectorOf(data))
   const whole = inputs && namedValues(inputs, argumentsOf(data))
@@ -139,12 +142,12 @@ function partsOf(data: string): Values[] | null {
   return parts?.every((part) => part !== null) ? parts : null
 }
 
-/** Returns the first and last token. Pools stand between them in packed paths and in routes. */
+/** Returns the first and last token. Packed paths and routes have pools between the tokens. */
 function endsOf(path: unknown): { first: string; last: string } {
   const isPacked = typeof path === 'string'
   if (isPacked && !/^0x(.{46})+.{40}$/.test(path)) throw new Error('Unreadable path')
   const places = isPacked ? [path.slice(0, 42), `0x${path.slice(-40)}`] : (path as string[])
-  const end = places.findIndex((place) => BigInt(place) === 0n) // shorter routes are filled up
+  const end = places.findIndex((place) => BigInt(place) === 0n) // zeros fill up short routes
   const [first = '', last = first] = [places[0], places.at(end < 0 ? -1 : end - 1)]
   return { first, last }
 }
@@ -155,10 +158,10 @@ function tokensOf({ path, reversePath, pathIn, pathOut, tokenIn, tokenOut }: Val
   return [pathIn ? endsOf(pathIn).first : tokenIn, pathOut ? endsOf(pathOut).last : tokenOut]
 }
 
-/** Stands for the caller in the newer routers. */
+/** Newer routers use this address for the caller. */
 const CALLER = 1n
 
-/** Returns the most that one part takes from the user, and the least that it gives. */
+/** Returns the most that a part takes from the user, and the least that it gives. */
 function limitsOf(values: Values, wallet: string): AssetAmount[] {
   const { maxIn, minOut, recipient = wallet, isUserPaying = true } = values
   const isPartial = values.priceLimit || BigInt((values.flags as bigint) ?? 0) % 2n
@@ -170,16 +173,16 @@ function limitsOf(values: Values, wallet: string): AssetAmount[] {
   )
   const isOwn = [BigInt(wallet), CALLER].includes(BigInt(recipient as string))
   return [
-    // Of the coin, only what is sent with the call can leave.
+    // Native coins can't exceed the value of the call, which is counted elsewhere.
     ...(maxIn && isUserPaying && tokenIn ? [{ token: tokenIn, units: `-${maxIn}` }] : []),
     ...(minOut && isOwn ? [{ token: tokenOut, units: `${minOut}` }] : []),
   ]
 }
 
-/** So much less than the sheet shows, in parts of the amount, counts as the same. */
+/** The guaranteed amount may differ from the displayed one by one part in so many. */
 const SLIPPAGE = 20n
 
-/** Whether a call guarantees the changes that a simulation shows, whatever happens on chain. */
+/** Whether the limits of a call guarantee the simulated changes. */
 function guarantees(limits: AssetAmount[], changes: AssetAmount[]): boolean {
   const unitsIn = (amounts: AssetAmount[], key: string) =>
     BigInt(amounts.find((one) => assetKey(one) === key)?.units ?? 0)
@@ -189,19 +192,19 @@ function guarantees(limits: AssetAmount[], changes: AssetAmount[]): boolean {
     [...new Set([...bound, ...changes].map(assetKey))].every((key) => {
       const shown = unitsIn(changes, key)
       const missing = shown - unitsIn(bound, key)
-      // More than the simulation shows is a misread limit.
+      // A limit that is better than the simulation was misread.
       return missing >= 0n && missing * SLIPPAGE <= (shown < 0n ? -shown : shown)
     })
   )
 }
 
 /**
- * The first Universal Router. Later ones are locked while they run, so that no token on the way can
- * change the maximum of a swap.
+ * The first Universal Router, whose protection against reentrancy we couldn't verify. Without one,
+ * a token in the path could change the maximum of a swap.
  */
 const UNLOCKED_ROUTER = '0xef1c6e67703c7bd7107eed8303fbe6ec2554bf6b'
 
-/** Whether a known contract swaps, and the call itself limits what that costs and brings. */
+/** Whether a known contract makes a swap whose cost and result the call itself limits. */
 export async function isLimitedSwap(
   node: string,
   { from, to = '', data = '', value = 0n }: Call,
@@ -211,18 +214,18 @@ export async function isLimitedSwap(
   try {
     const parts = partsOf(withoutReferral(data.toLowerCase()))
     const limits = sumByAsset(parts?.flatMap((part) => limitsOf(part, from)) ?? [])
-    // Uniswap V3 takes coins that come with the call in place of the token that stands for them.
+    // Uniswap V3 uses the sent coins instead of wrapped ones, if there are enough.
     const wrapped = value ? await ask(node, to, 'WETH9()') : 0n
     const isPaidInCoins = ({ token, units }: AssetAmount) =>
       !!token && BigInt(token) === wrapped && units.startsWith('-') && value + BigInt(units) >= 0n
     const paid = { units: String(-value) }
     return guarantees([paid, ...limits.filter((one) => !isPaidInCoins(one))], changes)
   } catch {
-    return false // nobody can tell
+    return false // unreadable calls have no limits
   }
 }
 
-/** Seaport's methods that fill a single order. */
+/** Seaport methods that fill a single order. */
 const PURCHASES = parseAbi([
   'struct Item { uint8 itemType; address token; uint256 identifierOrCriteria; uint256 startAmount; uint256 endAmount; }',
   'struct Price { uint8 itemType; address token; uint256 identifierOrCriteria; uint256 startAmount; uint256 endAmount; address recipient; }',
@@ -238,9 +241,9 @@ const PURCHASES = parseAbi([
   'function fulfillBasicOrder_efficient_6GL6yc(BasicOrder order)',
 ])
 
-/** Basic orders from this type on buy tokens with an NFT. */
+/** Basic orders of this type and above sell an NFT. */
 const FIRST_SALE = 16
-/** Its seller is a contract that makes up the items while the order is filled. */
+/** Order type of contracts that generate the items while the order is filled. */
 const CONTRACT_ORDER = 4
 
 type Purchase = {
@@ -248,7 +251,7 @@ type Purchase = {
   offer: readonly SeaportItem[]
   price: readonly SeaportItem[]
   recipient?: string
-  /** Numerator and denominator. */
+  /** Numerator and denominator of a partial fill. */
   share?: readonly [bigint, bigint]
 }
 
@@ -278,7 +281,7 @@ function purchaseIn(data: Hex): Purchase {
   }
 }
 
-/** Whether a call fills a single Seaport order that limits what it costs and brings. */
+/** Whether a call fills a single Seaport order that limits its cost and result. */
 export function isPurchase(
   { from, to = '', data = '', value = 0n }: Call,
   changes: AssetAmount[],
@@ -288,7 +291,7 @@ export function isPurchase(
     const { seller, offer, price, recipient, share } = purchaseIn(
       withoutReferral(data.toLowerCase()) as Hex,
     )
-    // Filling a part of one's own order is as good as signing it: anybody may fill the rest.
+    // Filling a part of the user's own order is as good as signing it: anybody may fill the rest.
     if (BigInt(seller) === BigInt(from) || price.some(isNft)) return false
     const [part, whole] = share ?? [1n, 1n]
     const scaled = ({ units, ...asset }: AssetAmount) => {

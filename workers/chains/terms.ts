@@ -2,21 +2,21 @@ import { KeyPageError } from '../failures'
 import { type Approval, type AssetAmount, type AssetId, approvalKey, assetKey } from './assets'
 import { type SimulationResult, UNKNOWN_RESULT } from './simulationResult'
 
-/** What the owner of a wallet has agreed to. No transaction that others built is signed past it. */
+/** What the user has confirmed. The key page signs no transaction that exceeds it. */
 export type Terms = {
-  /** All that may leave the wallet, the network fee aside. */
+  /** All losses except the network fee. */
   pays: AssetAmount[]
-  /** What has to come in with the same transaction. */
+  /** Minimum gains in the same transaction. */
   gets?: AssetAmount[]
   allows?: Approval[]
-  /** Warnings that the owner has read, as Chinese source texts. */
+  /** Warnings that the user has seen, as Chinese source texts. */
   risks?: string[]
 }
 
-/** Prices move while the owner reads: so small a part of an amount more or less still counts as shown. */
+/** Prices change while the user reads. A difference of one part in so many is accepted. */
 const TOLERANCE = 50n
 
-/** What an owner agrees to who was shown all of this. */
+/** Returns the terms that a user confirms with this result on the sheet. */
 export function termsOf({ changes, rights = [], risks }: SimulationResult): Terms {
   const agreed = changes.map(({ units, token, piece }) => {
     const room = piece ? 0n : abs(BigInt(units)) / TOLERANCE
@@ -34,7 +34,7 @@ export function termsOf({ changes, rights = [], risks }: SimulationResult): Term
   }
 }
 
-/** Returns false for an approval that is taken back. */
+/** Returns false for a revoked approval. */
 const isGiven = ({ units }: Approval) => units !== '0'
 
 const abs = (units: bigint) => (units < 0n ? -units : units)
@@ -42,7 +42,7 @@ const abs = (units: bigint) => (units < 0n ? -units : units)
 const unitsOf = (sums: AssetAmount[], isMeant: (sum: AssetAmount) => boolean) =>
   sums.filter(isMeant).reduce((total, { units }) => total + BigInt(units), 0n)
 
-/** Whether a transaction would do nothing but what its owner has agreed to. */
+/** Whether a new simulation stays within the terms. */
 export function isWithinTerms(terms: Terms, foreseen: SimulationResult): boolean {
   const { changes, rights = [], risks } = foreseen
   const { pays, gets = [], allows = [], risks: known = [] } = terms
@@ -52,7 +52,7 @@ export function isWithinTerms(terms: Terms, foreseen: SimulationResult): boolean
     return unitsOf(changes, isSame) + unitsOf(pays, isSame) < 0n
   })
   const bringsLess = gets.some((sum) => {
-    // Which piece of a collection comes is known only once it is there.
+    // The ID of a new NFT is unknown before the transaction.
     const kind = ({ token, piece }: AssetId) => assetKey({ token, piece: piece && 'any' })
     const isSame = (one: AssetAmount) =>
       kind(one) === kind(sum) && !(one.piece && one.units.startsWith('-'))
@@ -68,7 +68,7 @@ export function isWithinTerms(terms: Terms, foreseen: SimulationResult): boolean
         ),
     )
   const isRiskier = risks.some((risk) => !known.includes(risk))
-  // Whoever accepts that nobody can tell what a call does cannot be told what it brings, either.
+  // If the user has accepted an unknown result, its gains can't be checked.
   const isUnforeseen = risks.includes(UNKNOWN_RESULT)
   return !paysMore && !allowsMore && !isRiskier && (!bringsLess || isUnforeseen)
 }

@@ -30,7 +30,7 @@ import { encodeMessage } from './protobuf'
 
 const base58check = createBase58check(sha256)
 
-/** The 21 bytes of an address. */
+/** Decodes an address to 21 bytes. */
 export const tronAddress = (text: string): Uint8Array =>
   base58check.decode(checkedAddress('TRX', text))
 
@@ -41,7 +41,7 @@ type Block = { blockID: string; block_header: { raw_data: { number: number; time
 
 const LIFE_MS = 60_000
 
-/** The part of a transaction that is signed. */
+/** Builds the part of a transaction that is signed. */
 export function tronRawData(
   block: Block,
   contract: typeof TRANSFER,
@@ -71,7 +71,7 @@ const accountAt = (node: string, address: string) =>
     visible: true,
   })
 
-/** 65 bytes: r, s and 27 or 28. */
+/** Encodes a signature as 65 bytes: r, s, and 27 or 28. */
 const signatureBytes = ({ r, s, recovery }: EcdsaSignature) =>
   concatBytes(new secp256k1.Signature(r, s).toBytes('compact'), Uint8Array.of(27 + recovery))
 
@@ -82,7 +82,7 @@ async function signAndSend(
 ): Promise<string> {
   const signed = await signOnce(job, 'TRX', ownAddress(job.signer, 'TRX'), async () => {
     const signature = signatureBytes(await job.signer.ecdsa('TRX', rawData, 'sha256'))
-    // The clocks of the phone and of the chain may differ.
+    // The phone's clock and the chain's may differ.
     const until = Math.max(Date.now(), block_header.raw_data.timestamp) + 2 * LIFE_MS
     return { ...signedWith(rawData, [signature]), until }
   })
@@ -117,7 +117,7 @@ export const sendSigned: SendSigned = (job, signed) =>
     },
   )
 
-/** Nodes write their messages as text or as its hexadecimal bytes. */
+/** Nodes return messages as text or in hexadecimal. */
 const plain = (message = '') =>
   /^([0-9a-f]{2})+$/i.test(message) ? new TextDecoder().decode(hexToBytes(message)) : message
 
@@ -145,7 +145,7 @@ async function sendCoin(job: Job, to: string, amount: bigint): Promise<string> {
   ])
   const parameter = encodeMessage({ 1: tronAddress(from), 2: tronAddress(to), 3: amount })
   const rawData = tronRawData(block, TRANSFER, parameter)
-  // The first payment to an address also opens its account.
+  // The first payment to an address also activates its account.
   const opening = recipient.address ? 0n : 1_100_000n
   const fee = opening || resources.bandwidthFee(rawData)
   const trx = Number(fee) / 1e6
@@ -155,15 +155,15 @@ async function sendCoin(job: Job, to: string, amount: bigint): Promise<string> {
 }
 
 export type TronCall = {
-  /** The contract. */
+  /** Contract address. */
   to: string
   /** Selector and arguments in hexadecimal, with or without 0x. */
   data: string
-  /** TRX that goes along, in sun. */
+  /** Sent TRX, in sun. */
   value?: string
 }
 
-/** Signs and broadcasts a contract call, after a trial run has told what it costs. */
+/** Estimates, signs and sends a contract call. */
 async function callTron(job: Job, { to, data, value = '0' }: TronCall): Promise<string> {
   const from = ownAddress(job.signer, 'TRX')
   const call = hexToBytes(data.replace(/^0x/, ''))
@@ -179,7 +179,7 @@ async function callTron(job: Job, { to, data, value = '0' }: TronCall): Promise<
     3: BigInt(value),
     4: call,
   })
-  // Energy may cost a little more by the time the call runs.
+  // The call may need a little more energy when it is executed.
   const energy = (BigInt(trial.energy_used ?? 0) * 12n) / 10n
   const feeLimit = energy * resources.energyPrice
   ensureReasonableFee('TRX', Number(feeLimit) / 1e6)
@@ -192,10 +192,10 @@ async function callTron(job: Job, { to, data, value = '0' }: TronCall): Promise<
   return signAndSend(job, rawData, block)
 }
 
-/** Energy that a wallet has costs it nothing. A node could invent some: no more counts than calls take. */
+/** The wallet's own energy is free. The limit prevents a node from inventing more than a call needs. */
 const MAX_FREE_ENERGY = 300_000
 
-/** What the wallet has to pay for, beyond what the chain gives it for free. */
+/** Returns the wallet's free resources and the prices of others. */
 async function resourcesOf({ node, signer }: Job) {
   const [own, { chainParameter }] = await Promise.all([
     postJson<Record<string, number | undefined>>(`${node}/wallet/getaccountresource`, {
@@ -227,7 +227,7 @@ type Trial = {
   constant_result?: string[]
 }
 
-/** Runs a call without a transaction. */
+/** Executes a call without a transaction. */
 async function tryCall(
   node: string,
   owner: string,
@@ -253,7 +253,7 @@ async function read(
   ...args: bigint[]
 ): Promise<bigint> {
   const call = { data: callData(method, ...args).slice(2) }
-  const { constant_result } = await tryCall(node, token, token, call) // who asks makes no difference
+  const { constant_result } = await tryCall(node, token, token, call) // the caller doesn't matter
   if (!constant_result?.[0]) throw new Error('该网络上没有这个代币')
   return BigInt(`0x${constant_result[0].slice(0, 64)}`)
 }
@@ -261,7 +261,7 @@ async function read(
 export const decimalsOf = async (node: string, token: string): Promise<number> =>
   Number(await read(node, token, 'decimals()'))
 
-/** Whether coins or USDT may lie at an address. Tokens can arrive where no account was opened yet. */
+/** Whether an address has ever been used. Tokens can arrive before the account is activated. */
 export async function isTronUsed(node: string, address: string): Promise<boolean> {
   try {
     const [account, dollars] = await Promise.all([
@@ -270,22 +270,22 @@ export async function isTronUsed(node: string, address: string): Promise<boolean
     ])
     return Boolean(account.address) || dollars > 0n
   } catch {
-    return true // nobody knows
+    return true // unknown, so don't exclude it
   }
 }
 
-/** Whether a contract keeps the pieces of a collection: calls of them look like those of a token. */
+/** Whether a contract manages NFTs, whose calls look like those of tokens. */
 export async function keepsPieces(node: string, contract: string): Promise<boolean> {
   try {
     const pieces = BigInt('0x80ac58cd'.padEnd(66, '0'))
     return (await read(node, contract, 'supportsInterface(bytes4)', pieces)) === 1n
   } catch (error) {
     if (error instanceof NoAnswerError) throw error
-    return false // tokens know no such question
+    return false // tokens lack this method
   }
 }
 
-/** A call that a swap service built, after letting its contract take exactly the amount to pay. */
+/** Executes the call of a swap service. Approves exactly the paid amount before. */
 export async function swapTron(
   job: Job,
   call: TronCall & { routerAddress?: string },
@@ -294,12 +294,13 @@ export async function swapTron(
 ): Promise<string> {
   const spender = addressWord(checkedAddress('TRX', call.routerAddress ?? call.to))
   const owner = addressWord(ownAddress(job.signer, 'TRX'))
-  // A call of the token itself pays already: with a right beside it, others could take as much again.
+  // A call to the token itself already pays. With an approval, the service could take the amount
+  // twice.
   const isPaid = token?.trim() === call.to.trim()
   if (token && !isPaid) {
     const allowed = await read(job.node, token, 'allowance(address,address)', owner, spender)
     if (allowed < amount) {
-      // Some tokens take a new allowance only when none is left.
+      // Some tokens accept a new allowance only if the old one is 0.
       for (const units of allowed > 0n ? [0n, amount] : [amount]) {
         const data = callData('approve(address,uint256)', spender, units)
         await settled(
@@ -322,14 +323,14 @@ async function settled({ node, ensureInTime }: Job, hash: string): Promise<void>
   }
 }
 
-/** A transaction as pages and nodes write it. Only `raw_data_hex` is signed. */
+/** A transaction in the JSON format of sites and nodes. Only `raw_data_hex` is signed. */
 export type TronTransaction = {
   raw_data_hex?: string
   signature?: string[]
   [field: string]: unknown
 }
 
-/** Signs what the app can show in full: it reads the same bytes in the same way. */
+/** Signs a transaction that the app can decode. The sheet reads the same bytes. */
 export async function signTronTransaction(
   signer: Signer,
   unsigned: TronTransaction,
@@ -351,8 +352,8 @@ export function broadcastTron(
 }
 
 /**
- * The older form says 32 whatever the length, so digits at the start can complete the length of a text: the
- * signature of "5site.example wants…" would also be one of "site.example wants…", for another site.
+ * The old format always names a length of 32. Digits at the start of a text could complete it: a
+ * signature of "5site.example wants…" would also be valid for "site.example wants…".
  */
 const readsAsText = (bytes: Uint8Array) =>
   [1, 2, 3, 4].some(
@@ -361,8 +362,8 @@ const readsAsText = (bytes: Uint8Array) =>
   )
 
 /**
- * Signs a text the way Tron pages check it, or bytes in hexadecimal in the older form, which always
- * names 32 of them. Neither can be a transaction: those are hashed in another way.
+ * Signs a text in the usual format, or hexadecimal bytes in the old one, which always names a
+ * length of 32. Neither can be a transaction, which is hashed differently.
  */
 export async function signTronMessage(
   signer: Signer,

@@ -1,6 +1,6 @@
 import type { Terms } from '../chains/terms'
 
-/** How a command names its wallet: whole, or by its id alone. */
+/** The wallet that a command uses, complete or by its ID. */
 export type WalletArgs = {
   userId: number
   walletId?: number
@@ -8,30 +8,33 @@ export type WalletArgs = {
 }
 
 export type Agreed = {
-  /** The network fee in the chain's coin, as the user saw it. Without it, the first try only tells it. */
+  /**
+   * The network fee that the user saw, in the native coin. Without it, the first attempt only
+   * returns the fee.
+   */
   fee: number | undefined
-  /** Of the same payment before: it may count, too, or this one is made instead of it. */
+  /** The user's answer about an earlier equal payment: `true` allows both, "instead" replaces it. */
   again?: boolean | 'instead'
 }
 
-/** For whatever others built: what its owner agreed to. */
+/** For transactions that sites or services built. */
 export type HeldTo = { terms: Terms }
 
-/** What a swap brings, by any name: for something else it is another swap. */
+/** What a swap buys. Another token makes it another order. */
 export type Into = { into: string }
 
 export type SendArgs = WalletArgs &
   Agreed & {
     chain: string
-    /** The symbol. */
+    /** The token's symbol. */
     token: string
     to: string
     amount: string
     tokenAddress?: string
-    /** Of the token, as the app counts its amounts. */
+    /** Decimals of the token that the app's amounts are based on. */
     decimals?: number
     fromAddress?: string
-    /** What it pays for, such as "packet 12": its record goes by this name. */
+    /** Purpose of a payment that is never made twice, such as "packet 12". */
     order?: string
   }
 
@@ -39,20 +42,20 @@ export type EvmCallArgs = WalletArgs &
   Agreed &
   HeldTo & {
     chain: string
-    /** Absent when the call data create a contract. */
+    /** Absent if the call creates a contract. */
     to?: string
     data?: string
     /** In wei. */
     value?: string
     gas?: string
-    /** Tells one order of the user from another: the same is not made twice while it may still count. */
+    /** Identifies the order. The same one isn't paid again while it may still be confirmed. */
     order?: string
-    /** What this approval is for: the owner confirms both at once. */
+    /** The call that needs this approval. The user confirms both at once. */
     next?: Omit<EvmCallArgs, keyof Agreed>
   }
 
 export const walletIdOf = ({ walletId, wallet }: WalletArgs) => walletId ?? wallet?.id
 
-/** Tells one order of a wallet from another. */
+/** Returns the name that identifies an order. */
 export const orderOf = (wallet: WalletArgs, ...meant: (string | undefined)[]) =>
   JSON.stringify([walletIdOf(wallet), ...meant])

@@ -1,10 +1,10 @@
 import { KeyPageError } from '../failures'
 import { confirmOnDevice } from '../host'
 
-/** A device's words for having no lock that could tell its owner from others. */
+/** Error codes of devices without a screen lock. */
 const NO_LOCK = /not_enrolled|passcode_not_set|not_available|no_hardware/
 
-/** Why the device's prompt failed, from the device's own word for it. */
+/** Converts an error code of the device prompt. */
 export function notConfirmed(failure: unknown): KeyPageError {
   const reason = (failure instanceof Error && failure.message) || 'auth_failed'
   if (NO_LOCK.test(reason)) {
@@ -22,7 +22,7 @@ export function notConfirmed(failure: unknown): KeyPageError {
   return new KeyPageError('NOT_CONFIRMED', sentence, { reason })
 }
 
-/** The device prompt. */
+/** Shows the device's biometric prompt. */
 export async function authenticateOwner(reason = '确认操作,请验证指纹或人脸'): Promise<void> {
   try {
     await confirmOnDevice(reason)

@@ -17,10 +17,10 @@ import { suiCommands } from './suiCommands'
 import { tronCommands } from './tronCommands'
 
 type Environment = {
-  /** Shown in the device prompt. */
+  /** Shown in the biometric prompt. */
   reason?: string
   nodes?: Nodes
-  /** Brings what lies elsewhere of a wallet's keys, and opens nothing. */
+  /** Loads the remote parts of a wallet's keys without decrypting them. */
   fetchKeys?(walletId: number): Promise<unknown>
 }
 
@@ -31,7 +31,7 @@ const SEEN = {
   failed: { state: 'refused', confirmationSeen: undefined },
 } as const
 
-/** Everything that signs for a wallet; the pages differ only in the signer. */
+/** Returns all signing commands. The two key pages only differ in their signer. */
 export function signingCommands(
   signerFor: (args: WalletArgs) => Promise<Signer>,
   {
@@ -40,12 +40,12 @@ export function signingCommands(
     fetchKeys = async () => {},
   }: Environment = {},
 ) {
-  /** The owner's consent comes first, and only then are keys touched. */
+  /** Asks the user to confirm before it loads any keys. */
   async function open(args: WalletArgs, run: Run): Promise<Signer> {
-    fetchKeys(Number(walletIdOf(args))).catch(() => {}) // the signer asks again
+    fetchKeys(Number(walletIdOf(args))).catch(() => {}) // the signer tries again
     if (!run.isConfirmed) await authenticateOwner(reason)
     run.ensureInTime()
-    // It stops signing once the app has given up on the command.
+    // Refuse to sign after the app has stopped waiting.
     return withCheck(await signerFor(args), run.ensureInTime)
   }
 
@@ -58,7 +58,7 @@ export function signingCommands(
   const signing: Signing = { nodes, open, openOn, pay }
 
   return {
-    /** Somebody reads what is to be signed: meanwhile, all that comes over the line arrives. */
+    /** Called while the user reads the sheet, to load what the signature needs. */
     async getReady({ chain, walletId }: { chain: string; walletId: number }) {
       await Promise.all([fetchKeys(walletId), familyOf(chain).code()])
     },
@@ -79,7 +79,7 @@ export function signingCommands(
         }
         return (await family.code()).pay(job, payment, chain)
       }
-      // The app reaches the same coin in several ways, and knows more of it in some.
+      // The app can describe the same payment in different ways, so use only the essential parts.
       const meant = [args.tokenAddress, args.to, args.fromAddress].map(normalAddress)
       const { to, amount, tokenAddress } = payment
       const order = {
@@ -98,7 +98,7 @@ export function signingCommands(
       await updateRecord(userId, hash, outcome ? SEEN[outcome] : { told: true })
     },
 
-    /** Its owner closed the app in a tunnel: nobody else has the payment. */
+    /** Sends a payment that was signed offline, after a restart of the app. */
     async sendOn({ userId, hash }: { userId: number; hash: string }) {
       const payment = await findUnsent(userId, hash)
       if (payment) await sendOn(familyOf(payment.chain).node(nodes, payment.chain), userId, payment)

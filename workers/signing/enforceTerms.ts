@@ -4,8 +4,8 @@ import { isWithinTerms, type Terms, termsChangedError } from '../chains/terms'
 import type { Signer } from '../signer'
 
 /**
- * The same job, whose signer signs nothing but what its owner has agreed to. `forEyes` completes what
- * the owner is shown otherwise.
+ * Returns a job whose signer refuses transactions that exceed the terms. `forEyes` adds what the
+ * sheet needs to show the new result.
  */
 export function enforceTerms(
   job: Job,
@@ -16,11 +16,11 @@ export function enforceTerms(
   const check = foresee().then(async (foreseen) => {
     if (!isWithinTerms(terms, foreseen)) throw termsChangedError(await forEyes(foreseen))
   })
-  check.catch(() => {}) // whoever signs hears of it
+  check.catch(() => {}) // the signer reports it
   return { ...job, signer: withCheck(job.signer, () => check) }
 }
 
-/** The same signer, which signs only after a check that passes. */
+/** Returns a signer that waits for a check before each signature. */
 export function withCheck(signer: Signer, check: () => void | Promise<void>): Signer {
   const checked =
     <Args extends unknown[], Result>(sign: (...args: Args) => Promise<Result>) =>

@@ -8,29 +8,29 @@ import { asTxHash, type Signing } from './pay'
 
 const CONFIRMED_MS = 120_000
 
-/** Calls that were confirmed together with the approval before them, and until when. */
+/** Calls that were confirmed together with their approval, and until when that is valid. */
 const confirmed = new Map<string, number>()
 
-/** All of a call but its fee, which has an agreement of its own. */
+/** Identifies a call. The fee is confirmed separately. */
 function wholeOf(call: NonNullable<EvmCallArgs['next']>): string {
   const { userId, chain, to, data, value, gas, order, terms, next } = call
   return orderOf(call, JSON.stringify([userId, chain, to, data, value, gas, order, terms, next]))
 }
 
-/** On all chains of Ethereum's kind. */
+/** Commands for EVM chains. */
 export const evmCommands = ({ nodes, open, openOn, pay }: Signing) =>
   ({
     async evmCall({ terms, next, ...args }: EvmCallArgs, run: Run) {
       const whole = wholeOf({ terms, next, ...args })
       const isConfirmed = Date.now() < (confirmed.get(whole) ?? 0)
-      confirmed.delete(whole) // it counts once
+      confirmed.delete(whole) // valid once
       const chain = args.chain.toUpperCase()
       const call = evmCallOf(args)
       const order = args.order ? { name: orderOf(args, chain, args.order) } : undefined
       const sendIt = async (job: Job) => {
         const { callEvm } = await import('../chains/evm')
         const hash = await callEvm(heldEvm(job, call, terms), chain, call)
-        // One finger never pays twice: what it covers besides can only have given a right.
+        // One confirmation covers one payment. The call before it may only have been an approval.
         if (next && !terms.pays.length && !terms.risks?.length) {
           confirmed.set(wholeOf(next), Date.now() + CONFIRMED_MS)
         }
@@ -39,7 +39,7 @@ export const evmCommands = ({ nodes, open, openOn, pay }: Signing) =>
       return pay(nodes.evm(chain), args, { ...run, isConfirmed }, asTxHash, sendIt, order)
     },
 
-    /** For a DApp that broadcasts by itself. */
+    /** For sites that send the transaction themselves. */
     async evmSign({ terms, ...args }: EvmCallArgs, run: Run) {
       const chain = args.chain.toUpperCase()
       const call = evmCallOf(args)
@@ -49,7 +49,7 @@ export const evmCommands = ({ nodes, open, openOn, pay }: Signing) =>
       return { signedTransaction: transaction }
     },
 
-    /** What a page's transaction would do. Asks nobody, and signs nothing. */
+    /** Simulates a transaction without confirmation or signature. */
     async evmForesee({
       chain,
       from,
@@ -57,7 +57,7 @@ export const evmCommands = ({ nodes, open, openOn, pay }: Signing) =>
       ...call
     }: Pick<EvmCallArgs, 'chain' | 'to' | 'data' | 'value'> & {
       from: string
-      /** Calls that are going to be made first. */
+      /** Calls that are made before this one. */
       before?: { to: string; data: string }[]
     }) {
       const { withEvmDecimals, simulateEvm } = await import('../chains/evmSimulation')
@@ -73,7 +73,7 @@ export const evmCommands = ({ nodes, open, openOn, pay }: Signing) =>
       return pay(nodes.evm(chain), args, run, asTxHash, async (job) => {
         const { callEvm, revokeCall } = await import('../chains/evm')
         const call = revokeCall(args.tokenAddress, args.spender)
-        // To a collection the same words mean that its piece 0 may be taken.
+        // For an NFT collection, the same call would approve the NFT with ID 0.
         return callEvm(heldEvm(job, call, { pays: [] }), chain, call)
       })
     },
@@ -90,7 +90,7 @@ export const evmCommands = ({ nodes, open, openOn, pay }: Signing) =>
     },
   }) satisfies Commands
 
-/** What only a signer reads, such as a blank in front, would escape every trial. */
+/** Normalizes the data: a signer may accept what a simulation rejects, such as a leading space. */
 const asNodesRead = (text?: string) => text?.trim().replace(/^0X/, '0x')
 
 function evmCallOf({ value, gas, ...call }: Pick<EvmCallArgs, 'to' | 'data' | 'value' | 'gas'>) {
@@ -106,7 +106,7 @@ function evmCallOf({ value, gas, ...call }: Pick<EvmCallArgs, 'to' | 'data' | 'v
   }
 }
 
-/** The call is tried out while the rest of its transaction is made ready. */
+/** Simulates the call while the transaction is being prepared. */
 function heldEvm(job: Job, call: EvmCall, terms: Terms): Job {
   const trial = import('../chains/evmSimulation')
   const from = job.signer.addresses.EVM ?? ''

@@ -10,10 +10,13 @@ import { acknowledge, findDuplicate, updateRecord } from '../payments'
 import type { Signer } from '../signer'
 import type { Agreed, WalletArgs } from './args'
 
-/** Time for the app to note what it was answered. */
+/** Gives the app time to store the response. */
 const TOLD_AFTER_MS = 300
 
-/** The last payment of each account on each chain: the next one has to know what that one took. */
+/**
+ * One queue for each account and chain, because a payment needs to know the nonce or coins of the
+ * previous one.
+ */
 const queues = new Map<string, ReturnType<typeof serialQueue>>()
 
 function queueOf(name: string) {
@@ -22,13 +25,13 @@ function queueOf(name: string) {
   return known
 }
 
-/** What a page asks for may be long, and its record takes as much time to keep as it has letters. */
+/** Requests of sites may be long, so records contain only their hash. */
 const shortName = (args: object) => bytesToHex(sha256(utf8ToBytes(JSON.stringify(args))))
 
-/** What most commands answer that pay. */
+/** The usual response of payment commands. */
 export const asTxHash = (txHash: string) => ({ txHash })
 
-/** What the commands of each chain sign and pay with. */
+/** What the commands of all chains need for signing and paying. */
 export type Signing = {
   nodes: Nodes
   open(args: WalletArgs, run: Run): Promise<Signer>
@@ -36,9 +39,9 @@ export type Signing = {
   pay: ReturnType<typeof payWith>
 }
 
-/** Pays with whatever wallet `openOn` opens. */
+/** Creates the function that all payments use. */
 export const payWith = (openOn: (node: string, args: WalletArgs, run: Run) => Promise<Job>) =>
-  /** `answer` makes the command's answer of the hash. */
+  /** `answer` converts the hash to the command's response. */
   async function pay<Answer>(
     node: string,
     { fee: shownFee, again, ...args }: WalletArgs & Partial<Agreed>,
@@ -50,7 +53,7 @@ export const payWith = (openOn: (node: string, args: WalletArgs, run: Run) => Pr
     const { userId } = args
     const same = async () =>
       again && !order.isOnce ? undefined : findDuplicate(node, userId, order)
-    await same() // whoever has to be asked is asked before the finger
+    await same() // ask about duplicates before the biometric prompt
     const job: Job = {
       ...(await openOn(node, args, run)),
       shownFee,
@@ -72,15 +75,18 @@ const recordOutcome =
   (hash, state) =>
     void updateRecord(userId, hash, { state })
 
-/** Takes over from a page that ended before a node had its payment. */
+/** Sends a payment that an earlier session of the page signed but couldn't send. */
 export async function sendOn(node: string, userId: number, signed: Signed): Promise<void> {
   await sendAgain({ node, ensureInTime() {}, became: recordOutcome(userId) }, signed)
 }
 
-/** Answers its hash, or null when its chain will not have it: then it never went out. */
+/**
+ * Returns the hash, or null if the chain rejects the transaction, which can't be confirmed any
+ * more.
+ */
 async function sendAgain(job: Parameters<SendSigned>[0], signed: Signed): Promise<string | null> {
   if (!signed.transaction) {
-    job.became?.(signed.hash, 'sent') // a node has it
+    job.became?.(signed.hash, 'sent') // a node has it already
     return signed.hash
   }
   try {

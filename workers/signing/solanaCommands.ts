@@ -5,10 +5,10 @@ import { type Agreed, type HeldTo, type Into, orderOf, type WalletArgs } from '.
 import { enforceTerms } from './enforceTerms'
 import { asTxHash, type Signing } from './pay'
 
-/** On Solana. */
+/** Commands for Solana. */
 export const solanaCommands = ({ nodes, open, openOn, pay }: Signing) =>
   ({
-    /** `mayAdd`: checks can hold the transaction to what is shown. */
+    /** `mayAdd`: whether checks may be appended to the transaction. */
     async solForesee({
       transaction: wire,
       address: wallet,

@@ -4,14 +4,14 @@ import type { Agreed, HeldTo, WalletArgs } from './args'
 import { enforceTerms } from './enforceTerms'
 import type { Signing } from './pay'
 
-/** On Sui. */
+/** Commands for Sui. */
 export const suiCommands = ({ nodes, open, openOn, pay }: Signing) =>
   ({
     async suiForesee({ transaction, address }: { transaction: string; address: string }) {
       return (await import('../chains/suiSimulation')).prepareSui(nodes.sui, address, transaction)
     },
 
-    /** `complete` is the page's transaction as it was shown, with all that the page left open. */
+    /** `complete` is the displayed transaction, with everything that the site left out. */
     async suiSignTransaction(
       {
         complete,
@@ -27,7 +27,7 @@ export const suiCommands = ({ nodes, open, openOn, pay }: Signing) =>
           simulateSui(job.node, job.signer.addresses.SUI ?? '', complete),
         )
       if (!args.send) return signSui(heldJob(await openOn(nodes.sui, args, run)), complete)
-      // A page takes a payment for failed when any of this is missing.
+      // Sites treat a payment as failed if one of these fields is missing.
       let signed = { bytes: '', signature: '' }
       const sent = await pay(
         nodes.sui,

@@ -5,7 +5,7 @@ import { type Agreed, type HeldTo, type Into, orderOf, type WalletArgs } from '.
 import { enforceTerms } from './enforceTerms'
 import type { Signing } from './pay'
 
-/** On Tron. */
+/** Commands for Tron. */
 export const tronCommands = ({ nodes, openOn, pay }: Signing) =>
   ({
     async tronForesee({ rawDataHex }: { rawDataHex: unknown }) {
@@ -54,7 +54,7 @@ export const tronCommands = ({ nodes, openOn, pay }: Signing) =>
       return { signedTx: await signTronTransaction(signer, unsignedTx) }
     },
 
-    /** The owner consented when the transaction was signed. */
+    /** Needs no confirmation, because the user has confirmed the signature. */
     async tronBroadcast({ signedTx }: { signedTx: TronTransaction }, run: Run) {
       const { broadcastTron } = await import('../chains/tron')
       const sending = (hash: string) => run.sending(asTxid(hash))
