@@ -28,7 +28,7 @@ test('a taproot signature verifies under the address itself', async () => {
   expect(schnorr.verify(signature, digest, script.slice(2))).toBe(true)
 })
 
-test('what a segwit input signs has the hash that the library names', () => {
+test("the data of a segwit signature have the library's hash", () => {
   const script = scriptOf('bc1q9vza2e8x573nczrlzms0wvx3gsqjx7vavgkx0l')
   const transaction = new Transaction({ lockTime: 7 })
   for (const index of [1, 300]) {
@@ -52,7 +52,13 @@ const size = { input: 68, output: 31, change: 31 }
 const fees = { halfHourFee: 10, hourFee: 5, economyFee: 2, minimumFee: 1 }
 test.each([
   ['one large coin is enough', [coin(9_000), coin(90_000)], 50_000n, [90_000], 38_590n],
-  ['settled coins go first', [coin(90_000, false), coin(60_000)], 50_000n, [60_000], 8_590n],
+  [
+    'confirmed coins are spent first',
+    [coin(90_000, false), coin(60_000)],
+    50_000n,
+    [60_000],
+    8_590n,
+  ],
   [
     'what may carry a collectible stays, even while the rest is on its way',
     [coin(546), coin(90_000, false)],
@@ -60,7 +66,7 @@ test.each([
     [90_000],
     38_590n,
   ],
-  ['change that nobody would pass on becomes fee', [coin(51_700)], 50_000n, [51_700], 0n],
+  ['change below the dust limit is added to the fee', [coin(51_700)], 50_000n, [51_700], 0n],
   ['all coins go out at a low fee', [coin(10_000), coin(10_000)], 19_500n, [10_000, 10_000], 0n],
 ])('%s', (_, coins, amount, values, change) => {
   const chosen = chooseInputs(coins, amount, fees, size)
@@ -68,6 +74,6 @@ test.each([
   expect(chosen.change).toBe(change)
 })
 
-test('coins that do not pay for their own fee are not enough', () => {
+test("coins that don't cover their own fee are insufficient", () => {
   expect(() => chooseInputs([coin(10_000)], 9_900n, fees, size)).toThrow('余额不足')
 })

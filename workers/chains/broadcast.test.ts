@@ -6,7 +6,7 @@ afterEach(() => vi.useRealTimers())
 
 const signed = { family: 'EVM', hash: '0xa', transaction: '0x' } as const
 
-test('a payment whose answer was lost is sent again until a node has it', async () => {
+test('a payment without a response is sent again until a node has it', async () => {
   vi.useFakeTimers()
   const became = vi.fn()
   const send = vi.fn().mockRejectedValue(new NoAnswerError())
@@ -22,7 +22,7 @@ test('a payment whose answer was lost is sent again until a node has it', async 
   expect(send).toHaveBeenCalledTimes(3)
 })
 
-test('what no node takes is refused, and so is what was signed too late', async () => {
+test('a payment counts as refused if no node accepts it or the app has timed out', async () => {
   const became = vi.fn()
   const refuse = async () => {
     throw new NodeRefusedError('fee too low')

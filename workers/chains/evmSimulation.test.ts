@@ -113,7 +113,7 @@ test.each<[string, Parameters<typeof foresee>[0], object]>([
       risks: failedSimulation.risks,
     },
   ],
-])('a trial shows %s', async (_, what, shown) => {
+])('a simulation shows %s', async (_, what, shown) => {
   expect(await foresee(what)).toMatchObject({ ...nothing, ...shown })
 })
 
@@ -141,7 +141,7 @@ test.each<[string, object, object]>([
     ],
     { rights: [{ token: usdc, units: '901', spender: thief }], risks: [GIVES_TOKENS, MAY_DO_MORE] },
   ],
-  ['what is left of an earlier right', [log(usdc, approval, [me, thief], 899n)], {}],
+  ['the rest of an earlier approval', [log(usdc, approval, [me, thief], 899n)], {}],
   ["somebody else's right", [log(usdc, approval, [thief, me], 901n)], {}],
   [
     'coins that become a token',
@@ -161,7 +161,7 @@ test.each<[string, object, object]>([
     ],
     { changes: [{ units: '7' }, { token: usdc, units: '-7' }] },
   ],
-])('of a contract that does more than its call says it shows %s', async (_, logs, shown) => {
+])("the result contains %s that the call doesn't name", async (_, logs, shown) => {
   answerTrials({ result: [{ calls: [{ status: '0x1', logs }] }] })
   expect(await foresee({ to: thief, data: '0x1234567801' })).toMatchObject({
     ...unexplained,
@@ -200,7 +200,7 @@ test.each<[string, [from: string, to: string, units: number, token?: string][], 
   expect((await foresee({ to: shop, value: 7n })).risks).toEqual(risks)
 })
 
-test('coins become a token, and come back, without a warning', async () => {
+test('wrapping and unwrapping coins needs no warning', async () => {
   const back = [
     log(coin, transfer, [thief, me], 7n),
     log(thief, 'Withdrawal(address,uint256)', [me], 7n),
@@ -216,7 +216,7 @@ test('coins become a token, and come back, without a warning', async () => {
   }
 })
 
-test('without trials the call is read, and of others nobody can tell', async () => {
+test('without a simulation, only known calls have a result', async () => {
   answerTrials({ error: { code: -32601, message: 'the method does not exist' } })
   const data = encode('approve(address,uint256)', thief, 1n)
   const right = { token: cards, piece: '1', units: '1', spender: thief }
@@ -224,7 +224,7 @@ test('without trials the call is read, and of others nobody can tell', async () 
   expect((await foresee({ to: thief, data: '0x12345678' })).risks).toEqual([UNKNOWN_RESULT])
 })
 
-test('a node that crashes in a trial says nothing about the call', async () => {
+test('a node that crashes in a simulation gives an unknown result', async () => {
   answerTrials({ error: { code: -32603, message: 'method handler crashed' } }, '0x12345678')
   expect((await foresee({ to: thief, data: '0x12345678' })).risks).toEqual([UNKNOWN_RESULT])
 })

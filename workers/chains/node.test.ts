@@ -13,7 +13,7 @@ test.each([
   [200, '{"error":{"code":-32005,"message":"limit exceeded"}}'],
   [200, '{"error":{"code":-32090,"message":"Too many requests, reason: call rate limit"}}'],
   [403, '{"Success":false,"Error":"request rate exceeded the allowed_rps(3), suspended for 1s"}'],
-])('a node that is too busy is asked again: %i %s', async (status, text) => {
+])('a rate-limited request is retried: %i %s', async (status, text) => {
   vi.useFakeTimers()
   const node = vi.fn(async () => new Response(found))
   for (const _ of [1, 2, 3]) node.mockResolvedValueOnce(new Response(text, { status }))
@@ -28,7 +28,7 @@ test.each([
   await none
 })
 
-test('a question whose answer was lost is asked again, and a line that stays away is told of soon', async () => {
+test('a lost request is retried, and a lasting outage is reported soon', async () => {
   vi.useFakeTimers()
   const cut = new TypeError('Failed to fetch')
   const badGateway = new Response('', { status: 502 })
@@ -45,7 +45,7 @@ test('a question whose answer was lost is asked again, and a line that stays awa
   await none
 })
 
-test("a contract's own limit is its answer", async () => {
+test('a rate limit inside a contract is not retried', async () => {
   const refusal = '{"error":{"code":3,"message":"execution reverted: rate limit exceeded"}}'
   vi.stubGlobal('fetch', async () => new Response(refusal))
   await expect(rpc('http://node', 'eth_call', [])).rejects.toThrow('reverted')

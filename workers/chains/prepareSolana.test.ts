@@ -212,7 +212,7 @@ test.each<[string, Instruction[], object[], string[], string[], object[]?]>([
   },
 )
 
-test('the owner hears of a signature without end and of a lost collectible', async () => {
+test('a durable nonce and a lost NFT are reported as risks', async () => {
   const keeper = address('CoREENxT6tW1HoK8ypY1SxRMZTcVPm7R94rH4PZNhX7d')
   const piece = (keyOfOwner: string) => ({
     lamports: 1,
@@ -318,7 +318,7 @@ test.each<[string, Instruction, object]>([
     }),
     { risks: new Set([GIVES_WALLET]) },
   ],
-])('whatever a trial shows, the words tell that the wallet %s', async (_, instruction, told) => {
+])('the decoder finds out that the wallet %s', async (_, instruction, told) => {
   expect(
     await readInstructions([instruction], own, { mints: [usdc], holders: [pool] }),
   ).toMatchObject(told)

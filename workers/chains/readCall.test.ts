@@ -20,11 +20,15 @@ const allowed = { rights: [{ token, units: String(maxUint256), spender: thief }]
 
 test.each<[string, Hex, object]>([
   ['a transfer', transfer, paid],
-  ['a transfer by name', transferFrom, paid],
+  ['a transferFrom of the sender', transferFrom, paid],
   ['an approval', approve, allowed],
-  ['an approval cut short', approve.slice(0, -2) as Hex, { rights: [{ spender: thief }] }],
   [
-    'a taken back approval',
+    'an approval with missing digits',
+    approve.slice(0, -2) as Hex,
+    { rights: [{ spender: thief }] },
+  ],
+  [
+    'a revoked approval',
     encode('approve(address,uint256)', thief, 0n),
     { rights: [{ token, units: '0', spender: thief }] },
   ],
@@ -39,7 +43,7 @@ test.each<[string, Hex, object]>([
     { rights: [{ token, piece: 'all', units: '1', spender: thief }] },
   ],
   [
-    'a collection taken back',
+    'a revoked collection approval',
     encode('setApprovalForAll(address,bool)', thief, false),
     { rights: [{ token, piece: 'all', units: '0', spender: thief }] },
   ],
@@ -48,7 +52,7 @@ test.each<[string, Hex, object]>([
     encode('safeTransferFrom(address,address,uint256,uint256,bytes)', own, thief, 12n, 3n, '0x'),
     { changes: [{ token, piece: '12', units: '-3' }], recipients: [thief] },
   ],
-  ['a payment that brings nothing along', transferAndCall('0x'), paid],
+  ['a payment without data', transferAndCall('0x'), paid],
   [
     // A contract that keeps something for whoever pays may do with it what the payment says.
     'a payment that brings orders along',
@@ -60,7 +64,7 @@ test.each<[string, Hex, object]>([
     encode('transferFrom(address,address,uint256)', other, thief, 5n),
     { isAll: false },
   ],
-])('call data tell of %s', (_, data, told) => {
+])('readCall decodes %s', (_, data, told) => {
   const nothing = { changes: [], rights: [], recipients: [], risks: [] }
   expect(readCall({ from: own, to: token, data })).toMatchObject({
     ...nothing,
@@ -69,7 +73,7 @@ test.each<[string, Hex, object]>([
   })
 })
 
-test('calls that the table does not know may do anything', () => {
+test('unknown methods may do anything', () => {
   const call = (data: Hex) => readCall({ from: own, to: token, data, value: 1n })
   expect(call('0x')).toMatchObject({ changes: [{ units: '-1' }], isAll: true })
   expect(call('0x12345678').isAll).toBe(false)

@@ -76,7 +76,7 @@ test.each<[string, string, unknown[], object[], boolean]>([
   ['out of a guild, the first one', 'leave(uint256)', [0n], [], false],
   ['a keeper by his hash', 'stake(uint256)', [2n ** 255n + 7n], [coins('-5')], false],
   ['for another', 'claimWithdrawals(uint256[],uint256[])', [[8n], [3n]], [piece('-1')], false],
-])('whether it is an everyday call to get %s', (_, method, args, changes, isOne) => {
+])('the safe list checks a call for %s', (_, method, args, changes, isOne) => {
   expect(isSafeCall({ from: own, to: shop, data: encode(method, args) }, changes as never)).toBe(
     isOne,
   )

@@ -44,7 +44,7 @@ function transactionOf(source = own, microLamports = 0n) {
   )
 }
 
-test('a page transaction gets the wallet signature and keeps the place of the others', async () => {
+test("signing a site's transaction keeps the other signatures", async () => {
   const others = new Uint8Array(64).fill(7)
   const transaction = transactionOf()
   const half = { ...transaction, signatures: { ...transaction.signatures, [relayer]: others } }
@@ -56,7 +56,7 @@ test('a page transaction gets the wallet signature and keeps the place of the ot
   expect(ed25519.verify(signature, message, base58.decode(own))).toBe(true)
 })
 
-test('a transaction is never signed as a message, nor one that does not ask for it, nor a dear one', async () => {
+test('a transaction is not signed as a message, without need, or with an absurd fee', async () => {
   const disguised = Uint8Array.from(transactionOf().messageBytes)
   // The second begins like a form that is yet to come.
   for (const bytes of [disguised, disguised.with(0, 0x85)]) {

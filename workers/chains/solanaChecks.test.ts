@@ -187,25 +187,28 @@ test.each<[string, Instruction[], 'fails' | 'arrives']>([
     'fails',
   ],
   ['the wallet itself', [getAssignInstruction({ account: owner, programAddress: thief })], 'fails'],
-])('a program that takes more than in the trial gets nothing: %s', async (_, more, outcome) => {
-  showAsTrial(await wireOf([calls(), pay(10_000_000)]))
-  const wire = await wireOf([calls(), pay(10_000_000), ...more])
-  const built = await readSolana(job.node, wire)
-  const tried = await simulateSolana(job.node, wire, own, built)
-  const transaction = await withChecks(job.node, built, own, tried, () => 0n)
-  vi.restoreAllMocks()
+])(
+  'a transaction fails if a program takes more than in the simulation: %s',
+  async (_, more, outcome) => {
+    showAsTrial(await wireOf([calls(), pay(10_000_000)]))
+    const wire = await wireOf([calls(), pay(10_000_000), ...more])
+    const built = await readSolana(job.node, wire)
+    const tried = await simulateSolana(job.node, wire, own, built)
+    const transaction = await withChecks(job.node, built, own, tried, () => 0n)
+    vi.restoreAllMocks()
 
-  type Outcome = { value: { err: unknown; accounts: { data: [string] }[] | null } }
-  const encoding = 'base64'
-  const asked = [transaction, { encoding, accounts: { encoding, addresses: [held] } }]
-  const { value } = await rpc<Outcome>(job.node, 'simulateTransaction', asked)
-  expect(value.err ? 'fails' : 'arrives').toBe(outcome)
-  const [bytes = ''] = value.accounts?.[0]?.data ?? []
-  const left = bytes && getTokenDecoder().decode(Buffer.from(bytes, 'base64'))
-  if (left) expect([left.amount, left.delegate.__option]).toEqual([90_000_000n, 'None'])
-})
+    type Outcome = { value: { err: unknown; accounts: { data: [string] }[] | null } }
+    const encoding = 'base64'
+    const asked = [transaction, { encoding, accounts: { encoding, addresses: [held] } }]
+    const { value } = await rpc<Outcome>(job.node, 'simulateTransaction', asked)
+    expect(value.err ? 'fails' : 'arrives').toBe(outcome)
+    const [bytes = ''] = value.accounts?.[0]?.data ?? []
+    const left = bytes && getTokenDecoder().decode(Buffer.from(bytes, 'base64'))
+    if (left) expect([left.amount, left.delegate.__option]).toEqual([90_000_000n, 'None'])
+  },
+)
 
-test('what prices may take of a purchase they take once, in however many accounts it arrives', async () => {
+test('the price tolerance counts once, even if a purchase arrives in several accounts', async () => {
   const takes = (source: Address, amount: number) =>
     getTransferInstruction({ source, destination: hoard, authority: owner, amount })
   const shares = [
@@ -243,7 +246,7 @@ const buys = (...accounts: Instruction['accounts'] & object): Instruction => ({
   data: Uint8Array.of(9, 1, 2, 3),
 })
 
-test('the owner hears where nobody can tell what a program does with the signature', async () => {
+test('transactions with uncontrolled programs get a warning', async () => {
   const risksOf = async (instructions: Instruction[], mayAdd = true) => {
     const page = { wire: await wireOf(instructions), wallet: own, mayAdd }
     return (await prepareSolana(job.node, page)).foreseen.risks
@@ -276,7 +279,7 @@ test('the owner hears where nobody can tell what a program does with the signatu
   expect(await risksOf([buys(kept)]), 'with a deposit').toEqual([TAKES_MORE])
 })
 
-test('what a site buys in coins is shown, and comes or nothing is paid', async () => {
+test('a purchase fails on chain unless the displayed coins arrive', async () => {
   const page = { wire: await wireOf([buys()]), wallet: own, mayAdd: true }
   showAsTrial(page.wire)
   const reach = globalThis.fetch
@@ -326,9 +329,9 @@ const hideTokens = (accounts: Account[], names: string[]) => {
 
 test.each([
   ['coins', hideCoins, []],
-  ['what the wallet keeps at a program', hideDeposit, [kept]],
+  ['a deposit in a program', hideDeposit, [kept]],
   ['an account in a lookup table', hideTokens, [{ address: held, role: AccountRole.WRITABLE }]],
-])('a second node finds out a first one that hides %s', async (_, hide, accounts) => {
+])('a second node detects that the first one hides %s', async (_, hide, accounts) => {
   const wire = await wireOf([pay(5), buys(...accounts)], { [table]: [held] })
   const terms = { pays: [{ token: usdc, units: '5' }], gets: [{ units: '0' }] }
   const liar = startLiar(hide)
@@ -344,7 +347,7 @@ test.each([
   await expect(swap).rejects.toThrow('答复有误')
 })
 
-test('a second node that is one block behind, or hides something itself, changes nothing', async () => {
+test('a second node that is one block behind or hides something has no effect', async () => {
   const wire = await wireOf([buys()])
   let answers = 0
   const node = startLiar((accounts, names) => {
@@ -359,7 +362,7 @@ test('a second node that is one block behind, or hides something itself, changes
   expect((await prepareSolana(job.node, liar)).foreseen.risks).toEqual([])
 })
 
-test('no swap lets an unknown program sign, or reaches for what the wallet keeps at another', async () => {
+test('a swap with an unknown program or with a deposit elsewhere is refused', async () => {
   const terms = { pays: [{ token: usdc, units: '5' }], gets: [{ units: '0' }] }
   const swap = async (...instructions: Instruction[]) =>
     swapSolana(job, { wire: await wireOf([pay(5), ...instructions]), wallet: own, terms })
@@ -377,7 +380,7 @@ test('no swap lets an unknown program sign, or reaches for what the wallet keeps
   await expect(swap({ ...takesBack, accounts }, buys())).rejects.toThrow('答复有误')
 })
 
-test('a swap that others sign, too, brings what was bought by its own words', async () => {
+test('a swap with other signers has to contain the payment of the bought coins', async () => {
   await chains.fund({ chain: 'SOL', address: thief, amount: '2' })
   const source = createNoopSigner(thief)
   const swapFor = (amount: number, ...more: Instruction[]) =>
@@ -402,7 +405,7 @@ test('a swap that others sign, too, brings what was bought by its own words', as
   }
 })
 
-test('what a swap costs beside its price is told before it is signed', async () => {
+test('additional costs of a swap have to be confirmed', async () => {
   const tip = getTransferSolInstruction({ source: owner, destination: thief, amount: 5_000_000 })
   const terms = { pays: [{ token: usdc, units: '5' }], gets: [{ units: '0', token: usdc }] }
   const order = { wire: await wireOf([pay(5), tip]), wallet: own, terms }

@@ -349,13 +349,13 @@ test.each<[string, (made: Transaction) => unknown, object[], string[], Coin[]?]>
     [],
     MORE,
   ],
-])('by its words alone a transaction gives away %s', async (_, fill, changes, risks, lies) => {
+])('readSui finds out that a transaction gives away %s', async (_, fill, changes, risks, lies) => {
   nodeSays([], [], lies)
   const { foreseen } = await prepareSui('http://node.example', own, await transaction(fill))
   expect(foreseen).toMatchObject({ changes, risks })
 })
 
-test('a node cannot show that anything comes for a payment', async () => {
+test('gains that a node reports for a plain payment are ignored', async () => {
   nodeSays([coins(own, '46000000')], [])
   const text = await transaction((made) =>
     made.transferObjects([made.splitCoins(use(made, DOLLARS), [1000])], thief),

@@ -29,7 +29,7 @@ test.each<[string, SimulationResult, boolean]>([
     changed({ units: '-1000' }, { token: token.toLowerCase(), units: '500' }),
     true,
   ],
-  ['a fiftieth more', changed({ units: '-1020' }, { token, units: '490' }), true],
+  ['2% more', changed({ units: '-1020' }, { token, units: '490' }), true],
   ['more than that', changed({ units: '-1021' }), false],
   ['less than that', changed({ units: '-1000' }, { token, units: '489' }), false],
   ['the same twice', { ...shown, changes: [...shown.changes, { units: '-1000' }] }, false],
@@ -44,11 +44,11 @@ test.each<[string, SimulationResult, boolean]>([
   ],
   ['a right that ends', { ...shown, rights: [{ token, units: '0', spender: token }] }, true],
   ['a new risk', { ...shown, risks: [UNKNOWN_RESULT] }, false],
-])('whoever agreed to what was shown has agreed to %s', (_, foreseen, agreed) => {
+])('%s stays within the terms: %s', (_, foreseen, agreed) => {
   expect(isWithinTerms(termsOf(shown), foreseen)).toBe(agreed)
 })
 
-test('a trial that pays everything back hides nothing that the call says', () => {
+test("a simulation that returns everything doesn't hide the decoded losses", () => {
   const said = { ...nothing, changes: [{ token, units: '-5' }] }
   const tried = { ...nothing, changes: [{ token, units: '3' }, { units: '1' }] }
   expect(worstOf(said, tried).changes).toEqual([{ token, units: '-5' }, { units: '1' }])

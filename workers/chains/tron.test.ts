@@ -59,7 +59,7 @@ function answer(path: string, body: { data?: string }) {
   }
 }
 
-test('payments have the very bytes of the usual encoder', async () => {
+test('payments are encoded like by the official library', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: NOW })
   const sent: string[] = []
   vi.spyOn(globalThis, 'fetch').mockImplementation(async (url, init) => {
@@ -77,7 +77,7 @@ test('payments have the very bytes of the usual encoder', async () => {
   vi.restoreAllMocks()
 })
 
-test('no node has a contract burn coins by calling its work free', async () => {
+test("the fee limit doesn't trust a node about free energy", async () => {
   vi.spyOn(globalThis, 'fetch').mockImplementation(async (url, init) => {
     const path = new URL(String(url)).pathname
     const invented = { EnergyLimit: 1e9, energy_used: 5_000_000, balance: 1e9 }
@@ -89,7 +89,7 @@ test('no node has a contract burn coins by calling its work free', async () => {
   vi.restoreAllMocks()
 })
 
-test('a signed page transaction is one that the chain accepts from the wallet', async () => {
+test("the signature of a site's transaction is valid for the wallet", async () => {
   for (const transaction of [payment, call]) {
     const signed = await signTronTransaction(signer, transaction as never)
     expect(signed.txID).toBe(transaction.txID)
@@ -97,7 +97,7 @@ test('a signed page transaction is one that the chain accepts from the wallet', 
   }
 })
 
-test('what a page transaction does is read from the bytes that are signed', () => {
+test("a site's transaction is decoded from the signed bytes", () => {
   const paid = { kind: 'TransferContract', owner: own, to: OTHER, sun: 1_234_567n }
   expect(readTronTransaction(payment.raw_data_hex)).toMatchObject(paid)
   const called = { kind: 'TriggerSmartContract', contract: OTHER }
@@ -165,7 +165,7 @@ test.each<[string, number, string, Field[], number, object[]]>([
     1,
     [],
   ],
-])('who %s needs the tick only where nobody can tell what comes of it', async (...row) => {
+])('a user who %s needs the tick only if the result is unknown', async (...row) => {
   const [, type, name, said, ticks, changes] = row
   const rawData = bytesToHex(raw({ type, name }, [[1, tronAddress(own)], ...said]))
   vi.spyOn(globalThis, 'fetch').mockResolvedValue(Response.json({ result: {} }))
@@ -175,7 +175,7 @@ test.each<[string, number, string, Field[], number, object[]]>([
   expect(foreseen.changes).toMatchObject(changes)
 })
 
-test('a piece of a collection is no amount of a token', async () => {
+test('an NFT is not shown as an amount of tokens', async () => {
   const contract = tronAddress(OTHER)
   const words = [contract.slice(1), Uint8Array.of(7)].map((word) =>
     bytesToHex(word).padStart(64, '0'),
@@ -201,7 +201,7 @@ test('a piece of a collection is no amount of a token', async () => {
   vi.restoreAllMocks()
 })
 
-test('a payment whose contract may burn thousands as a fee needs the tick', async () => {
+test('a fee limit of thousands of TRX needs the tick', async () => {
   for (const [limit, risks] of [
     [15_000_000_000n, 1],
     [150_000_000n, 0],
@@ -216,12 +216,12 @@ test.each([
   ['a payment, which may open an account', plain, '≤ 1.365 TRX'],
   ['a payment with a memo', concatBytes(plain, memo), '≤ 2.868 TRX'],
   ['a call', hexToBytes(call.raw_data_hex), '≤ 2.745 TRX'],
-])('the owner reads the most that the chain takes for %s', (_, rawData, v) => {
+])('the sheet shows the maximum fee for %s', (_, rawData, v) => {
   const { rows } = tronRows(readTronTransaction(bytesToHex(rawData)), (text) => text)
   expect(rows).toContainEqual({ k: '网络费', v })
 })
 
-test('the owner reads whose a payment is to be, where its recipient goes by a memo', () => {
+test('the sheet shows the memo of a payment', () => {
   const paid = concatBytes(plain, encodeMessage([[10, '=:BTC.BTC:bc1thief']]))
   const { rows } = tronRows(readTronTransaction(bytesToHex(paid)), (text) => text)
   expect(rows).toContainEqual({ k: '附言', v: '=:BTC.BTC:bc1thief' })
@@ -240,21 +240,21 @@ test.each([
   ['another kind than its number says', raw({ type: 1, name: 'TriggerSmartContract' }, fields)],
   ["somebody else's account", raw(transfer, [[1, to], ...fields.slice(1)])],
   ['a fee of 5,000 TRX', raw(transfer, fields, 5_000_000_000n)],
-])('a page transaction with %s gets no signature', async (_, rawData) => {
+])("a site's transaction with %s is not signed", async (_, rawData) => {
   const signed = (bytes: Uint8Array) =>
     signTronTransaction(signer, { raw_data_hex: bytesToHex(bytes) })
   await expect(signed(plain)).resolves.toHaveProperty('signature')
   await expect(signed(rawData)).rejects.toThrow()
 })
 
-test('a signed text names the wallet', async () => {
+test('the signer of a text can be recovered', async () => {
   const signature = await signTronMessage(signer, 'Hi 你好')
   expect(await tronWeb.trx.verifyMessageV2('Hi 你好', signature)).toBe(own)
   const older = await signTronMessage(signer, '0x48690a', true)
   expect(await tronWeb.trx.verifyMessage('0x48690a', older, own)).toBe(true)
 })
 
-test('bytes that another site would take for a text are not signed', async () => {
+test('bytes that are also a valid text message are not signed', async () => {
   const text = 'other.example wants you to sign in'.padEnd(325)
   const bytes = (typed: string) => bytesToHex(new TextEncoder().encode(typed))
   await expect(signTronMessage(signer, bytes(`5${text}`), true)).rejects.toThrow()

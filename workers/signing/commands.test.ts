@@ -58,18 +58,18 @@ test('an EVM payment arrives to the last wei', async () => {
   expect(await held(friend.EVM)).toBe('0.123456789012345678')
 })
 
-test('on a network that the user added nothing is signed that counts on a known one', async () => {
+test("a signature for a custom network isn't valid on a known one", async () => {
   expect(await evmChainId('CUSTOM_SONIC_146')).toBe(146)
   await expect(evmChainId('CUSTOM_SONIC_1')).rejects.toThrow()
 })
 
-test('an EVM token is paid in its own decimals', async () => {
+test('an EVM token is paid with its own decimals', async () => {
   await on.chains.fund({ chain: 'ETH', address: own.EVM, token: 'USDC', amount: '3' })
   await on.payAndSettle('ETH', 'USDC', friend.EVM.toLowerCase(), '2.5000019', USDC)
   expect(await held(friend.EVM, 'USDC')).toBe('2.500001')
 })
 
-test('nothing is sent that the user did not mean, or cannot pay', async () => {
+test('wrong addresses and insufficient balances are refused', async () => {
   const before = await held(own.EVM)
   const wrongLetter = friend.EVM.replace('E', 'e')
   // Without its contract a token would go out as the same number of coins.
@@ -95,10 +95,16 @@ function nodeAnswers(word: string | RegExp, answer: unknown) {
 const dear = { halfHourFee: 700_000, economyFee: 1 }
 test.each([
   ['belongs to another chain', 'ETH', 'eth_chainId', { result: '0x38' }, '另一个网络'],
-  ['wants a whole coin as fee', 'ETH', 'PriorityFee', { result: '0x2d79883d2000' }, '网络费异常高'],
-  ['wants a bitcoin as fee', 'BTC', 'fees/recommended', dear, '网络费异常高'],
-  ['counts a token in other units', 'USDC', '0x313ce567', { result: '0x7' }, '前后不一致'],
-])('a node that %s gets no signature', async (_, coin, word, answer, refusal) => {
+  [
+    'asks for a whole coin as the fee',
+    'ETH',
+    'PriorityFee',
+    { result: '0x2d79883d2000' },
+    '网络费异常高',
+  ],
+  ['asks for a bitcoin as the fee', 'BTC', 'fees/recommended', dear, '网络费异常高'],
+  ['returns other decimals for a token', 'USDC', '0x313ce567', { result: '0x7' }, '前后不一致'],
+])('nothing is signed if the node %s', async (_, coin, word, answer, refusal) => {
   await on.chains.fund({ chain: 'BTC', address: own.BTC, amount: '1' })
   const sign = vi.spyOn(signer, 'ecdsa')
   nodeAnswers(word, answer)
@@ -134,7 +140,7 @@ test.each([
   },
 )
 
-test('a call of which no fee was shown tells it, and is not signed', async () => {
+test('a call without a confirmed fee returns the fee instead of signing', async () => {
   const sign = vi.spyOn(signer, 'ecdsa')
   const terms = { pays: [{ units: '1' }] }
   const call = { ...wallet, chain: 'ETH', to: friend.EVM, value: '1', fee: undefined, terms }
@@ -160,7 +166,7 @@ test.each<[string, object, Terms, object?, string?]>([
   ['more coins', { to: friend.EVM, value: '51' }, { pays: [{ units: '50' }] }],
   ['more of a token', spends, { pays: [{ token: usdc, units: '49' }] }],
   ['another token', spends, { pays: [{ units: '50' }, { token: friend.EVM, units: '50' }] }],
-  ['a right instead of a payment', allows, { pays }],
+  ['an approval instead of a payment', allows, { pays }],
   [
     'a right to more',
     allows,
@@ -211,7 +217,7 @@ test.each<[string, object, Terms, object?, string?]>([
   ],
   ['more of a token, where nothing is tried out', spends, { pays: [] }, noTrial],
   ['what only a trial hides', spends, { pays: [] }, { result: [{ calls: [{ status: '0x1' }] }] }],
-])('no call is signed that does %s', async (_, call, terms, trial, to = '') => {
+])('a call is not signed if it does %s', async (_, call, terms, trial, to = '') => {
   await on.chains.fund({ chain: 'ETH', address: own.EVM, token: 'USDC', amount: '0.0001' })
   if (trial) nodeAnswers(new RegExp(`eth_simulateV1.*${to}`), trial)
   const sign = vi.spyOn(signer, 'ecdsa')
@@ -224,7 +230,7 @@ test.each<[string, object, Terms, object?, string?]>([
   expect(sign).not.toHaveBeenCalled()
 })
 
-test('taking a right back gives nobody a piece of a collection', async () => {
+test('revoking an approval never approves an NFT', async () => {
   const topics = [
     toEventSelector('Approval(address,address,uint256)'),
     ...[own.EVM, friend.EVM, '0x'].map((word) => `0x${word.slice(2).padStart(64, '0')}`),
@@ -250,14 +256,14 @@ test.each<[string, object, Terms, object?]>([
     { pays: [{ units: '50' }], gets: pays, risks: [UNKNOWN_RESULT] },
     noTrial,
   ],
-])('as agreed, %s is signed', async (_, call, terms, trial) => {
+])('%s within the terms is signed', async (_, call, terms, trial) => {
   if (trial) nodeAnswers('eth_simulateV1', trial)
   const args = { ...wallet, chain: 'ETH', fee: 1, terms, ...call }
   const { signedTransaction } = await on.commands.evmSign(args, startRun('evmSign'))
   expect(parseTransaction(signedTransaction)).toMatchObject({ chainId: 1 })
 })
 
-test('one finger confirms an approval and, once, just what it is for', async () => {
+test('one confirmation covers an approval and, once, the call that needs it', async () => {
   await on.chains.fund({ chain: 'ETH', address: own.EVM, token: 'USDC', amount: '1' })
   const asked = vi.spyOn(device, 'authenticate')
   const common = { ...wallet, chain: 'ETH', fee: 1 }
@@ -301,27 +307,30 @@ test.each<[string, { to?: string; data: string; value?: string }, object?]>([
   ],
   ['more tokens', { to: USDT_TRON, data: `a9059cbb${words(friend.TRX, 51n)}` }],
   ['other tokens', { data: `a9059cbb${words(friend.TRX, 1n)}` }],
-  ['a right to take more', { to: USDT_TRON, data: `095ea7b3${words(friend.TRX, 50n)}` }],
-])('no swap on Tron is signed that takes %s', async (_, call, failure = { code: 'NOT_AGREED' }) => {
-  for (const token of ['TRX', 'USDT']) {
-    await on.chains.fund({ chain: 'TRX', address: own.TRX, token, amount: '100' })
-  }
-  const paid = { token: USDT_TRON, units: '50' }
-  const sign = vi.spyOn(signer, 'ecdsa')
-  const order = {
-    built: { to: friend.TRX, ...call },
-    fromContract: USDT_TRON,
-    amountInRaw: '50',
-    into: 'TRX',
-    terms: { pays: [paid, { units: '300' }], risks: [UNKNOWN_RESULT] },
-    fee: 100,
-  }
-  const swap = on.commands.tronSwap({ ...wallet, ...order }, startRun('tronSwap'))
-  await expect(swap).rejects.toMatchObject(failure)
-  expect(sign).not.toHaveBeenCalled()
-})
+  ['an approval', { to: USDT_TRON, data: `095ea7b3${words(friend.TRX, 50n)}` }],
+])(
+  'a swap on Tron is not signed if it takes %s',
+  async (_, call, failure = { code: 'NOT_AGREED' }) => {
+    for (const token of ['TRX', 'USDT']) {
+      await on.chains.fund({ chain: 'TRX', address: own.TRX, token, amount: '100' })
+    }
+    const paid = { token: USDT_TRON, units: '50' }
+    const sign = vi.spyOn(signer, 'ecdsa')
+    const order = {
+      built: { to: friend.TRX, ...call },
+      fromContract: USDT_TRON,
+      amountInRaw: '50',
+      into: 'TRX',
+      terms: { pays: [paid, { units: '300' }], risks: [UNKNOWN_RESULT] },
+      fee: 100,
+    }
+    const swap = on.commands.tronSwap({ ...wallet, ...order }, startRun('tronSwap'))
+    await expect(swap).rejects.toMatchObject(failure)
+    expect(sign).not.toHaveBeenCalled()
+  },
+)
 
-test('a swap on Tron that pays by itself gives nobody the right to as much again', async () => {
+test('a swap on Tron that transfers the token itself needs no approval', async () => {
   const order = {
     built: {
       to: USDT_TRON,
@@ -339,7 +348,7 @@ test('a swap on Tron that pays by itself gives nobody the right to as much again
   expect(sign).toHaveBeenCalledTimes(1)
 })
 
-test('a swap on Tron that got lost is not sent again for one into another token', async () => {
+test("a lost swap on Tron isn't reused for a swap into another token", async () => {
   await on.chains.fund({ chain: 'TRX', address: own.TRX, token: 'USDT', amount: '1' })
   const swap = (into: string) => {
     const built = { to: USDT_TRON, data: `a9059cbb${words(friend.TRX, 60n)}` }
@@ -435,7 +444,7 @@ test.each(['SOL', 'SUI', 'TRX'] as const)(
   },
 )
 
-test('however its block turns out, an EVM payment costs at most twice the fee that was shown', async () => {
+test('an EVM payment costs at most twice the displayed fee', async () => {
   const pay = (fee: number) => on.pay('ETH', 'ETH', friend.EVM, '0.016', { fee })
   const told = await pay(0).catch(neededFee)
   const shown = Number(told) * 0.51
@@ -449,7 +458,7 @@ test('however its block turns out, an EVM payment costs at most twice the fee th
   await on.chains.settled('ETH', hash)
 })
 
-test('a node cannot have a coin spent as smaller than it is, with the rest as fee', async () => {
+test("a Bitcoin node can't understate the value of a coin", async () => {
   await on.chains.fund({ chain: 'BTC', address: own.BTC, amount: '0.5' })
   const address = `${on.chains.url}/chain/btc/address/${own.BTC}/utxo`
   const coins = (await (await fetch(address)).json()) as { value: number }[]
@@ -468,7 +477,7 @@ test('a node cannot have a coin spent as smaller than it is, with the rest as fe
   await expect(paid).rejects.toMatchObject({ code: 'FEE_ROSE' })
 })
 
-test('without the owner, or too late, no key is touched', async () => {
+test('no key is loaded without a confirmation or after a timeout', async () => {
   const sign = vi.spyOn(signer, 'ecdsa')
   const prompt = vi.spyOn(device, 'authenticate')
   prompt.mockRejectedValueOnce(new Error('user_cancel'))
@@ -486,7 +495,7 @@ test('without the owner, or too late, no key is touched', async () => {
   expect(sign).not.toHaveBeenCalled()
 })
 
-test('a payment whose answer got lost counts as sent', async () => {
+test('a payment without a response counts as sent', async () => {
   const reach = globalThis.fetch
   vi.spyOn(globalThis, 'fetch').mockImplementation(async (url, init) => {
     const response = await reach(url, init)
@@ -497,7 +506,7 @@ test('a payment whose answer got lost counts as sent', async () => {
   await on.payAndSettle('ETH', 'ETH', friend.EVM, '0.01')
 })
 
-test('a payment that no node confirms answers its hash, and the next try is the same payment', async () => {
+test('an unconfirmed payment returns its hash, and a retry sends the same one', async () => {
   const reach = globalThis.fetch
   const cut = vi.spyOn(globalThis, 'fetch').mockImplementation(async (url, init) => {
     const isAboutIt = /eth_sendRawTransaction|eth_getTransactionByHash/.test(String(init?.body))
@@ -518,7 +527,7 @@ test('a payment that no node confirms answers its hash, and the next try is the 
   await on.chains.settled('ETH', another)
 })
 
-test('a payment right after another arrives too, where the node still counts without the first', async () => {
+test("a second payment is confirmed even if the node's nonce is outdated", async () => {
   const node = `${on.chains.url}/chain/evm/ETH`
   const result = await rpc(node, 'eth_getTransactionCount', [own.EVM, 'latest'])
   nodeAnswers('eth_getTransactionCount', { result })
@@ -567,7 +576,7 @@ function nodeKeeps(ahead: number, status = 'pending', coins?: unknown[]) {
   return { kept, end: () => spy.mockRestore() }
 }
 
-test('a node that keeps a payment until it is made once more gets no second one', async () => {
+test('a node that holds a payment back gets no second one', async () => {
   const node = `${on.chains.url}/chain/evm/ETH`
   const release = (transaction = '') => rpc(node, 'eth_sendRawTransaction', [transaction])
   const before = Number(await held(friend.EVM))
@@ -656,30 +665,33 @@ test.each(['BTC_TR', 'SUI'] as const)(
   },
 )
 
-test.each(['SOL', 'TRX'] as const)('nor on %s without a word', async (chain) => {
-  await on.chains.fund({ chain, address: own[chain], amount: '5' })
-  const keeps = nodeKeeps(0, 'failed')
-  const pay = (again = false) => on.pay(chain, chain, friend[chain], '1.1', { again })
-  await pay()
-  await expect(pay()).rejects.toMatchObject(paidBefore)
-  expect(keeps.kept.length).toBe(1)
-  await pay(true) // its owner wants both
-  expect(keeps.kept.length).toBe(2)
-  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 180_000 })
-  await expect(pay()).rejects.toMatchObject(paidBefore) // it ran out, or the service denies that it came
-  await pay(true)
-  keeps.end()
-  const [first, , again] = keeps.kept
-  const send = (transaction = '') =>
-    chain === 'SOL'
-      ? rpc(on.nodes.solana, 'sendTransaction', [transaction, { encoding: 'base64' }])
-      : postJson(`${on.nodes.tron}/wallet/broadcasthex`, { transaction })
-  const answers = [await send(first).catch(String), await send(again)]
-  expect(JSON.stringify(answers[0])).toMatch(/Blockhash|EXPIR/)
-  expect(JSON.stringify(answers[1])).not.toMatch(/Error|code/)
-})
+test.each(['SOL', 'TRX'] as const)(
+  'a held payment on %s is not repeated without a question',
+  async (chain) => {
+    await on.chains.fund({ chain, address: own[chain], amount: '5' })
+    const keeps = nodeKeeps(0, 'failed')
+    const pay = (again = false) => on.pay(chain, chain, friend[chain], '1.1', { again })
+    await pay()
+    await expect(pay()).rejects.toMatchObject(paidBefore)
+    expect(keeps.kept.length).toBe(1)
+    await pay(true) // its owner wants both
+    expect(keeps.kept.length).toBe(2)
+    vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 180_000 })
+    await expect(pay()).rejects.toMatchObject(paidBefore) // it ran out, or the service denies that it came
+    await pay(true)
+    keeps.end()
+    const [first, , again] = keeps.kept
+    const send = (transaction = '') =>
+      chain === 'SOL'
+        ? rpc(on.nodes.solana, 'sendTransaction', [transaction, { encoding: 'base64' }])
+        : postJson(`${on.nodes.tron}/wallet/broadcasthex`, { transaction })
+    const answers = [await send(first).catch(String), await send(again)]
+    expect(JSON.stringify(answers[0])).toMatch(/Blockhash|EXPIR/)
+    expect(JSON.stringify(answers[1])).not.toMatch(/Error|code/)
+  },
+)
 
-test('a payment that the Bitcoin nodes refuse is none', async () => {
+test('a payment that Bitcoin nodes refuse has failed', async () => {
   await on.chains.fund({ chain: 'BTC', address: own.BTC, amount: '0.001' })
   const reach = globalThis.fetch
   vi.spyOn(globalThis, 'fetch').mockImplementation(async (url, init) =>
@@ -690,7 +702,7 @@ test('a payment that the Bitcoin nodes refuse is none', async () => {
   await expect(on.pay('BTC', 'BTC', friend.BTC, '0.0005')).rejects.toThrow('min relay fee')
 })
 
-test('EVM signatures name the wallet', async () => {
+test('the signer of EVM messages can be recovered', async () => {
   const run = startRun('personalSign')
   const text = await on.commands.personalSign({ ...wallet, chain: 'ETH', message: '你好' }, run)
   expect(await recoverMessageAddress({ message: '你好', ...text })).toBe(own.EVM)
@@ -727,7 +739,7 @@ test('EVM signatures name the wallet', async () => {
   expect(await recoverTypedDataAddress({ ...signed, ...typed })).toBe(own.EVM)
 })
 
-test('no list of values is signed whose hashes also read as a payment', async () => {
+test('old typed data are not signed if they are also a valid payment', async () => {
   const sign = (name: string) => {
     const typedData = JSON.stringify([{ type: 'uint8', name, value: 1 }])
     return on.commands.signTypedData({ ...wallet, typedData }, startRun('signTypedData'))
@@ -736,7 +748,7 @@ test('no list of values is signed whose hashes also read as a payment', async ()
   await expect(sign('36495')).rejects.toThrow('无法识别')
 })
 
-test('a whole EVM balance can be paid out, less the fee the app shows', async () => {
+test('a whole EVM balance can be sent, minus the displayed fee', async () => {
   const fee = ((parseGwei('5') * 125n) / 100n + parseGwei('1')) * 21_000n
   const all = parseEther(await held(own.EVM))
   const hash = await on.pay('ETH', 'ETH', friend.EVM, formatEther(all - fee))
