@@ -5,7 +5,7 @@ import { Text } from '../../ui/Text'
 import { TR, tc } from '../../ui/tradePalette'
 import type { AiIntent } from '../protocol'
 
-/** What the product's own AI page says that the request does. */
+/** Shows what our own AI page says about the request. */
 export function AiIntentBanner({ intent }: { intent: AiIntent }) {
   const t = useT()
   const { verb, pay, receive, recipient, chain, venue } = intent

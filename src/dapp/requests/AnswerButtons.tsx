@@ -6,7 +6,10 @@ import { centred } from '../../ui/theme'
 import { TR, tc } from '../../ui/tradePalette'
 import { GradientButton } from '../../ui/walletKit'
 
-/** A page may time its request so that a tap meant for something else hits the yes. */
+/**
+ * In milliseconds. A site may time its request so that a tap meant for its page hits the confirm
+ * button.
+ */
 const SETTLE_MS = 500
 
 type Props = {
@@ -17,7 +20,7 @@ type Props = {
   busy?: boolean
 }
 
-/** The yes can be tapped once nobody has touched it for a moment, however long that takes. */
+/** Enables the confirm button once the screen hasn't been touched for a moment. */
 export function AnswerButtons({ yes, no, onAnswer, disabled = false, busy }: Props) {
   const [hasSettled, setHasSettled] = useState(false)
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined)
@@ -52,7 +55,7 @@ export function AnswerButtons({ yes, no, onAnswer, disabled = false, busy }: Pro
           loading={busy}
           disabled={disabled || !hasSettled}
           onPress={() => onAnswer(true)}
-          // A browser tells nobody of clicks on a button that is turned off.
+          // Browsers report no clicks on a disabled button.
           style={!hasSettled && { pointerEvents: 'none' }}
         />
       </View>

@@ -28,7 +28,7 @@ type Props = {
   onAnswer(agreed: boolean): void
 }
 
-/** The last look before the wallet signs for a page. */
+/** The confirmation sheet for signatures and transactions. */
 export function ConfirmSheet({ open, onAnswer }: Props) {
   const t = useT()
   const [hasRead, setHasRead] = useState(false)
@@ -40,7 +40,7 @@ export function ConfirmSheet({ open, onAnswer }: Props) {
   usePreloadSigning(transaction?.chain)
   const risks = mostSevereFirst([...(request.risks ?? []), ...(outcome?.risks ?? [])])
   const needsTick = warningsNeedAck(risks)
-  // The address itself says in red that it is a stranger's.
+  // The address row already marks an unknown spender in red.
   const told = risks.filter((risk) => risk !== RISK.unknownSpender || risks.length === 1)
 
   const footnote = (
@@ -109,7 +109,7 @@ export function ConfirmSheet({ open, onAnswer }: Props) {
 
 const Facts = ({ rows }: { rows: Row[] }) =>
   rows.map((row, index) => (
-    // Rows never move, and two may be alike.
+    // The index is a stable key, because rows never move, and two may be equal.
     <DetailRow key={`${index} ${row.k}`} {...row} />
   ))
 
@@ -130,19 +130,19 @@ function FeeRow({ fee, sponsorship = Promise.resolve(null) }: FeeProps) {
   )
 }
 
-/** Who pays the fee where the wallet cannot; undefined while nobody has to. */
+/** Says who pays the fee if the wallet can't. Undefined if nobody has to. */
 function useFeeHelp(transaction: ShownTransaction | undefined) {
   const { load } = useLoad(transaction?.fee ? 'help' : null, async () => {
     const fee = await transaction?.fee
     if (!transaction || !fee || (await transaction.sponsorship)) return undefined
-    // What the wallet has there nobody knows.
+    // Balances on custom networks are unknown.
     if (findNetwork(transaction.chain)?.custom) return undefined
     return feeHelp(transaction.chain, Number(fee.coins))
   })
   return answerOf(load)
 }
 
-/** One sheet shows one transaction. Undefined while its outcome is found out. */
+/** Undefined while the transaction is being simulated. */
 function useOutcome(transaction: ShownTransaction | undefined) {
   const t = useT()
   const { load } = useLoad(transaction ? 'outcome' : null, async () =>

@@ -12,7 +12,7 @@ import { SiteSheet } from './SiteSheet'
 
 type Props = { prompt: ConnectPrompt; onAnswer(agreed: boolean): void }
 
-/** Asks whether a site may see the wallet. */
+/** Asks whether a site may see the wallet's addresses. */
 export function ConnectSheet({ prompt, onAnswer }: Props) {
   const t = useT()
   const { host, addresses } = prompt

@@ -10,18 +10,21 @@ import { ff, inRow } from '../../ui/theme'
 import { TR, tc } from '../../ui/tradePalette'
 import type { Row } from './signRequest'
 
-/** What pages write at greater length gets a box of its own, and is never cut. */
+/** Characters. Longer texts of a site get their own box and are never cut. */
 const MAX_LINE = 46
-/** So much of a transaction's data shows at first. */
+/** Characters of the transaction data that show at first. */
 const MAX_DATA = 80
 
-/** Signs that turn the reading direction: with them a page could show another text than it gets signed. */
+/**
+ * Characters that change the reading direction. A site could use them to display another text than
+ * it gets signed.
+ */
 const TURNING = /[\u202a-\u202e\u2066-\u2069]/g
 
-/** Blank signs without an end, behind which a page could hide the rest of a text. */
+/** Long runs of blank characters could hide the rest of a text. */
 const BLANK = /[\s\u115f\u1160\u2800\u3164\uffa0]{12,}/g
 
-/** One labelled fact of a request. */
+/** A labelled row of the sheet. */
 export function DetailRow({ k: label, v: value, warn, form, tag }: Row) {
   const t = useT()
   const [showsAll, setShowsAll] = useState(false)
@@ -73,10 +76,10 @@ export function DetailRow({ k: label, v: value, warn, form, tag }: Row) {
 
 type Address = { address: string; warn?: boolean }
 
-/** So many signs of an address fit on the smallest phones. */
+/** Characters of an address that fit on the smallest phones. */
 const ADDRESS_LINE = 22
 
-/** All of an address, on even lines: so it fits everywhere, and both ends stand where one looks. */
+/** Shows a whole address in lines of equal length, so that both ends are easy to compare. */
 export function AddressValue({ address, warn }: Address) {
   const t = useT()
   const lineCount = Math.ceil(address.length / ADDRESS_LINE)
@@ -102,12 +105,12 @@ export function AddressValue({ address, warn }: Address) {
   )
 }
 
-/** Where code begins in every language. Texts turn their sides round where the layout does. */
+/** Keeps code left-aligned. Right-to-left layouts swap the sides of other texts. */
 const onTheLeft = { textAlign: isRTL() ? 'right' : 'left' } as const
 
 const styles = StyleSheet.create({
   row: { gap: 4, paddingVertical: 11, borderBottomWidth: 1 },
-  // What does not fit beside its label goes below it.
+  // A value that doesn't fit beside its label moves below it.
   beside: {
     flexDirection: 'row',
     flexWrap: 'wrap',

@@ -19,15 +19,15 @@ import type { Outcome, OutcomeLine } from './outcome'
 
 type Props = {
   chain: string
-  /** Undefined while it is found out. */
+  /** Undefined while the transaction is being simulated. */
   outcome: Outcome | undefined
-  /** Whether it needs the tick. */
+  /** Whether the user has to tick that the risks were read. */
   isRisky: boolean
 }
 
 const LABELS = { in: '收到', out: '支出', right: '授权额度' }
 
-/** What the wallet gives and gets, who gets it, and what others may take from now on. */
+/** Lists losses, gains, recipients and approvals. */
 export function OutcomeCard({ chain, outcome, isRisky }: Props) {
   const t = useT()
   const { lines = [], recipients = [], isKnown, isExchange } = outcome ?? {}
@@ -49,7 +49,7 @@ export function OutcomeCard({ chain, outcome, isRisky }: Props) {
         </Text>
       )}
       {lines.map((line, index) => (
-        // Lines never move, and two may be alike.
+        // The index is a stable key, because lines never move, and two may be equal.
         <Line key={`${index} ${line.token}`} chain={chain} line={line} isRisky={isRisky} />
       ))}
       {recipients.map((address) => (
@@ -95,7 +95,7 @@ type PartyProps = {
   label: string
   address: string
   isSpender?: boolean
-  /** Its ends are enough until somebody wants to see all of it. */
+  /** Collapses the address to its ends. */
   isMinor?: boolean
   tag?: ReactNode
 }
@@ -136,14 +136,14 @@ function Party({ label, address, isSpender, isMinor, tag }: PartyProps) {
 
 const styles = StyleSheet.create({
   card: { gap: 8, marginBottom: 4, padding: 12, borderRadius: TR.radius.card },
-  // A long amount goes below what it is about.
+  // A long amount moves below its label.
   line: { ...inRow, flexWrap: 'wrap', columnGap: 12 },
   party: { gap: 2 },
   head: { ...inRow, gap: 8 },
   ends: { fontFamily: ff.mono, fontSize: 12, lineHeight: 18, color: tc.text },
   figures: {
     flexShrink: 1,
-    minWidth: 0, // an even longer one breaks instead of running out of sight
+    minWidth: 0, // a very long amount wraps
     alignItems: 'flex-end',
     marginStart: 'auto',
   },

@@ -3,21 +3,21 @@ import { Sheet } from '../../ui/Sheet'
 import { DappLogo } from '../DappLogo'
 
 type Props = {
-  /** Empty for an unknown one. */
+  /** Empty if the site is unknown. */
   host: string
   title: string
-  /** Says where the request comes from. */
+  /** Returns the line that says where the request comes from. */
   source(host: string): string
   onClose(): void
   children: ReactNode
 }
 
-/** The end of a name tells whose it is. All of a long one would push the rest off small screens. */
+/** Shortens host names at the start, because the end identifies the owner. */
 const MAX_HOST_LENGTH = 50
 const endOf = (host: string) =>
   host.length > MAX_HOST_LENGTH ? `…${host.slice(1 - MAX_HOST_LENGTH)}` : host
 
-/** Which site asks, and for what. Only a button answers it. */
+/** The frame of all sheets that a site can open. Only its buttons close it. */
 export const SiteSheet = ({ host, title, source, onClose, children }: Props) => (
   <Sheet
     visible

@@ -28,7 +28,7 @@ function signMessage(asked: AskedToSign): SignRequest {
     title: t('BTC 消息签名'),
     ...messageSheet(asked, {
       network: 'Bitcoin',
-      preview: message, // signed letter by letter, digits included
+      preview: message, // signed as text, even if it looks like hexadecimal data
       more: [{ k: t('地址'), v: address, form: 'address' }],
     }),
     run: () => keys.call('btcSignMessage', { userId, walletId: wallet.id, message, address }),
@@ -43,7 +43,7 @@ async function send(asked: AskedToSign): Promise<SignRequest> {
   if (!isAddress('BTC', to)) throw new Error('收款地址有误,请核对每个字符')
   if (!Number.isSafeInteger(satoshis) || Number(satoshis) <= 0) throw new Error('交易数据无法识别')
   const amount = fromBaseUnits(BigInt(Number(satoshis)), 8)
-  // Only of the product's own pages is it known whose address this is.
+  // Only our own pages are known to use this address for deposits.
   const note = asked.isTrusted
     ? '这是借贷平台的抵押存款地址(非你自己的地址),款项将由平台托管桥用于放款'
     : '比特币转出后无法撤回,请核对收款地址'
@@ -64,7 +64,7 @@ async function send(asked: AskedToSign): Promise<SignRequest> {
       const { txHash } = await payAgreed(chain, defaultMaxFee(chain, usual?.amount), (agreed) =>
         keys.call('send', { ...command, ...agreed }),
       )
-      // Else the notice about it would look like news.
+      // Report the payment, so that the user gets no notification about it.
       followUp({ chain, hash: txHash, symbol: 'BTC', amount, from, to })
       return { txid: txHash }
     },

@@ -4,7 +4,7 @@ import type { Family, RequestingPage } from '../protocol'
 type Addresses = Partial<Record<Family, string>>
 
 export type ConnectPrompt = {
-  /** Host of the page that wants to see the wallet. */
+  /** Host of the page that asks. */
   host: string
   tab: string
   addresses: Addresses
@@ -14,17 +14,17 @@ export type ConnectPrompt = {
 
 const ownerOf = ({ addresses }: { addresses: Addresses }) => Object.values(addresses)[0]
 
-/** The first prompt of a tab shows, the others wait for their turn. */
+/** A queue of connection prompts. Each tab shows its first one. */
 export function createConnectPrompts() {
   const prompts = createStore<ConnectPrompt[]>()(() => [])
 
-  /** Requests of one site in a tab share their prompt and the answer to it. */
+  /** Requests from the same site in a tab share one prompt. */
   function ask(
     host: string,
     addresses: Addresses,
     { tab, gone }: Pick<RequestingPage, 'tab' | 'gone'>,
   ): Promise<boolean> {
-    // It left while it was looked up whether it may see the wallet.
+    // The page was closed in the meantime.
     if (gone.aborted) return Promise.resolve(false)
     const open = prompts
       .getState()

@@ -21,7 +21,7 @@ import { solanaRequests, suiRequests } from './solanaAndSuiRequests'
 import { tronRequests } from './tronRequests'
 
 export type Browser = {
-  /** The address the browser was opened with. */
+  /** The address that the browser was opened with. */
   openedUrl: string
   chain: string
   switchChain(key: string): void
@@ -38,7 +38,7 @@ const FAMILIES: Record<Family, FamilyRequests> = {
 const own = <Value>(table: Readonly<Record<string, Value>>, name: string): Value | undefined =>
   Object.hasOwn(table, name) ? table[name] : undefined
 
-/** Answers what pages ask of the wallet. Failures inside are Chinese source texts. */
+/** Answers the requests of sites. Error messages are Chinese source texts. */
 export function createDispatcher(browser: () => Browser) {
   const { prompts, ask } = createConnectPrompts()
   const { desk, sign } = createSigningQueue(rememberSite)
@@ -68,7 +68,8 @@ export function createDispatcher(browser: () => Browser) {
       if (!user || !wallet) throw new Error('请先创建钱包')
       if (throttle.isOver(page.tab)) throw refusal()
       const asSigner = { ...asked, userId: user.id, wallet, gasStatus }
-      // Else a page could try out addresses: a request for another one than the wallet's fails at once.
+      // Connect first. A site could otherwise test addresses, because requests for other accounts
+      // fail at once.
       await asked.connect()
       return sign(page, asked.host, (confirm) => work(asSigner, reporting(confirm, asked.chain)))
     }
@@ -78,7 +79,10 @@ export function createDispatcher(browser: () => Browser) {
     throw new Error('该操作暂不支持')
   }
 
-  /** Wallet, network and keys stay those of this moment, whatever the user switches to meanwhile. */
+  /**
+   * Captures wallet, network and keys at the time of the request, because the user may switch
+   * meanwhile.
+   */
   function inContext(page: RequestingPage, request: ProviderRequest): Asked {
     const { method, params, vxIntent } = request
     const host = originHostOf(page.origin)
@@ -121,7 +125,7 @@ export function createDispatcher(browser: () => Browser) {
     }
   }
 
-  /** The user and the usage record learn how it ended, too. */
+  /** Shows errors to the user and counts the request in the usage statistics. */
   const reporting =
     (confirm: Confirm, chain: string): Confirm =>
     async (request) => {

@@ -11,34 +11,34 @@ import { checkSigner } from './evmTransaction'
 import { type Asked, listOf, type Series } from './signRequest'
 
 /**
- * Calls that a page hands over together (EIP-5792). Each is a transaction of its own with a sheet of
- * its own, and what went out before a refusal stays.
+ * A batch of calls (EIP-5792). Each call is a transaction with its own sheet, and those before a
+ * rejection remain valid.
  */
 type Bundle = {
   id: string
-  /** Who may ask about it. */
+  /** Only this site may query the status. */
   origin: string
   owner: string
   chain: string
   hashes: string[]
-  /** How many were asked for. */
+  /** Number of requested calls. */
   count: number
 }
 
-/** Its other fields are the page's. */
+/** The site gets the other fields, too. */
 type Receipt = { status: string }
 
 const MAX_KEPT = 100
 const MAX_CALLS = 20
 const MAX_ID_LENGTH = 8194
 const LOOK_MS = 1000
-/** After that long nobody knows what the next call would meet. */
+/** About three minutes. Later, the result of the next call would be unpredictable. */
 const MAX_LOOKS = 180
 
-/** Of these the user still decides about the rest. */
+/** Batches whose remaining calls the user is still confirming. */
 const underWay = new Set<string>()
 
-/** The newest first. */
+/** Newest first. */
 const kept = async () => (await readCache<Bundle[]>(cacheKey.dappCalls)) ?? []
 
 const isSame = (one: Bundle, { id, origin, owner }: Pick<Bundle, 'id' | 'origin' | 'owner'>) =>
@@ -54,7 +54,7 @@ const findBundle = async ({ page, address }: Asked, id: unknown) =>
     isSame(one, { id: String(id), origin: page.origin, owner: address.toLowerCase() }),
   )
 
-/** Anything that a page cannot do without, and that this wallet does not have. */
+/** Whether a site requires a capability that this wallet lacks. */
 const needsMore = (capabilities: unknown) =>
   Object.values(Object(capabilities)).some((one) => Object(one).optional !== true)
 
@@ -78,7 +78,7 @@ export const sendCalls: Series = async (asked, confirm) => {
   if (id && (await findBundle(asked, id))) throw failure(CODES.knownCalls, '这组交易已经发送过')
 
   const signer = { ...asked, chain }
-  // All of them, before the first one is shown.
+  // Validate all calls before the first sheet opens.
   const transactions = await Promise.all(calls.map((call) => transactionOf(signer, call)))
   const bundle: Bundle = {
     id: id ?? '',
@@ -97,7 +97,7 @@ export const sendCalls: Series = async (asked, confirm) => {
       underWay.add(bundle.id)
       bundle.hashes.push(hash)
       await keep(bundle)
-      // The next one may build on it.
+      // The next call may depend on this one.
       if (index + 1 < calls.length && !(await succeeded(chain, hash, asked.page.gone))) {
         tellDone(asked, bundle, index)
         break
@@ -105,7 +105,7 @@ export const sendCalls: Series = async (asked, confirm) => {
     }
   } catch (error) {
     if (bundle.hashes.length === 0) throw error
-    // Neither the page nor its user may take it for undone.
+    // Neither the site nor the user should assume that nothing happened.
     tellDone(asked, bundle, bundle.hashes.length)
   } finally {
     underWay.delete(bundle.id)
@@ -118,7 +118,7 @@ const receiptOf = (chain: string, hash: string) =>
 
 async function succeeded(chain: string, hash: string, gone: AbortSignal): Promise<boolean> {
   for (let look = 0; look < MAX_LOOKS && !gone.aborted; look += 1) {
-    const receipt = await receiptOf(chain, hash).catch(() => null) // asked again
+    const receipt = await receiptOf(chain, hash).catch(() => null) // the next attempt may succeed
     if (receipt) return Number(receipt.status) === 1
     await wait(LOOK_MS)
   }
@@ -134,7 +134,7 @@ async function stateOf(asked: Asked) {
   return { bundle, receipts: answers.filter((receipt) => receipt !== null) }
 }
 
-/** 100 is under way, 200 done, 500 without any effect, 600 done in part. */
+/** Status codes of EIP-5792: 100 pending, 200 confirmed, 500 failed, 600 partly failed. */
 function codeOf({ id, hashes, count }: Bundle, receipts: Receipt[]): number {
   if (underWay.has(id) || receipts.length < hashes.length) return 100
   const done = receipts.filter(({ status }) => Number(status) === 1).length
@@ -154,7 +154,7 @@ export async function callsStatus(asked: Asked) {
   }
 }
 
-/** Short and without a button: a page could ask for it again and again. */
+/** A short toast without a button, because a site can trigger it repeatedly. */
 const tellDone = ({ t }: Asked, { count }: Bundle, done: number) =>
   toast(fmtT(t('{count} 笔交易中已成功 {done} 笔'), { done, count }), 4000)
 

@@ -21,7 +21,7 @@ import { coinsOf, estimateTxFee, type TxFee } from './txFee'
 export const sendTransaction = async (asked: AskedToSign): Promise<SignRequest> =>
   confirmTransaction(asked, await transactionOf(asked, listOf(asked)[0]))
 
-/** Refuses what could only be signed as something else than the page asked for. */
+/** Reads a request. Throws if the signed transaction would differ from it. */
 export async function transactionOf({ address, chain }: AskedToSign, request: unknown) {
   const tx = readTransaction(request, { address, chainId: chainIdOf(chain) })
   const { isAddress } = await loadChainCodecs()
@@ -76,24 +76,30 @@ function titleOf(to: string, rights: Approval[]): string {
   return rights.length > 0 ? '确认授权额度' : '确认交易'
 }
 
-/** Of the called method, or what it goes by. The service names only what the app does not know. */
+/**
+ * Returns the name of the called method, or its selector. The service only names methods that the
+ * app doesn't know.
+ */
 const actionName = (data: string) =>
   methodName(data) ?? cc().selectorNames[data.slice(0, 10)] ?? data.slice(0, 10)
 
-/** So many times what is paid without a word is asked about by itself: a row of a sheet is soon overlooked. */
+/**
+ * A fee of this many times the usual one needs its own confirmation, because users overlook a row
+ * in a sheet.
+ */
 const OVERLOOKED = 10
 
-/** The fee that somebody has agreed to who was shown one in a row. */
+/** Returns the fee that a user has confirmed by reading the row. Undefined if it is unusually high. */
 const readFee = (chain: string, fee = Infinity) =>
   defaultMaxFee(chain, fee / OVERLOOKED) === undefined ? undefined : fee
 
-/** On what terms the service pays the fee; null when the user pays. */
+/** Asks whether the service pays the network fee. Returns null if the user does. */
 async function quoteSponsorship(
   { chain, gasStatus }: AskedToSign,
   estimate: Promise<TxFee>,
 ): Promise<GasQuote | null> {
   const fee = await estimate
-  // Without an estimate the service would charge for a far dearer transaction.
+  // Without an estimate, the service would charge for a much more expensive transaction.
   if (!fee || !isSponsoredChain(await gasStatus, chain)) return null
   const quote = await Gas.quote({ chain, biz: 'dapp', estGasNative: fee.coins }).catch(() => null)
   return quote?.ok ? quote : null
@@ -110,14 +116,14 @@ function callOf(
     to: to || undefined,
     data,
     value: String(value),
-    // Pages name less than it takes, too.
+    // Some sites set a gas limit that is too low.
     gas: gas === undefined ? undefined : String(known > gas ? known : gas),
     userId,
     wallet: walletRef(wallet),
   }
 }
 
-/** Shown like sending: whoever gets the signature can send it. */
+/** Shows the same sheet as for sending, because a site can send the signed transaction itself. */
 export async function signTransaction(asked: AskedToSign): Promise<SignRequest> {
   const { t, chain, keys } = asked
   const tx = await transactionOf(asked, listOf(asked)[0])

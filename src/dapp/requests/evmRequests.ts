@@ -65,7 +65,7 @@ export const evmRequests: FamilyRequests = {
     eth_sign: () => {
       throw failure(CODES.unsupported, '为了资金安全，该签名方式已禁用')
     },
-    // Only the node is asked, and it has no keys.
+    // The node has no keys, so this always fails, as sites expect.
     eth_signTransaction: async (asked) => {
       await asked.connect()
       return forwardRpc(asked)
@@ -74,8 +74,8 @@ export const evmRequests: FamilyRequests = {
 }
 
 /**
- * Tells a page which address it may see, if any. Some pages answer a change by asking for it again,
- * without an end if they hear of one each time.
+ * Tells a page which address it may see. Only reports changes, because some pages answer each event
+ * with another request.
  */
 const accountsScript = (address?: string) => `try {
   var vxIsNew = !window.ethereum || window.ethereum.selectedAddress !== ${JSON.stringify(address ?? null)};
@@ -84,7 +84,7 @@ const accountsScript = (address?: string) => `try {
 } catch (e) {}
 true`
 
-/** In small letters: sites compare it with what they read from a signature. */
+/** In lower case, because sites compare it with recovered addresses. */
 const asPagesKnow = (address: string) => address.toLowerCase()
 
 async function showAccount(asked: Asked): Promise<string> {
@@ -93,16 +93,16 @@ async function showAccount(asked: Asked): Promise<string> {
   return address
 }
 
-/** Methods of other wallets, of which a node knows nothing. */
+/** Methods that only wallets implement. */
 const OF_WALLETS = /^(wallet_|personal_|metamask_|eth_(getEncryptionPublicKey|decrypt)$)/
 
-/** Everything a wallet has no say in. */
+/** Forwards all other methods to the node. */
 export function forwardRpc(asked: Asked) {
   if (OF_WALLETS.test(asked.method)) throw failure(CODES.unsupported, '该操作暂不支持')
   return evmRpcCall(asked.chain, asked.method, listOf(asked), RPC_TIMEOUT_MS)
 }
 
-/** Only among the networks that the app knows. */
+/** Only switches between networks that the app knows. */
 function switchChain(asked: Asked): null {
   const { chainId = '0' } = Object(listOf(asked)[0]) as { chainId?: unknown }
   const key = keyOfChainId(Number.parseInt(String(chainId), 16))
@@ -113,7 +113,7 @@ function switchChain(asked: Asked): null {
 
 const chainName = (chain: string) => findNetwork(chain)?.name ?? chain
 
-/** Some pages name the account first. */
+/** Accepts both orders of the parameters. */
 async function messageOf(asked: Asked): Promise<[string, unknown]> {
   const [first, second] = listOf(asked)
   const { isAddress } = await loadChainCodecs()
@@ -136,7 +136,7 @@ async function signMessage(asked: AskedToSign): Promise<SignRequest> {
   const { t, chain, keys, userId, wallet } = asked
   const [message, signer] = await messageOf(asked)
   checkSigner(signer, asked.address)
-  // Without these signs in front a signer takes digits for a text.
+  // Without 0x, the signer treats hexadecimal digits as text.
   const preview = message.startsWith('0x') ? msgPreview(message) : message
   checkSigner(siweAccount(preview), asked.address)
   return {
@@ -157,10 +157,10 @@ async function signMessage(asked: AskedToSign): Promise<SignRequest> {
 async function signTypedData(asked: AskedToSign): Promise<SignRequest> {
   const { keys, userId, wallet } = asked
   const [first, second] = listOf(asked)
-  // The oldest form is a list of values, and names the account last.
+  // The oldest form is a list of values, with the account as the last parameter.
   const isList = asked.method === 'eth_signTypedData' && Array.isArray(first)
   const [signer, data] = isList ? [second, first] : [first, second]
-  // What is shown and what is signed are read from the same text.
+  // The sheet and the signer read the same text.
   const typedData = textOf(typeof data === 'string' ? data : (JSON.stringify(data) ?? ''))
   if (!(isList ? isSignableList(first) : isSignable(typedData))) {
     throw failure(CODES.invalid, UNSUPPORTED)

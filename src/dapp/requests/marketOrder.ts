@@ -5,13 +5,16 @@ import { spenderName } from '../../wallet/config/knownSpenders'
 import type { OutcomeLine } from './outcome'
 import type { TypedDataAnalysis } from './typedData'
 
-/** CoW Protocol, where orders for tokens wait for somebody who fills them. */
+/** CoW Protocol, which fills token orders later. */
 const TOKEN_MARKET = '0x9008d19f58aabd9ed0d60971565aa8510560ab41'
 
 type Changes = SimulationResult['changes']
 type IsOwn = (address: string) => boolean
 
-/** What an order at such a market gives and gets. Null for all others, and where any piece would do. */
+/**
+ * Returns what a known order gives and gets, or null if it is unknown or accepts any NFT of a
+ * collection.
+ */
 export function marketOrder(
   { primaryType, verifyingContract, message }: TypedDataAnalysis,
   own: string,
@@ -26,7 +29,7 @@ export function marketOrder(
       return ofTokens(message as TokenOrder, isOwn)
     }
   } catch {
-    // The text of the message shows all the same.
+    // The sheet then shows the message itself.
   }
   return null
 }
@@ -34,27 +37,27 @@ export function marketOrder(
 const HOUR_SECONDS = 3600
 
 /**
- * Whether nobody can fill an order for tokens after an hour, when prices may be others. Markets for collectibles
- * are on every chain, and on some a dollar is worth a cent since its bridge failed.
+ * Whether an order for tokens expires within an hour, before prices change much. NFT orders don't
+ * qualify: they are valid on many chains, some of which have worthless copies of known stablecoins.
  */
 export const endsSoon = ({ message }: TypedDataAnalysis): boolean =>
   Number(Object(message).validTo ?? Infinity) <= Date.now() / 1000 + HOUR_SECONDS
 
-/** The share of what an exchange costs that it has to bring at known prices. */
+/** The minimum value of the gains in relation to the losses. */
 const FAIR = 0.95
 
 type Priced = Pick<OutcomeLine, 'kind' | 'usd'>[]
 
-/** NaN unless each amount has a price. */
+/** Returns NaN if a price is unknown. */
 const worthOf = (lines: Priced, wanted: OutcomeLine['kind']) =>
   lines
     .filter(({ kind }) => kind === wanted)
     .reduce((total, { usd = Number.NaN }) => total + usd, 0)
 
-/** Returns false for amounts without a price. */
+/** Returns false if a price is unknown. */
 export const isFair = (lines: Priced) => worthOf(lines, 'in') >= FAIR * worthOf(lines, 'out')
 
-/** Returns false for amounts without a price, too. */
+/** Also returns false if a price is unknown. */
 export const isUnfair = (lines: Priced) => worthOf(lines, 'in') < FAIR * worthOf(lines, 'out')
 
 type TokenOrder = Record<
@@ -66,7 +69,7 @@ function ofTokens(order: TokenOrder, isOwn: IsOwn): Changes {
   const { sellToken, buyToken, buyAmount, receiver } = order
   const given = BigInt(order.sellAmount) + BigInt(order.feeAmount)
   const token = buyToken.toLowerCase() === COIN_ADDRESS ? undefined : buyToken
-  // Without a receiver the seller gets it.
+  // Without a receiver, the seller gets the tokens.
   const isForOwn = BigInt(receiver) === 0n || isOwn(receiver)
   const got = isForOwn ? [{ token, units: String(BigInt(buyAmount)) }] : []
   return sumByAsset([{ token: sellToken, units: String(-given) }, ...got])
@@ -78,10 +81,10 @@ type PieceOrder = {
   consideration: (SeaportItem & { recipient: string })[]
 }
 
-/** Orders that are signed together, in nested lists. Empty ones fill them up. */
+/** A list of orders with one signature, nested and filled up with empty ones. */
 type BulkOrder = { tree: unknown[] }
 
-/** Buyers may fill each order alone, so their prices aren't added up. */
+/** Buyers may fill each order alone, so the prices aren't added up. */
 function ofBulk({ tree }: BulkOrder, isOwn: IsOwn): Changes | null {
   const orders = tree.flat(Infinity) as PieceOrder[]
   const changes = orders

@@ -2,10 +2,10 @@ import { isSignIn, normHost, siweDomain } from '../../links/siteNames'
 import { accountsIn, isAccount, NAMES_OTHERS, UNCLEAR } from './messageRisks'
 import type { AskedToSign, Row } from './signRequest'
 
-/** Text whose every sign can be seen, tabs and line breaks aside. */
+/** Text without invisible characters except tabs and line breaks. */
 const READABLE = /^[\t\n\r\x20-\x7e\u00a0-\u{10ffff}]*$/u
 
-/** Strict: bytes that are no text give null. */
+/** Returns null unless the bytes are valid UTF-8. */
 function utf8Text(bytes: Uint8Array): string | null {
   try {
     return new TextDecoder('utf-8', { fatal: true }).decode(bytes)
@@ -14,7 +14,7 @@ function utf8Text(bytes: Uint8Array): string | null {
   }
 }
 
-/** The message in words, where its bytes are such. */
+/** Decodes a hexadecimal message if it is readable text. */
 export function msgPreview(message: unknown): string {
   const text = typeof message === 'string' ? message : (JSON.stringify(message) ?? '')
   const digits = /^(?:0x)?((?:[0-9a-f]{2})+)$/i.exec(text)?.[1]
@@ -23,13 +23,13 @@ export function msgPreview(message: unknown): string {
   return words && READABLE.test(words) ? words : text
 }
 
-/** What no hash reads as, however long somebody tries: with capitals anywhere it would take days. */
+/** Text that can't be a hash. Finding a hash with this pattern would take far too long. */
 const PLAIN = /^((^|[ \n])[A-Z]|[a-z\d .,:\n\p{Script=Han}-])*[!?]?$/u
 const HASH_BYTES = 32
 
 /**
- * Whether a message is bytes that are no text: they could stand for anything. A site can try out orders at
- * an exchange, or payments of a shared account, until the hash of one is text, and may hand it over as such.
+ * Whether a message is binary data or could be a hash. A site can search for orders or payments
+ * whose hash is readable text, and present it as a message.
  */
 export function isUnreadable(message: string): boolean {
   const isHex = /^0x([0-9a-f]{2})+$/i.test(message)
@@ -47,17 +47,17 @@ function base64Text(base64: string): string | null {
   }
 }
 
-/** A message that arrives as base64; null when it is no text that can be read. */
+/** Decodes a Base64 message. Returns null if it isn't readable text. */
 export function base64Preview(base64: string): string | null {
   const words = base64Text(base64)
   return words && READABLE.test(words) ? words : null
 }
 
-/** Endings below which anybody has a site. */
+/** Domains that anybody can register subdomains of. */
 const SHARED =
   /\.((co|com|org|net|gov|edu)\.[a-z]{2}|(vercel|netlify|web|firebaseapp|herokuapp|onrender)\.(app|com)|(pages|workers|fly|deno)\.dev|(github|gitlab)\.io)$/
 
-/** Its last two parts, or one more: sites link to other places of their own. */
+/** Returns the registrable domain, because sites link to their own subdomains. */
 export function siteOf(host: string): string {
   const name = normHost(host).replace(/\b(:\d+)?\W*$/, '') // a sentence may end with it
   return name
@@ -66,26 +66,29 @@ export function siteOf(host: string): string {
     .join('.')
 }
 
-/** Sites as links, or by their names alone: no e-mail addresses, nor the names of accounts. Chinese needs no blank. */
+/**
+ * Sites in a text, as links or host names. Excludes e-mail addresses and account names such as
+ * "name.eth". In Chinese, no space is needed around them.
+ */
 const SITES =
   /(?:https?|HTTPS?):\/\/([^\s/?#"'<>\\\u3000-\uffff]+)|(?:^|[^\w@./-])((?:[\w-]+\.)+(?!(?:eth|sol|sui|bnb)\b)[a-z]{2,}|(?:[A-Z\d-]+\.)+[A-Z]{2,})(?![\w@-]|\.\w)/g
 
-/** A number, a nonce or a time, by which no signature is like another. */
+/** A number, nonce or time that makes each signature unique. */
 const ONCE = /\d{4}|\bnonce\W+\w{6}|\b(?=\w*\d)\w{8}/i
 
-/** Exchanges make the key to what one has there from a signature that is the same each time. */
+/** Whether a text has no unique part. Some exchanges derive a trading key from such a signature. */
 function isAlwaysSame(text: string): boolean {
   const words = text.replace(/chain ?id\W+\d+/gi, '')
   return !ONCE.test(words.replace(/[\da-z]+/gi, (word) => (isAccount(word) ? '' : word)))
 }
 
-/** The words with which sign-ins hand on rights. */
+/** Words in sign-in texts that grant permissions. */
 const HANDS_ON = /\b(on my behalf|session key)\b/i
 
-/** What a text itself says against signing it here, as Chinese source texts. */
+/** Returns the risks of signing a text, as Chinese source texts. */
 export function textRisks(text: string, host: string, isLinked = false): string[] {
   const sites = [...text.matchAll(SITES)].map(([, linked, named = '']) => siteOf(linked ?? named))
-  // Not every site has the usual form for its sign-in.
+  // Not every site uses the standard format for sign-ins.
   const isElsewhere = sites.length > 0 && !sites.includes(siteOf(host))
   return [
     isElsewhere && '消息里写的是另一个网站,对方可能用你的签名在那里冒充你',
@@ -93,28 +96,28 @@ export function textRisks(text: string, host: string, isLinked = false): string[
       isLinked &&
       !isElsewhere &&
       '对方的网址无法核实:签名后,对方可能以你的身份登录这里写明的网站',
-    // The key to this very site is safe with it.
+    // A key for this site may be used by this site.
     sites.length === 0 &&
       isAlwaysSame(text) &&
       '这个签名可能就是动用资产的钥匙:请只在信任的网站签名',
     HANDS_ON.test(text) && NAMES_OTHERS,
-    // Cosmos chains take a message or typed data of the same key for a transaction.
+    // Cosmos chains accept a text message or typed data as a transaction of the same key.
     /\baccount_number\b/.test(text) && UNCLEAR,
   ].filter((risk) => risk !== false)
 }
 
 /**
- * What programs read rather than people: some exchanges take orders and payments as digits, or as a list of
- * names and values, under a signature of such a text.
+ * Whether a text is meant for programs. Some exchanges accept orders and payments as digits or as a
+ * list of names and values.
  */
 export const FOR_PROGRAMS = /^\s*([{[]|[\w+/=-]{64,}\s*$)/
 
 type Message = {
   network: string
-  /** Null for bytes that are no text. */
+  /** Null for binary data. */
   preview: string | null
   isUnreadable?: boolean
-  /** Stand below the network. */
+  /** Shown below the network. */
   more?: Row[]
 }
 
@@ -122,7 +125,10 @@ type Asker = Pick<AskedToSign, 'host' | 'isLinked' | 't'> & {
   wallet: Pick<AskedToSign['wallet'], 'addresses'>
 }
 
-/** The sheet of a message. A signature that signs its owner in at another site gives that site away. */
+/**
+ * Builds the sheet of a message. A sign-in for another site would give that site access to the
+ * account.
+ */
 export function messageSheet(
   { host, isLinked, wallet, t }: Asker,
   {
@@ -137,7 +143,7 @@ export function messageSheet(
   const signsIn = isSignIn(preview ?? '')
   const isElsewhere = domain !== null && domain !== host
   const own = Object.values(wallet.addresses ?? {}).map((address) => address?.toLowerCase())
-  // Some pay out to whom a text names.
+  // Some sites pay out to an address in the text.
   const namesOthers = accountsIn(preview, '').some(
     (account) => !own.includes(account.toLowerCase()),
   )

@@ -21,36 +21,36 @@ import { priceOf } from './txFee'
 
 type Counted = { decimals?: number }
 
-/** One thing that comes, goes, or may be taken by another from now on. */
+/** An asset that the user loses or gains, or that others may take. */
 export type OutcomeLine = {
   kind: 'out' | 'in' | 'right'
-  /** With the symbol. */
+  /** Includes the symbol. */
   amount: string
   symbol: string
-  /** Absent for the chain's own coin. */
+  /** Absent for the native coin. */
   token?: string
-  /** The number of a collectible. */
+  /** The ID of an NFT. */
   piece?: string
-  /** Anybody can make a token and call it like a known one. */
+  /** False for unlisted tokens, because anybody can create one with a known name. */
   isVerified: boolean
   isFalse?: boolean
-  /** Who may take it. */
+  /** The spender of an approval. */
   spender?: string
-  /** Whether an approval is taken back. */
+  /** Whether an approval is revoked. */
   isRevoked?: boolean
-  /** What it is worth, where anybody knows. */
+  /** Value in dollars, if the price is known. */
   usd?: number
 }
 
-/** What a transaction does to the wallet, as its owner reads it. */
+/** The effects of a transaction as the sheet shows them. */
 export type Outcome = {
   lines: OutcomeLine[]
-  /** Who gets something, except for the pools of a swap. */
+  /** Addresses that get something, except for the pools of a swap. */
   recipients: string[]
   /** Chinese source texts. */
   risks: string[]
   isExchange: boolean
-  /** Whether it was tried out: then there is nothing more to it. */
+  /** Whether the simulation succeeded. */
   isKnown: boolean
 }
 
@@ -115,8 +115,8 @@ export async function outcomeOf(
 const isFalseGain = ({ kind, piece, isFalse }: OutcomeLine) => kind === 'in' && !piece && !!isFalse
 
 /**
- * Whether an unknown contract promises something of value in return: it can deliver in the simulation and
- * keep the money on chain. Its own token is only a receipt.
+ * Whether an unknown contract promises something of value in return. It can deliver in the
+ * simulation and keep the money on chain. Its own token is only a receipt.
  */
 function isPromise(lines: OutcomeLine[], contract = ''): boolean {
   const isOther = ({ token }: OutcomeLine) => normalAddress(token) !== normalAddress(contract)
@@ -128,24 +128,27 @@ function isPromise(lines: OutcomeLine[], contract = ''): boolean {
   )
 }
 
-/** A site could bring gifts, or take specks, until nobody reads as far as to what it is after. */
+/** The order of the lines. Losses come first, so that a site can't hide them below gifts. */
 const KINDS: OutcomeLine['kind'][] = ['out', 'right', 'in']
 
-/** What has no price may be worth anything, except for a token that anybody can make. */
+/** Sorts assets without a price first, unless they are unlisted tokens. */
 const worthOf = ({ usd, piece, isVerified }: OutcomeLine) =>
   usd ?? (piece || isVerified ? Number.MAX_VALUE : 0)
 
 const lossesFirst = (one: OutcomeLine, other: OutcomeLine) =>
   KINDS.indexOf(one.kind) - KINDS.indexOf(other.kind) || worthOf(other) - worthOf(one)
 
-/** Nobody reads the last line of more. */
+/** More losses and approvals get a warning, because users don't read the last ones. */
 const MAX_READ = 3
 const MANY_LOSSES = '一次会动用多种资产,请逐一核对'
 
-/** Amounts on Solana end here, so a right over so much is one over everything. */
+/** The maximum of 64-bit amounts on Solana, which means unlimited. */
 const SOLANA_MOST = 2n ** 64n - 1n
 
-/** A node, or whoever lists tokens, could call a million next to nothing: the worse of the two counts. */
+/**
+ * Returns the decimals that make a loss look larger or a gain smaller, because the node or the
+ * token list may be wrong.
+ */
 function decimalsOf(sum: AssetAmount & Counted & Partial<Approval>, facts: TokenFacts): number {
   const { token, units, spender, decimals: told = facts.decimals } = sum
   const listed = facts.isVerified ? facts.decimals : told
@@ -177,7 +180,7 @@ async function rightRisks(chain: string, right: Approval, owner?: string) {
   const isKnown = spenderName(spender) !== null
   const stranger = isKnown ? [] : [RISK.unknownSpender]
   if (piece === 'all') return [RISK.nftAll, ...stranger]
-  // Exchanges take tokens from whoever calls them alone, but with collectibles some do what anybody says.
+  // Known exchanges take tokens only from their caller, but some move NFTs for anybody.
   if (piece) return [GIVES_TOKENS, ...stranger]
   if (isUnlimited(BigInt(units))) return [RISK.unlimited, ...stranger]
   const supply = isEvmNetwork(chain) ? await ercTotalSupply(chain, token) : null

@@ -6,14 +6,14 @@ import { tokenFacts } from './tokenFacts'
 
 type Sent = { chain: string; hash: string; from: string; to?: string }
 
-/** Tells the service what its owner paid at a site: else the notice about it would look like news. */
+/** Reports a payment, so that the user gets no notification about it. */
 export async function reportSitePayment(
   { to = '', ...sent }: Sent,
   foreseen: Promise<SimulationResult>,
 ) {
   const { changes, recipients } = await foreseen
   const paid = changes.find(({ units }) => units.startsWith('-'))
-  // The service knows nothing of the user's own networks.
+  // The service doesn't know custom networks.
   if (!paid || !getChain(sent.chain)) return
   const { symbol, decimals } = await tokenFacts(sent.chain, paid.token)
   const amount = fromBaseUnits(-BigInt(paid.units), paid.piece ? 0 : (paid.decimals ?? decimals))

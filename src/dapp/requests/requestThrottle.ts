@@ -1,24 +1,23 @@
 const MAX_REPEATS = 2
-/** No finger is that quick: whatever a refusal is followed by so soon, nobody asked for. */
+/** A request that follows a rejection so quickly wasn't triggered by the user. */
 const REPEAT_WINDOW_MS = 2000
 const IGNORE_MS = 60_000
-/** Whoever taps a button of an ignored page in vain reads why, but no page keeps that on the screen. */
+/** Minimum time between two notices about an ignored site. */
 const NOTICE_INTERVAL_MS = 10_000
 
 export type RequestThrottle = ReturnType<typeof createRequestThrottle>
 
 /**
- * A page that asks again at every refusal would keep the user from everything else, at ever new
- * addresses, too. After it did so twice in a row its tab is heard no more, until the user loads a page or a
- * minute has passed.
+ * Ignores a site that repeats its request after each rejection, also with changing hosts. After two
+ * repetitions in a row, its tab is ignored for a minute or until the user loads a page.
  */
 export function createRequestThrottle(onIgnored: () => void) {
-  /** The last refusal of each tab, and how many before it were followed by another request at once. */
+  /** The last rejection of each tab, and the number of immediate repetitions before it. */
   const refused = new Map<string, { at: number; repeats: number; isRepeated: boolean }>()
   let answered: unknown
   let toldAt = 0
 
-  /** What the user answered. */
+  /** Called with the user's answer. */
   function heard(tab: string, agreed: boolean) {
     const last = refused.get(tab)
     refused.delete(tab)
@@ -28,7 +27,7 @@ export function createRequestThrottle(onIgnored: () => void) {
   }
 
   return {
-    /** Whether what a tab asks for is passed over. */
+    /** Whether the requests of a tab are ignored. */
     isOver(tab: string): boolean {
       const last = refused.get(tab)
       if (!last) return false
@@ -42,7 +41,7 @@ export function createRequestThrottle(onIgnored: () => void) {
       return isIgnored
     },
     heard,
-    /** Passes on what a sheet was answered. A second tap before it is gone is no second refusal. */
+    /** Forwards the answer of a sheet once. A second tap before the sheet closes doesn't count. */
     once: (tab: string, answer: (agreed: boolean) => void) => (agreed: boolean) => {
       if (answered === answer) return
       answered = answer

@@ -2,12 +2,12 @@ import { GIVES_WALLET } from '../../../workers/chains/simulationResult'
 import { cc } from '../../wallet/config/clientConfig'
 import type { RiskFlag } from '../../wallet/config/defaults'
 
-/** Of an exchange's contract: what lies there belongs to whoever comes first. */
+/** For tokens sent to a router, which belong to whoever claims them first. */
 export const PAYS_CONTRACT = '直接付给这个合约的资产,谁都可以取走'
 
 export const IS_ORDER = '这是挂单:签名后,别人可以按其中的价格拿走你的资产'
 
-/** What each kind of risk says. */
+/** The text of each kind of risk. */
 export const RISK = {
   unlimited: '无限额度授权',
   coversSupply: '授权额度不低于代币总量,相当于无上限',
@@ -19,19 +19,19 @@ export const RISK = {
   multiToken: '一次授权多个代币',
 } satisfies Record<RiskFlag, string>
 
-/** Kind of risk by the warning that names it. */
+/** The kind of risk by its text. */
 export const WARNING_CODE = Object.fromEntries(
   Object.entries(RISK).map(([code, text]) => [text, code]),
 ) as Readonly<Record<string, RiskFlag>>
 
-/** Whether the user has to tick that the warnings were read. A warning without a code always asks. */
+/** Whether the user has to tick that the risks were read. Texts without a kind always need it. */
 export const warningsNeedAck = (warnings: readonly string[]): boolean =>
   warnings.some((text) => {
     const code = WARNING_CODE[text]
     return !code || cc().approvalRules.ackRequired.includes(code)
   })
 
-/** Small screens show a few at once, and a site could bring some more to hide the one that counts. */
+/** Sorts the warnings, because small screens show only a few, and a site could add harmless ones. */
 export const mostSevereFirst = (warnings: readonly string[]): string[] => {
   const rankOf = (text: string) => (text === GIVES_WALLET ? 2 : Number(warningsNeedAck([text])))
   return [...new Set(warnings)].sort((one, other) => rankOf(other) - rankOf(one))

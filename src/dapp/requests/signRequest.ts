@@ -10,113 +10,116 @@ export type Row = {
   k: string
   v: string
   warn?: boolean
-  /** The app's own sentences read as such; an address is there to be compared and copied. */
+  /** Sentences are set as text. Addresses can be copied and compared. */
   form?: 'sentence' | 'address' | 'data'
-  /** A short remark under the value, such as whose address it is. */
+  /** A short note below the value, such as the name of an address. */
   tag?: string
 }
 
-/** What is found out about a transaction while the sheet shows. */
+/** Facts about a transaction that load while the sheet is open. */
 export type ShownTransaction = {
-  /** Key of the network. */
+  /** Chain key. */
   chain: string
-  /** Whose it is, where rights of others are weighed by what there is. */
+  /** The wallet's address, to compare approvals with its balance. */
   owner?: string
   /** The called contract of an EVM transaction. */
   contract?: string
-  /** Of an order at a market that nobody can fill after an hour. */
+  /** Whether an order expires within an hour. */
   isShortOrder?: boolean
-  /** Never fails: that nobody can tell is an answer, too. */
+  /** Never rejects. An unknown result is a result, too. */
   foreseen: Promise<SimulationResult>
   fee?: Promise<TxFee>
-  /** On what terms the service pays that fee; null when the user does. */
+  /** The service's offer to pay the fee. Null if the user pays. */
   sponsorship?: Promise<GasQuote | null>
 }
 
-/** What the sheet shows, already translated, and what the user's yes sets off. */
+/** Content of the sheet, already translated, and the action that follows the confirmation. */
 export type SignRequest = {
   title: string
   /** A large line above the rows. */
   headline?: string
-  /** Chinese source texts. The user has to tick that most of them were read. */
+  /** Chinese source texts. Most of them require a tick. */
   risks?: string[]
   transaction?: ShownTransaction
   rows: Row[]
-  /** Folded away until somebody wants to see it: it decides nothing. */
+  /** Collapsed by default. */
   details?: Row[]
   vxIntent?: AiIntent | null
-  /** For the usage record. */
+  /** For the usage statistics. */
   kind: 'approval' | 'contract' | 'sign'
-  /** Signs what does no more than the sheet showed; the page gets the result. */
+  /** Signs, unless the result would exceed the terms. Returns the response for the site. */
   run(terms: Terms): Promise<unknown>
 }
 
-/** A page's request with all that it is answered by, as it was when the page asked. */
+/** A site's request with the context at the time it was made. */
 export type Asked = {
   method: string
   params: unknown
   page: RequestingPage
   /** Host of the page. */
   host: string
-  /** Connected by link: the host is whatever it says. */
+  /** Connected through WalletConnect, where sites can claim any host. */
   isLinked?: boolean
   isTrusted: boolean
-  /** Null for a page that is not trusted. */
+  /** Null unless the page is trusted. */
   vxIntent: AiIntent | null
   chain: string
-  /** The wallet's EVM address, or an empty text. */
+  /** The wallet's EVM address, or an empty string. */
   address: string
   t(text: string): string
-  /** Whether the page may see the wallet already. */
+  /** Whether the site is connected. */
   isConnected(): Promise<boolean>
-  /** The page no longer sees the wallet. */
+  /** Disconnects the site. */
   disconnect(): Promise<void>
-  /** Gives the address in the request's family. Asks the user where needed; fails without a yes. */
+  /**
+   * Returns the address for the request's chain. Asks the user if necessary, and throws without
+   * consent.
+   */
   connect(): Promise<string>
   switchChain(key: string): void
-  /** Lets a guest sign up. */
+  /** Opens the sign-up for guests. */
   invite(): void
   keys: SigningBridge
 }
 
-/** A request that somebody's keys have to answer. */
+/** A request that needs the wallet's keys. */
 export type AskedToSign = Asked & {
   userId: number
   wallet: WalletRecord
   gasStatus: Promise<GasStatus | null>
 }
 
-/** Shows a request and, when the user agrees, runs it. */
+/** Shows a request, and runs it after the user's confirmation. */
 export type Confirm = (request: SignRequest) => Promise<unknown>
 
-/** Answers one request with several sheets; no other page can come in between. */
+/** Answers one request with several sheets. No other site can interrupt it. */
 export type Series = (asked: AskedToSign, confirm: Confirm) => Promise<unknown>
 
-/** How the requests of one family of chains are answered, by method. */
+/** Request handlers of a chain family, by method. */
 export type FamilyRequests = {
-  /** One at a time, never without the user's word, and only for pages that may see the wallet. */
+  /** Handled one at a time, with the user's confirmation, and only for connected sites. */
   signing: Readonly<Record<string, (asked: AskedToSign) => SignRequest | Promise<SignRequest>>>
   series?: Readonly<Record<string, Series>>
-  /** Answered at once. */
+  /** Answered immediately. */
   plain: Readonly<Record<string, (asked: Asked) => unknown>>
 }
 
-/** Lets a page see the wallet; a silent call asks nobody. */
+/** Connects a site. With `silent`, it only succeeds if the site is connected already. */
 export async function connectPage(asked: Asked): Promise<string> {
   const isSilent = paramsOf(asked).silent === true
   return isSilent && !(await asked.isConnected()) ? '' : asked.connect()
 }
 
-/** Nobody reads more than that, and showing it would keep the phone busy. */
+/** In characters. Longer messages would slow down the phone. */
 const MAX_LENGTH = 300_000
 
-/** Whatever a page wants signed travels as text. */
+/** Returns a parameter that has to be a string. */
 export function textOf(value: unknown): string {
   if (typeof value !== 'string' || value.length > MAX_LENGTH) throw new Error('不支持该请求')
   return value
 }
 
-/** The parameters of an EVM wallet. */
+/** Parameters of EVM requests. */
 export const listOf = ({ params }: Asked): unknown[] => (Array.isArray(params) ? params : [])
 
 export const paramsOf = ({ params }: Asked) => Object(params) as Record<string, unknown>

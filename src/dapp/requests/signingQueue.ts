@@ -7,16 +7,16 @@ import type { Confirm, SignRequest } from './signRequest'
 
 export type OpenRequest = {
   request: SignRequest
-  /** Host of the page that asked. */
+  /** Host of the page that asks. */
   host: string
   tab: string
   since: number
-  /** "signing" once the user has agreed. */
+  /** "signing" after the user has confirmed. */
   status: 'asking' | 'signing'
   answer(agreed: boolean): void
 }
 
-/** How long a sheet without an answer keeps other requests away. */
+/** Time after which an unanswered sheet no longer blocks other requests. */
 const UNANSWERED_TIMEOUT_MS = 90_000
 
 export const CHANGED = '和你刚才确认的不一样了,所以还没有签名。请重新核对。'
@@ -24,15 +24,15 @@ const BUSY = '钱包正在处理上一个签名，请稍候'
 export const refusal = () => failure(CODES.refused, '用户拒绝')
 
 /**
- * Lets one signature at a time through, from the page's request to its end. So nothing is signed
- * under a sheet that shows something else, and every request gets its answer. Failures of the desk
- * itself are Chinese source texts. `onRights` hears which rights a page was given.
+ * Processes one signature request at a time, so that nothing is signed while the sheet shows
+ * something else. Each request gets a response. Error messages are Chinese source texts. `onRights`
+ * is called with new approvals.
  */
 export function createSigningQueue(onRights?: (host: string, rights: Approval[]) => unknown) {
   const desk = createStore<{ open: OpenRequest | null }>()(() => ({ open: null }))
   let turn: symbol | null = null
 
-  /** Shows a request and waits for the user's word. */
+  /** Shows a request and waits for the user's answer. */
   function ask(
     request: SignRequest,
     host: string,
@@ -51,7 +51,7 @@ export function createSigningQueue(onRights?: (host: string, rights: Approval[])
           resolve(agreed)
         },
       }
-      // Nobody would get the answer: the user must not agree to it any more.
+      // Close the sheet if the page is gone, because nobody would get the response.
       if (gone.aborted) return resolve(false)
       gone.addEventListener('abort', () => {
         if (desk.getState().open === open) open.answer(false)
@@ -66,7 +66,7 @@ export function createSigningQueue(onRights?: (host: string, rights: Approval[])
     work: (confirm: Confirm) => Promise<unknown>,
   ) {
     const { open } = desk.getState()
-    // Pages ask while they show, so the sheet of another tab is one that nobody sees.
+    // Only visible tabs can ask, so an open sheet of another tab is hidden.
     const isLeft = open?.tab !== tab || Date.now() - open.since >= UNANSWERED_TIMEOUT_MS
     if (open?.status === 'asking' && isLeft) {
       turn = null
@@ -87,7 +87,7 @@ export function createSigningQueue(onRights?: (host: string, rights: Approval[])
           } catch (error) {
             shown = asChanged(shown, error)
           } finally {
-            // A series may go on for minutes before it needs its user again.
+            // The next sheet of a series may open minutes later.
             if (turn === own) desk.setState({ open: null })
           }
         }
@@ -103,7 +103,7 @@ export function createSigningQueue(onRights?: (host: string, rights: Approval[])
 const termsFor = async ({ transaction }: SignRequest): Promise<Terms> =>
   transaction ? termsOf(await transaction.foreseen) : { pays: [] }
 
-/** The same request with what it would do by now, when that is another thing than was agreed to. */
+/** Returns the request with its new result, if that exceeds what the user has confirmed. */
 function asChanged(request: SignRequest, error: unknown): SignRequest {
   const { code, facts } = keyPageFailure(error)
   const { transaction } = request

@@ -11,7 +11,7 @@ import {
   textOf,
 } from './signRequest'
 
-// On Solana and Sui, messages and transactions arrive as bytes that are ready to be signed.
+// On Solana and Sui, sites send messages and transactions as encoded bytes.
 
 export const solanaRequests: FamilyRequests = {
   signing: {
@@ -45,7 +45,7 @@ function signMessage(
   }
 }
 
-/** What shows of a transaction; `note` is a Chinese source text. */
+/** Builds the sheet of a transaction. `note` is a Chinese source text. */
 const sheetOf = (
   { t }: AskedToSign,
   chain: string,

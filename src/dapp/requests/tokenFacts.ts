@@ -22,7 +22,7 @@ const askTron = <Answer>(method: string, question: object) =>
     timeoutMs: TIMEOUT_MS,
   })
 
-/** Hexadecimal digits of the answer, none when the contract has no such function. */
+/** Returns the result without 0x, or an empty string if the contract lacks the method. */
 async function read(chain: string, token: string, data: string): Promise<string> {
   try {
     if (chain === 'TRX') {
@@ -38,26 +38,26 @@ async function read(chain: string, token: string, data: string): Promise<string>
   }
 }
 
-/** Printable ASCII alone: look-alike letters and invisible signs could imitate another token. */
+/** Decodes printable ASCII. Other characters could imitate the name of another token. */
 export function hexUtf8(hex: string): string {
   const bytes = (hex.match(/../g) ?? []).map((pair) => Number.parseInt(pair, 16))
   return String.fromCharCode(...bytes.filter((byte) => byte >= 32 && byte <= 126)).trim()
 }
 
-/** A text with its length before it, or in older tokens a single word. */
+/** Decodes a string, or the 32 bytes that older tokens return. */
 function symbolOf(digits: string): string {
   const length = Number(`0x${digits.slice(64, 128) || '0'}`)
   const text = digits.length >= 192 ? hexUtf8(digits.slice(128, 128 + length * 2)) : ''
   const symbol = text || (digits.length >= 64 ? hexUtf8(digits.slice(0, 64)) : '')
-  // Several words could read as more money.
+  // Reject spaces, because several words could look like an amount.
   return /^\S{1,16}$/.test(symbol) ? symbol : ''
 }
 
 type TokenMeta = { symbol: string; decimals: number }
 
 /**
- * Without an answer there is no symbol, and the smallest units are counted: markets take a collectible for a
- * token of which its number goes, and that would look like a speck of one.
+ * Reads a token's symbol and decimals. Without decimals, it counts base units: some markets treat
+ * an NFT as a token with its ID as the amount, which would otherwise look tiny.
  */
 export async function ercMeta(chain: string, token: string): Promise<TokenMeta> {
   const [decimals, symbol] = await Promise.all([
@@ -70,14 +70,14 @@ export async function ercMeta(chain: string, token: string): Promise<TokenMeta> 
 
 export type TokenFacts = TokenMeta & {
   isVerified: boolean
-  /** Goes by the name of another one that is known. */
+  /** Whether the name belongs to another, known token. */
   isFalse?: boolean
 }
 
-/** Of a chain's own coin, where nobody names them. */
+/** Decimals of native coins that are not in the network's record. */
 const COIN_DECIMALS: Readonly<Record<string, number>> = { SOL: 9, SUI: 9, TRX: 6 }
 
-/** What a token is called, and whether it is the listed one of that name. */
+/** Returns the name and decimals of a token, and whether it is a listed one. */
 export async function tokenFacts(chain: string, token?: string): Promise<TokenFacts> {
   if (!token) {
     const symbol = findNetwork(chain)?.native ?? chain
@@ -85,7 +85,7 @@ export async function tokenFacts(chain: string, token?: string): Promise<TokenFa
   }
   const known = stablecoinAt(token)
   if (known) return { symbol: known.symbol, decimals: known.decimals, isVerified: true }
-  // Without an answer no other token can be told from a false one.
+  // Without the list, all other tokens count as unverified.
   const { list = [] } = await Tokens.list(chain).catch(() => ({ list: [] }))
   const listed = list.find(
     ({ address, verified, symbol }) =>
@@ -109,7 +109,7 @@ export async function ercTotalSupply(chain: string, token: string): Promise<bigi
   return digits ? BigInt(`0x${digits.slice(0, 64)}`) : null
 }
 
-/** Contracts that belong to a person's account begin like this. */
+/** Code of externally owned accounts: empty, or a delegation. */
 const PERSON = /^0x(ef0100.*)?$/i
 
 async function isPerson(chain: string, address: string): Promise<boolean> {
@@ -120,9 +120,9 @@ async function isPerson(chain: string, address: string): Promise<boolean> {
 }
 
 /**
- * Whether a limited approval is as dangerous as an unlimited one: for half of the balance or more, or for a
- * person's address, since honest sites name contracts. Unknown balances count as covered. A `once` only
- * approval is a payment, which anybody may get.
+ * Whether a limited approval is as dangerous as an unlimited one: for half of the balance or more,
+ * or for a person's address, since honest sites name contracts. An unknown balance counts as
+ * covered. With `once`, the approval is a one-time payment, which may go to a person.
  */
 export async function coversMost(
   chain: string,

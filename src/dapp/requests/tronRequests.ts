@@ -18,11 +18,11 @@ export const tronRequests: FamilyRequests = {
   signing: { signMessage, sign },
   plain: {
     connect: connectPage,
-    /** The owner confirmed when the transaction was signed. */
+    /** Needs no confirmation, because the user has confirmed the signature. */
     async broadcast(asked) {
       const signedTx = Object(paramsOf(asked).signedTx) as { raw_data_hex?: string }
       const { txid } = await asked.keys.call('tronBroadcast', { signedTx })
-      void tellSent(asked, txid, signedTx.raw_data_hex).catch(() => {}) // it is paid all the same
+      void tellSent(asked, txid, signedTx.raw_data_hex).catch(() => {}) // the payment itself has succeeded
       return { txid }
     },
   },
@@ -56,7 +56,7 @@ function signMessage(asked: AskedToSign): SignRequest {
   }
 }
 
-/** What is shown is read from the bytes that get signed; the page's own description counts nothing. */
+/** The sheet shows the bytes that get signed, and ignores the site's own description. */
 async function sign(asked: AskedToSign): Promise<SignRequest> {
   const { t, keys, userId, wallet } = asked
   const transaction = Object(paramsOf(asked).transaction) as { raw_data_hex?: string }

@@ -8,7 +8,7 @@ import type { Row } from './signRequest'
 
 const trx = (sun: bigint) => `${amountFigure(sun, 6)} TRX`
 
-/** What the chain itself does for whoever signs. Of the others, what moves says enough. */
+/** Names of the chain's own operations. For others, the changes say enough. */
 const DEEDS: Readonly<Record<string, string>> = {
   FreezeBalanceV2Contract: '质押',
   UnfreezeBalanceV2Contract: '解除质押',
@@ -18,13 +18,13 @@ const DEEDS: Readonly<Record<string, string>> = {
   UnDelegateResourceContract: '收回借出的质押',
 }
 
-/** What a transaction says beside what it does to the wallet. */
+/** Returns rows with what the changes don't show. */
 export function tronRows(action: TronAction, t: (text: string) => string) {
   const { kind, to, sun, contract, data = '', votes = [], lockedDays, memo, highestFee } = action
   const call = `0x${data}`
   const method =
     data && (methodName(call) ?? cc().selectorNames[call.slice(0, 10)] ?? data.slice(0, 8))
-  // Of coins that are lent or set free, the outcome says nothing.
+  // The changes don't include coins that are lent or unlocked.
   const isPaid = /^(Transfer|Trigger|Freeze)/.test(kind)
   const deed = DEEDS[kind]
   const rows: (Row | false)[] = [

@@ -7,13 +7,13 @@ import type { EvmTransaction } from './evmTransaction'
 
 const TIMEOUT_MS = 9000
 
-/** The most that a transaction can cost; null when nobody can tell. */
+/** The maximum fee of a transaction. Null if it is unknown. */
 export type TxFee = { text: string; coins: string; gas: bigint } | null
 
-/** The fee as a number, if one was shown. */
+/** Returns the displayed fee as a number. */
 export const coinsOf = (fee: TxFee) => (fee ? Number(fee.coins) : undefined)
 
-/** What the network will ask for a transaction. */
+/** Estimates the network fee. */
 export async function estimateTxFee(
   chain: string,
   from: string,
@@ -25,7 +25,7 @@ export async function estimateTxFee(
   try {
     const [estimate, price] = await Promise.all([
       ask('eth_estimateGas', [call]).catch((error) => {
-        // With a limit that the page names it goes out all the same, and is paid for.
+        // With the site's own gas limit, the transaction can be sent without an estimate.
         if (named && /revert|opcode|out of gas/i.test(String(error))) return named
         throw error
       }),
@@ -44,13 +44,13 @@ export async function estimateTxFee(
   }
 }
 
-/** Nobody waits long for what is only told beside an amount. */
+/** Prices only accompany an amount, so don't wait long for them. */
 const PRICE_TIMEOUT_MS = 3000
 
-/** Tokens alone have these names. Others may be called like the coin of some chain: TON is an older token, too. */
+/** Tokens with prices. Other symbols may stand for a different coin: TON is also an older token. */
 const TOKENS = ['USDT', 'USDC', 'DAI', 'WBTC', 'WETH']
 
-/** In dollars, of a chain's own coin or a known token there. Without an answer the amounts say enough. */
+/** Returns the dollar price of a native coin or a known token. Undefined if it is unavailable. */
 export async function priceOf(chain: string, symbol: string): Promise<number | undefined> {
   const isSure = [findNetwork(chain)?.native ?? chain, ...TOKENS].includes(symbol)
   const id = isSure && coinId(symbol)

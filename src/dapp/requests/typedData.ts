@@ -5,34 +5,34 @@ import { IS_ORDER, PAYS_CONTRACT, RISK } from './riskWarnings'
 
 type Fields = Record<string, unknown>
 
-/** One token that a permit hands out. */
+/** One token of a permit. */
 export type Grant = {
   token: string
   amount: bigint | null
   unlimited: boolean
-  /** Of the one piece that can be taken, where there are pieces. */
+  /** ID of the only NFT that may be taken. */
   tokenId?: string
 }
 
 export type TypedDataAnalysis = {
   primaryType: string
   domainName: string
-  /** Addresses are in lower case, and empty when absent. */
+  /** Addresses are in lower case. Absent ones are empty strings. */
   verifyingContract: string
   chainId: number | null
   kind: 'permit2' | 'permit' | 'other'
-  /** Token and allowance of the first grant, the latter in base units. */
+  /** Token and amount of the first approval, in base units. */
   token: string
   amountRaw: string | null
   unlimited: boolean
   spender: string
-  /** When the allowance ends, in Unix seconds. */
+  /** Expiry of the approval, in Unix seconds. */
   expiresAt: number | null
-  /** Until when the signature can be used, in Unix seconds. */
+  /** Expiry of the signature, in Unix seconds. */
   sigDeadline: number | null
-  /** Every token of a permit. */
+  /** All approved tokens. */
   grants: Grant[]
-  /** What the signature covers. */
+  /** The signed message. */
   message: unknown
   warnings: string[]
 }
@@ -47,7 +47,7 @@ const isRecord = (value: unknown): value is Fields =>
 
 const record = (value: unknown): Fields => (isRecord(value) ? value : {})
 
-/** Reads as the signer does, numbers too large to be written without an exponent included. */
+/** Converts an integer like the signer does, including large numbers without an exponent. */
 function readInteger(value: unknown): bigint | null {
   if (value === undefined || value === null || value === '') return null
   try {
@@ -59,15 +59,16 @@ function readInteger(value: unknown): bigint | null {
 
 function readNumber(value: unknown): number | null {
   const integer = readInteger(value)
-  // By its digits: releases of the phones' engine make another number, or none, of one with over 63 bits.
+  // Convert through a string, because some versions of the phones' engine fail for numbers above 63
+  // bits.
   return integer === null ? null : Number(String(integer))
 }
 
 const lower = (value: unknown) => (typeof value === 'string' ? value.toLowerCase() : '')
 
 /**
- * The declared fields alone. Others are not signed, and a page may add them to make its request look
- * like a harmless one. Numbers can be written in many ways, and are read in one.
+ * Returns only the declared fields, in a uniform notation. A site could add unsigned ones to make
+ * its request look harmless.
  */
 function signedPart(value: unknown, type: string, types: Fields): unknown {
   const entryType = /^(.+)\[\d*\]$/.exec(type)?.[1]
@@ -102,17 +103,17 @@ function grant(token: unknown, amount: bigint | null): Grant {
 const grantsOf = (entries: unknown[]) =>
   entries.map(record).map(({ token, amount }) => grant(token, readInteger(amount)))
 
-/** Recognises the messages with which tokens are handed out without a transaction. */
+/** Recognizes signatures that approve or transfer tokens without a transaction. */
 function readPermit(primaryType: string, domain: Fields, message: Fields): Permit | null {
   const { details, permitted, spender } = message
   const sigDeadline = readNumber(message.sigDeadline)
   const end = readNumber(message.deadline)
-  // Coins that leave as soon as whoever holds the signature says so (ERC-3009).
+  // A signed transfer that its holder can execute at any time (ERC-3009).
   const isTransfer = ['to', 'value', 'validBefore'].every((field) => field in message)
-  // Some lenders call it a permit, too, when others may do everything in the signer's name.
+  // Some lending protocols use the name "permit" for full control over an account.
   if (!spender && !isTransfer) return null
 
-  // First: whoever asks for a transfer may add a field to it, and could call that "details".
+  // Check this first, because a site may add a field called "details" to a transfer.
   if (typeof permitted === 'object' && permitted !== null) {
     return {
       kind: 'permit2',
@@ -144,7 +145,7 @@ function readPermit(primaryType: string, domain: Fields, message: Fields): Permi
     },
   ]
   if (spender && 'allowed' in message) {
-    // An older form: everything or nothing, and an end of 0 means never.
+    // The old format of DAI: everything or nothing, and an expiry of 0 means never.
     const expiresAt = readNumber(message.expiry) || Infinity
     const grants = allow(message.allowed ? MAX_UINT256 : 0n)
     return { kind: 'permit', grants, expiresAt, sigDeadline: null }
@@ -157,7 +158,7 @@ function readPermit(primaryType: string, domain: Fields, message: Fields): Permi
   }
 }
 
-/** Whether somebody else can make calls in the signer's name with it. */
+/** Whether others can use the signature to make calls in the user's name. */
 const isCall = (message: Fields) =>
   ['functionSignature', 'callData', 'calls'].some((field) => field in message) ||
   ('data' in message && 'to' in message)
@@ -165,21 +166,21 @@ const isCall = (message: Fields) =>
 const OF_VOTES =
   /^(from|voter|space|timestamp|proposal(Id)?|choice|support|reason|params|app|metadata|nonce|deadline|expiry)$/
 
-/** With anything else in it, whoever counts the votes could do more by it. */
+/** Whether a message is a vote. With unknown fields, it could do more. */
 export const isVote = (message: unknown) =>
   isRecord(message) &&
   (('proposal' in message && 'choice' in message) ||
     ('proposalId' in message && 'support' in message)) &&
   Object.keys(message).every((name) => OF_VOTES.test(name))
 
-/** What a message that is no permit may give away, as Chinese source texts. */
+/** Returns the risks of a message that isn't a permit, as Chinese source texts. */
 function powersIn(primaryType: string, message: unknown, own: string): string[] {
   if (isVote(message) || primaryType === 'OrderCancellations') return []
   if (/order/i.test(primaryType)) return [IS_ORDER]
   return isCall(record(message)) ? [UNCLEAR] : messageRisks(message, own)
 }
 
-/** Reads what a page wants signed and names its risks. Nonsense gives an analysis, too. */
+/** Analyses typed data and their risks. Also accepts invalid data. */
 export function parseTypedData(
   typedData: unknown,
   expectedChainId: number | null,
@@ -199,8 +200,8 @@ export function parseTypedData(
   const { spender: named, to } = record(message)
   const spender = permit ? lower(named ?? to) : ''
   const expiresAt = permit?.expiresAt ?? null
-  // A batch allowance is as risky as its worst part. A one-time transfer is judged by its first
-  // token, and the sheet marks the others.
+  // The most dangerous token of a permit decides. For one-time transfers it is the first one, and
+  // the sheet marks the others.
   const isOneTime = 'permitted' in record(message)
   const unlimited = (isOneTime ? grants.slice(0, 1) : grants).some((one) => one.unlimited)
 

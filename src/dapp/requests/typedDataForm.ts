@@ -22,7 +22,7 @@ function isNumberOf(value: unknown, type: string): boolean {
   }
 }
 
-/** Whether a value can be signed as a type. */
+/** Whether a value is valid for a type. */
 function fits(value: unknown, type: string, types: Types): boolean {
   const [, entryType, length] = /^(.+)\[(\d*)\]$/.exec(type) ?? []
   if (entryType) {
@@ -42,13 +42,13 @@ function fits(value: unknown, type: string, types: Types): boolean {
   return /^u?int\d*$/.test(type) && isNumberOf(value, type)
 }
 
-/** What stands for itself where types are written out. */
+/** Whether a name contains no characters of the type encoding. */
 const isPlain = (text: unknown) => typeof text === 'string' && !/[(),]/.test(text)
 
 /**
- * Types are signed as one text, "Name(type name,type name)". A name with its signs in it could swallow the
- * fields by which a permit is known, and so could the type of an empty list. A second field of the same name
- * could hide what the first one signs: the signature would still be one of a permit.
+ * Validates the fields of a type. Types are signed as one string, "Name(type name,type name)". A
+ * name that contains such characters, a list type with them, or a repeated field could hide that
+ * the signature is a permit.
  */
 function areFields(fields: unknown): boolean {
   if (!Array.isArray(fields)) return false
@@ -58,7 +58,10 @@ function areFields(fields: unknown): boolean {
   )
 }
 
-/** Whether typed data can be signed at all, and as what they are shown. Else nobody is asked about them. */
+/**
+ * Whether typed data are valid and can be displayed as they are signed. Others are rejected without
+ * a sheet.
+ */
 export function isSignable(text: string): boolean {
   try {
     const { types, primaryType, domain, message } = JSON.parse(text)
@@ -71,7 +74,7 @@ export function isSignable(text: string): boolean {
       (!known.EIP712Domain || fits(domain ?? {}, 'EIP712Domain', known))
     )
   } catch {
-    return false // no JSON, or types that contain each other without an end
+    return false // invalid JSON, or recursive types
   }
 }
 
@@ -81,8 +84,8 @@ const FIXED =
   /^(address|bool|bytes([1-9]|[12]\d|3[0-2])|u?int(8|16|24|32|40|48|56|64|72|80|88|96|1\d\d|2[0-4]\d|25[0-6])?)$/
 
 /**
- * Whether a list in the oldest form can be signed as it is shown. It is signed as one string, so with
- * two texts in it a site could later move letters from one to the other.
+ * Whether a list in the oldest format can be displayed as it is signed. All texts are signed as one
+ * string, so with two of them, a site could later move characters from one to the other.
  */
 export function isSignableList(list: unknown[]): list is NamedValue[] {
   const isRead = list.every(

@@ -14,7 +14,7 @@ import { coversMost, type TokenFacts, tokenFacts } from './tokenFacts'
 import { type Grant, isVote, parseTypedData } from './typedData'
 import type { NamedValue } from './typedDataForm'
 
-/** Of an amount that nobody can read. */
+/** Stands for an unreadable amount. */
 const MOST = 2n ** 256n
 
 type View = Pick<SignRequest, 'title' | 'headline' | 'rows' | 'details' | 'transaction'> & {
@@ -23,7 +23,7 @@ type View = Pick<SignRequest, 'title' | 'headline' | 'rows' | 'details' | 'trans
   warnings: string[]
 }
 
-/** Lays out what a typed-data signature allows and to whom. */
+/** Builds the sheet of typed data. */
 export async function typedDataView(typedData: string, asked: Asked): Promise<View> {
   const { t, host, address: own } = asked
   const shownId = chainIdOf(asked.chain)
@@ -38,7 +38,7 @@ export async function typedDataView(typedData: string, asked: Asked): Promise<Vi
   const address = (label: string, value: string, more: Partial<Row> = {}) =>
     add(label, value, { form: 'address', tag: spenderName(value) ?? undefined, ...more })
 
-  // A page can have something signed for another network than the one that it shows.
+  // A site can request a signature for another network than the selected one.
   const { chainId } = analysis
   const isElsewhere = chainId !== null && chainId !== shownId
   const chain = isElsewhere ? (keyOfChainId(chainId) ?? '') : asked.chain
@@ -57,12 +57,12 @@ export async function typedDataView(typedData: string, asked: Asked): Promise<Vi
   if (isPermit) {
     const isStranger = !spenderName(spender)
     address('授权给', spender, isStranger ? { tag: t('陌生地址'), warn: true } : {})
-    // Taking a right back is none, and an unlimited one is warned of already.
+    // Ignore revocations, and don't warn twice about unlimited approvals.
     const isTold = analysis.warnings.includes(RISK.unlimited)
     const isPiece = grants.some(({ tokenId }) => tokenId !== undefined)
     const given = grants.filter(({ amount }) => amount !== 0n)
     const isPayment = !('spender' in Object(analysis.message))
-    // What names no network holds on all of them, wherever the page would have its owner look.
+    // Without a chain ID, the signature is valid on all networks.
     const where = chainId === null ? '' : chain
     const areMost = given.map(({ token, amount }) =>
       coversMost(where, { token, units: String(amount ?? MOST), spender }, own, isPayment),
@@ -79,7 +79,7 @@ export async function typedDataView(typedData: string, asked: Asked): Promise<Vi
 
   const network = findNetwork(chain)?.name ?? (isElsewhere ? String(chainId) : chain)
   if (!changes) add('网络', network, { warn: isElsewhere })
-  // Of what the figures above say in full, nobody has to read the data.
+  // Collapse the other rows if the amounts say everything.
   const decisive = isPermit || changes ? rows.length : Infinity
   add('请求网站', host || '-')
   add('签名应用', domainName)
@@ -104,11 +104,11 @@ export async function typedDataView(typedData: string, asked: Asked): Promise<Vi
     rows: rows.slice(0, decisive),
     details: rows.slice(decisive),
     isPermit,
-    warnings: changes ? [] : warnings, // else they stand below what is given and got
+    warnings: changes ? [] : warnings, // otherwise they are shown below the amounts
   }
 }
 
-/** The oldest form, which says neither for whom nor for which network it is. */
+/** The sheet of the oldest format, which names neither a site nor a network. */
 export const listView = (list: NamedValue[], { host, t }: Asked): View => ({
   title: t('签名请求'),
   rows: [
@@ -138,7 +138,7 @@ const amountText = ({ amount, decimals, tokenId }: TokenGrant) => {
   return amount === null ? '-' : amountFigure(amount, decimals)
 }
 
-/** Anybody can make a token and call it like a known one. */
+/** Marks unverified tokens, because anybody can create one with a known name. */
 function symbolOf({ symbol, token, isVerified }: TokenGrant, t: Translate): string {
   if (isVerified) return symbol
   return `${symbol || [t('未知代币'), recognizableAddress(token)].join(' ').trim()} · ${t('未验证')}`
@@ -147,6 +147,6 @@ function symbolOf({ symbol, token, isVerified }: TokenGrant, t: Translate): stri
 const headline = (grant: TokenGrant, t: Translate): string =>
   `${grant.unlimited ? t('无限') : amountText(grant)} ${symbolOf(grant, t)}`
 
-/** All of it: what a page would hide stands at the end. */
+/** Returns the whole message, because a site could hide something at its end. */
 const content = (message: unknown) =>
   typeof message === 'string' ? message : JSON.stringify(message, null, 1)

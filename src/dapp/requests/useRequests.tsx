@@ -11,19 +11,19 @@ import type { RequestThrottle } from './requestThrottle'
 
 type Requests = {
   handle(page: RequestingPage, request: ProviderRequest): void
-  /** The site at an address no longer sees the wallet. */
+  /** Disconnects the site at an address. */
   disconnect(url: string): Promise<void>
   patience: RequestThrottle
-  /** The connect prompt and the confirmation sheet. */
+  /** The connection prompt and the confirmation sheet. */
   dialogs: ReactNode
 }
 
 /**
- * What pages ask of the wallet, and the user's say in it. `shownTab` is null behind another screen: there, or
- * over another site, a sheet would pass for one of theirs.
+ * Handles the requests of sites and shows their sheets. `shownTab` is null while another screen is
+ * open, because a sheet there would seem to belong to it.
  */
 export function useRequests(browser: Browser, shownTab: string | null): Requests {
-  // Pages ask between two drawings of the screen, too.
+  // Requests can arrive between two renders.
   const latest = useRef(browser)
   latest.current = browser
   const [{ handle, prompts, desk, patience }] = useState(() =>
@@ -37,7 +37,7 @@ export function useRequests(browser: Browser, shownTab: string | null): Requests
     patience,
     disconnect: (url) =>
       disconnect(ownerOf(useSession.getState().wallet?.addresses), connectionKeyOf(url)),
-    // One at a time: phones show no second layer while the first is open.
+    // Show one sheet at a time, because phones can't stack them.
     dialogs:
       open && open.tab === shownTab ? (
         <ConfirmSheet
@@ -46,7 +46,7 @@ export function useRequests(browser: Browser, shownTab: string | null): Requests
           onAnswer={patience.once(open.tab, open.answer)}
         />
       ) : prompt ? (
-        // Each site's is a new one: a second tap on the first must not agree to the next.
+        // The key gives each site a new sheet, so that a double tap can't accept the next one.
         <ConnectSheet
           key={prompt.host}
           prompt={prompt}
