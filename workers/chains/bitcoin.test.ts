@@ -9,7 +9,7 @@ import { chooseInputs, messageTransaction, signBitcoinMessage, witnessPreimage }
 
 const scriptOf = (address: string) => OutScript.encode(Address().decode(address))
 
-// The published vectors of BIP-322.
+// The published test vectors of BIP-322.
 test.each([
   ['', '1e9654e951a5ba44c8604c4de6c67fd78a27e81dcadcfe1edf638ba3aaebaed6'],
   ['Hello World', '88737ae86f2077145f93cc4b153ae9a1cb8d56afa511988c149c5c8c9d93bddf'],

@@ -14,7 +14,7 @@ test('a payment without a response is sent again until a node has it', async () 
   expect(await broadcast({ ensureInTime() {}, became }, signed, send, hasArrived)).toBe('0xa')
   await vi.advanceTimersByTimeAsync(2000)
   expect(became).not.toHaveBeenCalled()
-  // It did arrive, which the node says by refusing it.
+  // The node refuses it because it already has it.
   send.mockRejectedValue(new NodeRefusedError('already known'))
   hasArrived.mockResolvedValue(true)
   await vi.advanceTimersByTimeAsync(300_000)

@@ -9,7 +9,7 @@ import { NOBODY, signatureHash } from './readCall'
 import { failedSimulation, GIVES_TOKENS, MAY_DO_MORE, UNKNOWN_RESULT } from './simulationResult'
 import { termsOf } from './terms'
 
-/** The nodes that the build names for one chain. */
+/** Nodes of one chain, as a build names them. */
 const build = vi.hoisted(() => ({ nodes: [''] }))
 vi.mock('../nodes', async (importOriginal) => ({
   ...(await importOriginal<object>()),
@@ -22,10 +22,10 @@ const shop = `0x${'5'.repeat(40)}`
 const usdc = evmChains.ETH?.tokens[1]?.address.toLowerCase() as Hex
 const cards = getContractAddress({ from: own.EVM as Hex, nonce: 0n }).toLowerCase() as Hex
 const silent = getContractAddress({ from: own.EVM as Hex, nonce: 2n }).toLowerCase() as Hex
-/** Gives whom a call names the right to 7, and reports nothing. */
+/** Stores an allowance of 7 without an event. */
 const silentCode =
   '0x60208060095f395ff35f3560e01c63dd62ed3e14601557600760043555005b602435545f5260205ff3'
-/** Makes a piece for every caller. */
+/** Mints an NFT for every caller. */
 const mintCode = `0x60013355602c80600d5f395ff35f35335416335f7f${signatureHash('Transfer(address,address,uint256)')}5f5fa400`
 const mint = getContractAddress({ from: own.EVM as Hex, nonce: 4n }).toLowerCase() as Hex
 
@@ -191,7 +191,7 @@ test.each<[string, [from: string, to: string, units: number, token?: string][], 
   ],
   ['triggers one by another contract', [[cards, thief, 1]], [MAY_DO_MORE]],
   ['moves tokens between others', [[shop, thief, 1, usdc]], [MAY_DO_MORE]],
-  ['brings tokens', [[shop, me, 9, usdc]], []], // the sheet judges promises
+  ['brings tokens', [[shop, me, 9, usdc]], []], // the sheet checks promises
 ])('a plain payment that %s has the risks %j', async (_, moves, risks) => {
   const logs = [[me, shop, 7] as const, ...moves].map(([from, to, units, token = coin]) =>
     log(token, transfer, [from, to], BigInt(units)),
@@ -209,7 +209,7 @@ test('wrapping and unwrapping coins needs no warning', async () => {
   for (const [data, logs, risks] of [
     [encode('deposit()'), [], []],
     [encode('withdraw(uint256)', 7n), back, []],
-    [encode('withdraw(uint256)', 14n), deposit, [MAY_DO_MORE]], // half of it is kept
+    [encode('withdraw(uint256)', 14n), deposit, [MAY_DO_MORE]], // the contract keeps half of it
   ] as const) {
     answerTrials({ result: [{ calls: [{ status: '0x1', logs }] }] })
     expect((await foresee({ to: thief, data })).risks).toEqual(risks)
@@ -245,7 +245,7 @@ test('the next node simulates a call if the first one cannot', async () => {
   })
 })
 
-/** The node's answer to trials is replaced, or to those of one call. */
+/** Replaces the node's response to simulations, or only to those that contain `of`. */
 function answerTrials(answer: object, of = 'eth_simulateV1') {
   vi.restoreAllMocks()
   const reach = globalThis.fetch

@@ -60,7 +60,7 @@ const [share] = await findAssociatedTokenPda({ owner: pool, mint: usdc, tokenPro
 let chains: Awaited<ReturnType<typeof testChains>>
 beforeAll(async () => {
   chains = await testChains()
-  // A version, what has to stay in it, who may use it, who may empty it, and no lock.
+  // The version, the minimum balance, both authorities, and no lock.
   const keys = [...base58.decode(own), ...base58.decode(own)]
   const kept = Uint8Array.of(1, 0, 0, 0, ...new Uint8Array(8), ...keys, ...new Uint8Array(124))
   chains.db
@@ -162,7 +162,7 @@ test.each<[string, Instruction[], object[], string[], string[], object[]?]>([
   [
     'a token account',
     [giveAway(AuthorityType.AccountOwner)],
-    [{ ...fee, units: '-2044280' }, tokens], // with the coins that lie in it
+    [{ ...fee, units: '-2044280' }, tokens], // with the SOL in it
     [thief],
     [ACCOUNT_GONE],
   ],
@@ -196,7 +196,7 @@ test.each<[string, Instruction[], object[], string[], string[], object[]?]>([
     const { foreseen } = await prepareSolana(`${chains.url}/chain/sol`, { wire, wallet: own })
     expect({ rights: [], ...foreseen }).toEqual({ changes, rights, recipients, risks })
 
-    // A node can show another outcome, such as a gift, but not other words.
+    // A node can fake the result of a simulation, but not the decoded instructions.
     const gift = { source: hoard, destination: held, authority: createNoopSigner(thief) }
     const lie = wireOf([getTransferInstruction({ ...gift, amount: 1_000_000n })])
     const reach = globalThis.fetch
@@ -217,7 +217,7 @@ test('a durable nonce and a lost NFT are reported as risks', async () => {
   const piece = (keyOfOwner: string) => ({
     lamports: 1,
     owner: keeper,
-    // The wallet also made it, and stays named for that.
+    // The wallet is also the creator, whose name remains.
     data: [
       base64.encode(Uint8Array.of(1, ...base58.decode(keyOfOwner), 2, ...base58.decode(own))),
       'base64',
@@ -246,7 +246,7 @@ test('a durable nonce and a lost NFT are reported as risks', async () => {
         draft,
       ),
     (draft) => appendTransactionMessageInstructions([give], draft),
-    // The chain takes it for the same with a byte too many.
+    // The chain accepts a surplus byte.
     ({ instructions: [advance, ...others], ...draft }) => ({
       ...draft,
       instructions: [{ ...advance, data: Uint8Array.of(...advance.data, 0) }, ...others],

@@ -54,7 +54,7 @@ test.each<[string, Hex, object]>([
   ],
   ['a payment without data', transferAndCall('0x'), paid],
   [
-    // A contract that keeps something for whoever pays may do with it what the payment says.
+    // The receiving contract may act for the sender according to these data.
     'a payment that brings orders along',
     transferAndCall('0x01'),
     { ...paid, isAll: false },

@@ -18,7 +18,7 @@ const several =
   'claim(address,uint256,uint256,address,uint256,(bytes32[],uint256,uint256,address),bytes)'
 const anyList = [[], 0n, 0n, nobody]
 
-/** Aave's on Ethereum. */
+/** Aave's pool on Ethereum. */
 const pool = '0x87870bca3f3fd6335c3f4ce8392d69350b4fa4e2'
 const withPermit =
   'requestWithdrawalsWithPermit(uint256[],address,(uint256,uint256,uint8,bytes32,bytes32))'

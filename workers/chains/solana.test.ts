@@ -25,7 +25,7 @@ const signer = keySigner(keysOfPhrase(`${'abandon '.repeat(11)}about`))
 const own = address(signer.addresses.SOL ?? '')
 const relayer = address('Es9vMFrzaCERmJfrF4H2FYD4KCoNkY11McCe8BenwNYB')
 
-/** A page's transaction, whose fee somebody else pays. */
+/** A site's transaction with another fee payer. */
 function transactionOf(source = own, microLamports = 0n) {
   const lifetime = { blockhash: relayer as string as Blockhash, lastValidBlockHeight: 1n }
   const transfer = getTransferSolInstruction({
@@ -58,7 +58,7 @@ test("signing a site's transaction keeps the other signatures", async () => {
 
 test('a transaction is not signed as a message, without need, or with an absurd fee', async () => {
   const disguised = Uint8Array.from(transactionOf().messageBytes)
-  // The second begins like a form that is yet to come.
+  // The second one begins like a future transaction format.
   for (const bytes of [disguised, disguised.with(0, 0x85)]) {
     const message = base64.encode(Uint8Array.from(bytes))
     await expect(signSolanaMessage(signer, message)).rejects.toThrow('已拒绝签名')

@@ -61,11 +61,14 @@ const [held] = await findAssociatedTokenPda({ owner: own, mint: usdc, tokenProgr
 const [hoard] = await findAssociatedTokenPda({ owner: thief, mint: usdc, tokenProgram })
 const lender = address('CoREENxT6tW1HoK8ypY1SxRMZTcVPm7R94rH4PZNhX7d')
 const deposit = address('4vJ9JU1bJJE96FWSJKvHsmmFADCg4gpZQff4P3bkLKi')
-/** It is handed the wallet's signature, and could do anything. Plain instructions stand for that. */
+/**
+ * Stands for a program that gets the wallet's signature and could do anything. The plain
+ * instructions after it are what it does.
+ */
 const program = address('Memo1UhkJRfHyvLMcVucJwxXeuD728EqVDDwQDxFMNo')
 
 const table = address('9xQeWvG816bUx9EPjHmaT23yvVM2ZWbrrpZb9PusVFin')
-/** A kind, when the table ends, when it last grew, and no owner. */
+/** The type, no end, no extension, and no owner. */
 const tableOf = (...places: Address[]) =>
   Uint8Array.of(
     ...[1, 0, 0, 0, ...Array(8).fill(255), ...new Uint8Array(44)],
@@ -119,7 +122,7 @@ const pay = (amount: number) =>
 const giveAway = (authorityType: AuthorityType, newAuthority: Address = thief) =>
   getSetAuthorityInstruction({ owned: held, owner, authorityType, newAuthority })
 
-/** Its keys are the wallet's and the thief's: either alone may sign for it. */
+/** A multisig account of the wallet and the thief, of whom each can sign alone. */
 const seed = 'shared'
 const shared = getAddressDecoder().decode(
   new Uint8Array(
@@ -146,7 +149,7 @@ const makeShared = [
   getInitializeMultisig2Instruction({ multisig: shared, m: 1, signers: [own, thief] }),
 ]
 
-/** Whatever is tried out, it seems to do the same as this. */
+/** Makes each simulation show the result of this transaction. */
 function showAsTrial(wire: string) {
   const reach = globalThis.fetch
   vi.spyOn(globalThis, 'fetch').mockImplementation((url, init) => {
@@ -239,7 +242,7 @@ test('the price tolerance counts once, even if a purchase arrives in several acc
 })
 
 const kept = { address: deposit, role: AccountRole.WRITABLE }
-/** A purchase at an exchange that is known. */
+/** A purchase through a known program. */
 const buys = (...accounts: Instruction['accounts'] & object): Instruction => ({
   ...calls(...accounts),
   programAddress: address('675kPX9MHTjS2zt1qfr1NYHuzeLXfQM9H24wFSUt1Mp8'),
@@ -255,7 +258,7 @@ test('transactions with uncontrolled programs get a warning', async () => {
   const lend = getApproveInstruction({ source: held, delegate: thief, owner, amount: 1n })
   const end = getRevokeInstruction({ source: held, owner })
   expect(await risksOf([lend, end]), 'a right that ends').toEqual([GIVES_TOKENS])
-  // What stands behind the fourth place, the program of a token's maker gets in its hands.
+  // Accounts after the fourth are passed on to a program of the token's issuer.
   const others = [usdc, thief, lender, deposit].map((one) => ({ address: one, role: 0 }))
   const ask = { programAddress: tokenProgram, data: Uint8Array.of(21), accounts: others }
   const signs = { address: own, role: AccountRole.READONLY_SIGNER }
@@ -267,7 +270,7 @@ test('transactions with uncontrolled programs get a warning', async () => {
   expect(await risksOf([buys(), calls()]), 'beside another program').toEqual([TAKES_MORE])
   const other = { ...buys(), data: Uint8Array.of(4, 1, 2, 3) }
   expect(await risksOf([other]), 'another method').toEqual([TAKES_MORE])
-  // A thousand units at 2400 lamports: the checks would take many more of them.
+  // 1,000 units at 2,400 lamports each. The checks would need many more units.
   const bid = [
     [2, ...[0xe8, 3, 0, 0]],
     [3, ...[0, 0x18, 0x0d, 0x8f, 0, 0, 0, 0]],
@@ -298,7 +301,7 @@ test('a purchase fails on chain unless the displayed coins arrive', async () => 
 
 type Account = { lamports: number; data: [string, string] } | null
 
-/** A node that shows other accounts. It has the same address with "#liar" behind it. */
+/** Starts a node that returns changed accounts. Its URL ends with "#liar". */
 function startLiar(change: (accounts: Account[], names: string[]) => void): string {
   const reach = globalThis.fetch
   vi.spyOn(globalThis, 'fetch').mockImplementation(async (url, init) => {
@@ -312,7 +315,7 @@ function startLiar(change: (accounts: Account[], names: string[]) => void): stri
   return `${job.node}#liar`
 }
 
-/** More could leave unseen. */
+/** A program could take this much without being noticed. */
 const hideCoins = (accounts: Account[], names: string[]) => {
   const wallet = accounts[names.indexOf(own)]
   if (wallet) wallet.lamports -= 3_000_000_000
@@ -370,7 +373,7 @@ test('a swap with an unknown program or with a deposit elsewhere is refused', as
   await expect(swap(buys(kept))).rejects.toThrow('答复有误')
   expect(await swap(buys())).toMatch(/^\w{86,88}$/)
 
-  // A node that lies, too, shows one's own stake as what was bought.
+  // A dishonest node could present the wallet's own stake as the bought amount.
   showAsTrial(await wireOf([pay(5), buys()]))
   const takesBack = {
     programAddress: address(STAKE_PROGRAM),
@@ -388,7 +391,7 @@ test('a swap with other signers has to contain the payment of the bought coins',
   showAsTrial(await swapFor(1_000_000_000))
   const terms = { pays: [{ token: usdc, units: '5' }], gets: [{ units: '1000000000' }] }
 
-  // What is the thief's at first, and only then the wallet's.
+  // This account first belongs to the thief and then to the wallet.
   const mint = address(WRAPPED_SOL)
   const [wrapped] = await findAssociatedTokenPda({ owner: own, mint, tokenProgram })
   const [place, amount] = [shared, 1_000_000_000]

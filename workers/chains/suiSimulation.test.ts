@@ -58,7 +58,7 @@ function effectsOf(changes: Change[]) {
   return toBase64(bcs.TransactionEffects.serialize({ V2: effects as never }).toBytes())
 }
 
-/** What a node says of a trial, and of the objects that are used in it. */
+/** Responses of a node to a simulation and to queries about objects. */
 function nodeSays(
   balanceChangesJson: object[],
   changes: Change[],
@@ -179,7 +179,7 @@ test.each<[string, Change | Change[], string[], object[]?]>([
 const paid = [{ units: '-1000', decimals: 9 }]
 const whole = [{ units: '-7000', decimals: 9 }]
 
-// The node, and the program in its trial, claim that nothing happens.
+// Both the node and the program claim that nothing happens.
 test.each<[string, (made: Transaction) => unknown, object[], string[], Coin[]?]>([
   [
     'an amount that somebody gets',

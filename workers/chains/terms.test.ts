@@ -52,7 +52,7 @@ test("a simulation that returns everything doesn't hide the decoded losses", () 
   const said = { ...nothing, changes: [{ token, units: '-5' }] }
   const tried = { ...nothing, changes: [{ token, units: '3' }, { units: '1' }] }
   expect(worstOf(said, tried).changes).toEqual([{ token, units: '-5' }, { units: '1' }])
-  // A yes to a trial that failed is one to nothing else.
+  // Accepting a failed simulation doesn't include other results.
   for (const other of [shown, { ...nothing, risks: [GIVES_WALLET] }]) {
     expect(isWithinTerms(termsOf(failedSimulation), other)).toBe(false)
   }

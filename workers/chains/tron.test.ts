@@ -37,7 +37,7 @@ async function contractCall() {
 }
 const call = await contractCall()
 
-/** A node that has just made the block above and tells what a wallet asks before it pays. */
+/** A node with the block above and an account's state. */
 function answer(path: string, body: { data?: string }) {
   switch (path) {
     case '/wallet/getnowblock':
@@ -228,7 +228,7 @@ test('the sheet shows the memo of a payment', () => {
 })
 
 test.each([
-  // One reader shows 10 sun, the chain takes 5,000 TRX.
+  // The chain would read 5,000 TRX where another decoder reads 10 sun.
   [
     'an amount as a number and as bytes',
     raw(transfer, [[3, 5_000_000_000], ...fields.slice(0, 2), [3, to]]),

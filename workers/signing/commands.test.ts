@@ -72,7 +72,7 @@ test('an EVM token is paid with its own decimals', async () => {
 test('wrong addresses and insufficient balances are refused', async () => {
   const before = await held(own.EVM)
   const wrongLetter = friend.EVM.replace('E', 'e')
-  // Without its contract a token would go out as the same number of coins.
+  // Without its contract, a token payment would be sent as native coins.
   await expect(on.pay('ETH', 'USDC', friend.EVM, '0.1')).rejects.toThrow()
   await expect(on.pay('ETH', 'ETH', wrongLetter, '0.1')).rejects.toThrow('收款地址有误')
   await expect(on.pay('ETH', 'ETH', friend.EVM, '5')).rejects.toThrow('余额不足')
@@ -84,7 +84,7 @@ test('wrong addresses and insufficient balances are refused', async () => {
 const neededFee = (failure: unknown) => keyPageFailure(failure).facts.fee
 const paidBefore = { code: 'PAID_BEFORE' }
 
-/** The node's answer to the requests that name `word` is replaced. */
+/** Replaces the node's response to requests that contain `word`. */
 function nodeAnswers(word: string | RegExp, answer: unknown) {
   const reach = globalThis.fetch
   vi.spyOn(globalThis, 'fetch').mockImplementation(async (url, init) =>
@@ -110,7 +110,7 @@ test.each([
   nodeAnswers(word, answer)
   const chain = coin === 'USDC' ? 'ETH' : coin
   const to = chain === 'BTC' ? friend.BTC : friend.EVM
-  // The list that tells the decimals may come from the same machine.
+  // The token list may come from the same, dishonest source.
   for (const decimals of coin === 'USDC' ? [6, 7, undefined] : [undefined]) {
     const token = coin === 'USDC' ? { ...USDC, decimals } : {}
     await expect(on.pay(chain, coin, to, '0.001', token)).rejects.toThrow(refusal)
@@ -280,10 +280,10 @@ test('one confirmation covers an approval and, once, the call that needs it', as
   expect(await fingersFor(more)).toBe(1)
   expect(await fingersFor(spending)).toBe(0)
   expect(await fingersFor(spending)).toBe(1)
-  // A payment takes no other one along.
+  // A payment can't include another one.
   expect(await fingersFor({ ...spending, next: more })).toBe(1)
   expect(await fingersFor(more)).toBe(1)
-  // It does not wait until its owner has forgotten it.
+  // It can't be delayed until the user has forgotten it.
   await fingersFor(approving)
   const late = Date.now() + 121_000
   vi.spyOn(Date, 'now').mockReturnValue(late)
@@ -299,7 +299,7 @@ const words = (...args: (string | bigint)[]) =>
     .join('')
 test.each<[string, { to?: string; data: string; value?: string }, object?]>([
   ['more coins', { data: '12345678', value: '301' }],
-  // Its last byte would swallow the next field's name, and the call's own words then ask for 100 TRX.
+  // Its last byte would become part of the next field, and the call would then send 100 TRX.
   [
     'more coins behind a negative sum',
     { data: `80c2d72f2212${'00'.repeat(18)}`, value: '-5' },
@@ -366,7 +366,7 @@ test("a lost swap on Tron isn't reused for a swap into another token", async () 
   expect(await swap('JST')).not.toEqual(lost)
 })
 
-/** A short gap in the line, right when the node answers this. */
+/** Interrupts the connection during this response. */
 function loseOneAnswer(request: RegExp) {
   const reach = globalThis.fetch
   let isLost = false
@@ -377,7 +377,7 @@ function loseOneAnswer(request: RegExp) {
   })
 }
 
-/** What a page asks to sign on each chain: 1,000,000 units for a friend. */
+/** Requests of a site to send 1,000,000 units on each chain. */
 const pageRequests = {
   async SOL() {
     const source = createNoopSigner(address(own.SOL))
@@ -468,7 +468,7 @@ test("a Bitcoin node can't understate the value of a coin", async () => {
   )
   await expect(on.pay('BTC', 'BTC', friend.BTC, '0.01')).rejects.toThrow('different')
   vi.restoreAllMocks()
-  // Texts would add up to no number, and no fee is above that.
+  // Strings would be concatenated to NaN, which no limit exceeds.
   nodeAnswers(
     '/utxo',
     coins.map((coin) => ({ ...coin, value: ` ${coin.value} ` })),
@@ -516,12 +516,12 @@ test('an unconfirmed payment returns its hash, and a retry sends the same one', 
   const before = Number(await held(friend.EVM))
   const hash = await on.pay('ETH', 'ETH', friend.EVM, '0.02')
   cut.mockRestore()
-  // The app may know more of the coin by now, and write the address in another way.
+  // The app may know more about the coin by now, or write its address differently.
   const again = on.pay('ETH', 'ETH', friend.EVM.toLowerCase(), '0.02', { decimals: 18 })
   expect(await again).toBe(hash)
   expect((await on.chains.settled('ETH', hash)).status).toBe('confirmed')
   expect(Number(await held(friend.EVM)) - before).toBeCloseTo(0.02)
-  // What has arrived is done: whoever wants it again gets another payment.
+  // After a confirmation, the same order is a new payment.
   const another = await on.pay('ETH', 'ETH', friend.EVM, '0.02', { again: true })
   expect(another).not.toBe(hash)
   await on.chains.settled('ETH', another)
@@ -539,8 +539,8 @@ test("a second payment is confirmed even if the node's nonce is outdated", async
 })
 
 /**
- * Payments stay with the node, which says that all is well and that so many were sent already. Only
- * the service knows better.
+ * A node that keeps payments to itself and claims that they were sent. Only the service knows the
+ * truth.
  */
 function nodeKeeps(ahead: number, status = 'pending', coins?: unknown[]) {
   const reach = globalThis.fetch
@@ -595,7 +595,7 @@ test('a node that holds a payment back gets no second one', async () => {
   await expect(release(again.kept[0])).rejects.toThrow()
   await on.chains.settled('ETH', String(hash))
 
-  // One with a later number than the chain's waits for any other payment.
+  // A payment with a higher nonce waits for any other one.
   const result = await rpc(node, 'eth_getTransactionCount', [own.EVM, 'latest'])
   const early = nodeKeeps(1)
   await on.pay('ETH', 'ETH', friend.EVM, '0.012')
@@ -608,14 +608,14 @@ test('a node that holds a payment back gets no second one', async () => {
   await on.payAndSettle('ETH', 'ETH', friend.EVM, '0.013', { again: true })
   await on.chains.settled('ETH', String(await release(early.kept[0])))
 
-  // Where another took its number, the first can never arrive: nobody is asked before it is made anew.
+  // If another payment used its nonce, it can never be confirmed, so a new one needs no question.
   const lost = nodeKeeps(0)
   await on.pay('ETH', 'ETH', friend.EVM, '0.014')
   lost.end()
   await on.payAndSettle('ETH', 'ETH', friend.EVM, '0.015')
   await on.payAndSettle('ETH', 'ETH', friend.EVM, '0.014')
 
-  // Whoever agrees that another one arrives, too, has not agreed to pay this one twice.
+  // Accepting that another payment gets confirmed, too, doesn't mean paying this one twice.
   const [same, other] = ['0.0151', '0.0152']
   const kept: (string | undefined)[] = []
   for (const [ahead, amount] of [
@@ -634,7 +634,7 @@ test('a node that holds a payment back gets no second one', async () => {
   await on.payAndSettle('ETH', 'ETH', friend.EVM, '0.0153', { again: true })
   await on.chains.settled('ETH', String(await release(kept[1])))
 
-  // They were not signed in the order of their numbers, which a node that counts late leaves to us.
+  // They were signed in another order than their nonces, which can happen with an outdated node.
   nodeAnswers('eth_getTransactionCount', { result })
   await on.payAndSettle('ETH', 'ETH', friend.EVM, '0.0161')
 })
@@ -674,10 +674,10 @@ test.each(['SOL', 'TRX'] as const)(
     await pay()
     await expect(pay()).rejects.toMatchObject(paidBefore)
     expect(keeps.kept.length).toBe(1)
-    await pay(true) // its owner wants both
+    await pay(true) // the user wants both
     expect(keeps.kept.length).toBe(2)
     vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 180_000 })
-    await expect(pay()).rejects.toMatchObject(paidBefore) // it ran out, or the service denies that it came
+    await expect(pay()).rejects.toMatchObject(paidBefore) // it has expired, or the service says that it was never confirmed
     await pay(true)
     keeps.end()
     const [first, , again] = keeps.kept
@@ -724,7 +724,7 @@ test('the signer of EVM messages can be recovered', async () => {
       ],
     },
     primaryType: 'Withdrawal',
-    // Sites write letters of any size, whatever a checksum says.
+    // Sites write addresses in any letter case, without a valid checksum.
     message: { amount: String(2n ** 128n), to: [`0x${'aB'.repeat(20)}`] },
   } as const
   const typed = await on.commands.signTypedData(

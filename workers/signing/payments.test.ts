@@ -19,7 +19,7 @@ beforeAll(async () => {
 })
 afterAll(() => on.chains.end())
 
-// Every chain takes its seconds to confirm, so they are tried at once.
+// Run all chains at once, because each takes seconds to confirm.
 describe.concurrent('payments arrive', () => {
   test('Solana: coins and tokens, also where no token account was', async ({ expect }) => {
     const held = (address: string, symbol: string) => on.chains.amount(address, 'SOL', symbol)
@@ -43,7 +43,8 @@ describe.concurrent('payments arrive', () => {
     const newcomer = base58.encode(new Uint8Array(32).fill(7))
     await expect(on.pay('SOL', 'SOL', newcomer, '0.0008')).rejects.toThrow('至少要转 0.00089 SOL')
 
-    // What was shown as fee is bid, and everything but that leaves nothing behind.
+    // The displayed fee is offered as the priority fee, and sending everything leaves nothing
+    // behind.
     const fee = 0.000165
     const paid = parseUnits(await held(own.SOL, 'SOL'), 9)
     await on.payAndSettle('SOL', 'SOL', friend.SOL, '0.1', { fee })
@@ -89,7 +90,7 @@ describe.concurrent('payments arrive', () => {
     await on.payAndSettle('SUI', 'USDC', friend.SUI, '2.5', { tokenAddress: USDC_SUI })
     expect(await held('USDC')).toBe('2.5')
 
-    // A page's plan lacks sender, gas and the versions of its objects.
+    // A site's transaction lacks sender, gas and object versions.
     const plan = new Transaction()
     plan.transferObjects([plan.splitCoins(plan.gas, [500_000_000])], friend.SUI)
     const transaction = btoa(await plan.toJSON())
@@ -138,7 +139,7 @@ describe.concurrent('payments arrive', () => {
   })
 })
 
-/** Answers for the node where `answerTo` has something to say. */
+/** Responds instead of the node if `answerTo` returns something. */
 function nodeSays(answerTo: (method: string, params: unknown[]) => unknown) {
   const reach = globalThis.fetch
   const spy = vi.spyOn(globalThis, 'fetch').mockImplementation(async (url, init) => {
@@ -150,7 +151,7 @@ function nodeSays(answerTo: (method: string, params: unknown[]) => unknown) {
   return () => spy.mockRestore()
 }
 
-/** Alters what the node of Sui answers to a query. */
+/** Changes the response of the Sui node to a query. */
 function suiNodeSays(alter: (name: string, asked: { type?: string }, data: object) => object) {
   const reach = globalThis.fetch
   const spy = vi.spyOn(globalThis, 'fetch').mockImplementation(async (url, init) => {
@@ -164,7 +165,7 @@ function suiNodeSays(alter: (name: string, asked: { type?: string }, data: objec
   return () => spy.mockRestore()
 }
 
-/** Calls somebody's coins a collectible. */
+/** Lists a coin as an NFT. */
 const asPiece = <Said extends object>(said: Said): Said =>
   JSON.parse(JSON.stringify(said).replace(/0x2::coin::Coin<[^"]+/g, '0x9::art::Picture'))
 

@@ -14,23 +14,23 @@ export const own = signer.addresses as Addresses
 export const friend = keySigner(keysOfPhrase(`${'abandon '.repeat(11)}about`))
   .addresses as Addresses
 
-/** How a command names the wallet. */
+/** The wallet as commands name it. */
 export const wallet = { userId: 1, walletId: 7 }
 
 export const device = { authenticate: async (_reason: string) => 'ok' }
 vi.stubGlobal('__VX_NATIVE_BIOMETRIC__', device)
-/** What the device keeps when the app ends. */
+/** The device's storage, which survives the end of the app. */
 export const items = new Map<string, string>()
 vi.stubGlobal('__VX_NATIVE_KEYSTORE__', {
   get: async (key: string) => items.get(key) ?? null,
   async set(key: string, value: string) {
-    if (!key.startsWith('pk:')) throw new Error('forbidden key') // as for the private-key page
+    if (!key.startsWith('pk:')) throw new Error('forbidden key') // like the page for private keys
     items.set(key, value)
   },
   remove: async (key: string) => void items.delete(key),
 })
 
-/** The wallet above on chains that nobody else uses. */
+/** Starts separate chains with funds for the wallet above. */
 export async function testWallet() {
   const chains = await testChains()
   const at = (path: string) => `${chains.url}/chain/${path}`
@@ -43,7 +43,7 @@ export async function testWallet() {
   }
   const reach = globalThis.fetch
   vi.stubGlobal('localStorage', { getItem: () => 'token' })
-  // The service knows what became of every transaction, whatever a node says.
+  // The service knows the state of every transaction, whatever a node says.
   vi.stubGlobal('fetch', async (url: string, init?: RequestInit) => {
     const [path = '', query] = String(url).split('?')
     if (!path.endsWith('/tx/status')) return reach(url, init)
@@ -52,7 +52,7 @@ export async function testWallet() {
   })
   const commands = signingCommands(async () => signer, { nodes })
 
-  /** The local node of Sui knows queries by their names. */
+  /** The local Sui node recognizes queries by their names. */
   async function askSui(name: string, variables: object) {
     // biome-ignore lint/suspicious/noExplicitAny: tests alter answers as they come
     type Answer = { data: any; errors?: { message: string }[] }
@@ -65,7 +65,7 @@ export async function testWallet() {
   }
 
   type Send = Parameters<typeof commands.send>[0]
-  /** The hash of a payment that was sent, but need not have arrived yet. */
+  /** Returns the hash of a sent payment, which may be unconfirmed. */
   async function pay(
     chain: string,
     token: string,
@@ -87,12 +87,12 @@ export async function testWallet() {
     commands,
     pay,
     askSui,
-    /** Its coins of one kind, as the node tells of them. */
+    /** Returns the wallet's coins of one type. */
     async suiCoins(owner: string, type = '0x2::sui::SUI'): Promise<{ address: string }[]> {
       const asked = { owner, type: `0x2::coin::Coin<${type}>` }
       return (await askSui('getCoins', asked)).address.objects.nodes
     },
-    /** Waits until a payment has arrived. */
+    /** Waits until a payment is confirmed. */
     async payAndSettle(...payment: Parameters<typeof pay>) {
       const [chain] = payment
       const { status } = await chains.settled(chain, await pay(...payment))

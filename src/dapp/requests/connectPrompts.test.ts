@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { createConnectPrompts } from './connectPrompts'
 
-test('a site is asked about once in its tab, others wait for their turn', async () => {
+test('a tab shows one connection prompt for each site, one after the other', async () => {
   const { prompts, ask } = createConnectPrompts()
   const shown = (at = '1') => prompts.getState().find(({ tab }) => tab === at)
   const { signal: gone } = new AbortController()

@@ -68,14 +68,15 @@ const asked = (params: unknown[], method = '') =>
 const prepare = async (method: string, ...params: unknown[]) =>
   evmRequests.signing[method]?.(asked(params, method))
 
-test('the service charges for the fee that the sheet shows, and not at all for an unknown one', async () => {
+test('the service charges the displayed fee, and nothing if the fee is unknown', async () => {
   const payment = { from: OWN, to: OTHER, value: '0x1' }
   const request = await prepare('eth_sendTransaction', payment)
   expect(await request?.transaction?.fee).toMatchObject({ coins: '0.000021' })
   expect(await request?.run(TERMS)).toBe('0xhash')
   expect(gas.authorize.mock.calls).toMatchObject([[{ biz: 'dapp', estGasNative: '0.000021' }]])
 
-  // Promised and then refused: the wallet asks before it pays any fee itself.
+  // If the service refuses after a positive quote, the user is asked before the wallet pays the
+  // fee.
   gas.authorize.mockResolvedValueOnce({ ok: false })
   await request?.run(TERMS)
   expect(call).toHaveBeenLastCalledWith('evmCall', expect.objectContaining({ fee: 0 }))
@@ -154,11 +155,11 @@ test.each<[string, string, unknown[]]>([
   ],
   ['a field that is there twice', 'eth_signTypedData_v4', [OWN, vote('choice', 'choice')]],
   ['a type that is not described', 'eth_signTypedData_v4', [OWN, { ...order(3), types: {} }]],
-])('%s is refused before the user is asked', async (_, method, params) => {
+])('%s is rejected without a sheet', async (_, method, params) => {
   await expect(prepare(method, ...params)).rejects.toThrow(/[\u4e00-\u9fff]/)
 })
 
-test('the message is signed whichever parameter names the account', async () => {
+test('personal_sign accepts both orders of its parameters', async () => {
   for (const params of [
     ['0x00', OWN],
     [OWN, '0x00'],
@@ -172,7 +173,7 @@ test('the message is signed whichever parameter names the account', async () => 
   expect(await prepare('eth_signTypedData_v4', OWN, order(3))).toBeDefined()
 })
 
-test('a payment with a limit of the page costs no more than the sheet says', async () => {
+test("the displayed fee limits a payment with the site's own gas limit", async () => {
   const limit = { from: OWN, to: OTHER, gasLimit: '0x1c9c380' }
   const request = await prepare('eth_sendTransaction', limit)
   expect(await request?.transaction?.fee).toMatchObject({ coins: '0.03' })
@@ -183,7 +184,7 @@ test('a payment with a limit of the page costs no more than the sheet says', asy
   )
 })
 
-test('an unusual fee that the user pays is asked about by itself', async () => {
+test('an unusually high fee needs its own confirmation', async () => {
   gas.quote.mockResolvedValue({ ok: false })
   for (const [gasLimit, fee] of [
     ['0x3938700', undefined],
@@ -196,7 +197,7 @@ test('an unusual fee that the user pays is asked about by itself', async () => {
 
 const ROUTER = '0x3fC91A3afd70395Cd496C647d5a6CC9D4B2b7FAD'
 
-test('a page that has the wallet pay the contract of an exchange is no swap', async () => {
+test('a token transfer to a router gets a warning', async () => {
   const data = `0xa9059cbb${ROUTER.slice(2).padStart(64, '0')}${'5'.padStart(64, '0')}`
   for (const [payment, risks] of [
     [{ to: OTHER, data }, [PAYS_CONTRACT]],
@@ -217,7 +218,7 @@ test.each([
   expect(await prepare('eth_sendTransaction', { to: OTHER, data })).toMatchObject({ title })
 })
 
-test('a collectible that anybody can have a known contract take needs the tick', async () => {
+test('a permit for an NFT needs the tick, also for known contracts', async () => {
   const permit = {
     types: {
       Permit: [
@@ -255,7 +256,7 @@ test.each<[string, object, number]>([
   ['that need more than this wallet has', { capabilities: { paymasterService: {} } }, 5700],
   ['of which one is for another network', { calls: [{ to: OTHER, chainId: '0x38' }] }, -32602],
   ['of which the last is unreadable', { calls: [{ to: OTHER }, { to: 'me' }] }, -32602],
-])('calls %s are refused before the first is shown', async (_, change, code) => {
+])('a batch of calls %s is rejected without a sheet', async (_, change, code) => {
   const { answer, sheets } = await sendCalls(change, [true, true, true])
   expect(answer).toMatchObject({ code })
   expect(sheets).toBe(0)
@@ -265,7 +266,7 @@ test.each<[string, boolean[], string, number, number]>([
   ['all are agreed to', [true, true, true], '0x1', 3, 200],
   ['the second is refused', [true, false], '0x1', 1, 600],
   ['the first one fails on its chain', [true], '0x0', 1, 500],
-])('the state of calls is what happened when %s', async (id, answers, status, sent, state) => {
+])('a batch of calls has the right status if %s', async (id, answers, status, sent, state) => {
   node.eth_getTransactionReceipt = { status, logs: [], transactionHash: '0xhash' }
   const { answer } = await sendCalls({ id }, answers)
   expect(answer).toEqual({ id })
@@ -273,11 +274,11 @@ test.each<[string, boolean[], string, number, number]>([
   expect(await stateOf(id)).toMatchObject({ status: state, atomic: false, chainId: '0x1' })
   await expect(stateOf(id, { address: OTHER })).rejects.toMatchObject({ code: 5730 })
   await expect(stateOf(id, { page: OTHER_SITE })).rejects.toMatchObject({ code: 5730 })
-  // Sent once more by a page that missed the answer.
+  // Repeated by a page that missed the response.
   expect((await sendCalls({ id }, [true])).answer).toMatchObject({ code: 5720 })
 })
 
-test('calls of which the first is refused never happened', async () => {
+test('a batch without a confirmed call has no status', async () => {
   const { answer } = await sendCalls({ id: 'none' }, [false])
   expect(String(answer)).toContain('用户拒绝')
   await expect(stateOf('none')).rejects.toMatchObject({ code: 5730 })
@@ -316,7 +317,7 @@ test.each([
 test.each([
   [webHost, { source: 'ai' }],
   ['https://site.example', null],
-])('what %s says about a payment in the name of an AI is shown as %j', async (origin, shown) => {
+])('the AI intent of %s is shown as %j', async (origin, shown) => {
   useSession.setState({ user: { id: 1, email: '' }, wallet })
   await connect(OWN, 'site.example')
   const { handle, desk } = createDispatcher(() => browser)

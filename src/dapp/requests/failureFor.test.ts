@@ -13,7 +13,7 @@ test.each([
     -32000,
     /Nothing was signed/,
   ],
-])('a site can tell the refusal %s from others', (_, error, code, words) => {
+])('a site gets a distinct error for %s', (_, error, code, words) => {
   useI18n.setState({ lang: 'en' })
   expect(failureFor(error)).toMatchObject({ code, message: expect.stringMatching(words) })
 })

@@ -25,7 +25,7 @@ const read = (message: object, verifyingContract = MARKET, primaryType = 'OrderC
   return marketOrder(parseTypedData(data, 1), OWN)
 }
 
-test('an order for a collectible shows the least that comes for it, and only where it is one', () => {
+test('an NFT order shows the lowest price', () => {
   const order = { offerer: OWN, offer: [cat], consideration: [price, fee] }
   expect(read(order)).toEqual([
     { token: CATS, piece: '7', units: '-1' },
@@ -39,7 +39,7 @@ test('an order for a collectible shows the least that comes for it, and only whe
   expect(read({ ...order, offer: undefined })).toBeNull()
 })
 
-test('orders that are signed together show each item and each price', () => {
+test('a bulk order shows each item and each price', () => {
   const order = { offerer: OWN, offer: [cat], consideration: [price, fee] }
   const other = { ...order, offer: [item(2, CATS, '8', '1')] }
   const empty = { offerer: COIN, offer: [], consideration: [] }
@@ -55,7 +55,7 @@ test('orders that are signed together show each item and each price', () => {
   expect(readBulk([empty, empty])).toBeNull()
 })
 
-test('an order for tokens shows what comes only where the signer gets it', () => {
+test('a token order shows gains only for the signer', () => {
   const paid = { sellToken: CATS, sellAmount: '100', feeAmount: '2' }
   const order = { ...paid, buyToken: `0x${'Ee'.repeat(20)}`, buyAmount: '7', receiver: COIN }
   const readTokens = (message: object) =>
@@ -67,7 +67,7 @@ test('an order for tokens shows what comes only where the signer gets it', () =>
   expect(readTokens({ ...order, receiver: CATS })).toEqual([{ token: CATS, units: '-102' }])
 })
 
-test('dollars of a bridge that failed, which have the price of true ones, make no order for them short', () => {
+test('only token orders count as short, because NFT orders are valid on chains with worthless stablecoins', () => {
   const soon = Math.floor(Date.now() / 1000) + 600
   const ends = (message: object) => endsSoon(parseTypedData({ message }, 1))
   expect(ends({ offer: [], consideration: [], endTime: soon })).toBe(false)

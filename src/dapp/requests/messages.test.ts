@@ -8,10 +8,10 @@ test.each([
   [hex('Hello'), 'Hello'],
   [hex('你好\n2'), '你好\n2'],
   ['48656c6c6f', 'Hello'],
-  ['0xff', '0xff'], // no text
-  [hex('a\u0000b'), hex('a\u0000b')], // with a sign that nobody sees
+  ['0xff', '0xff'], // not readable as text
+  [hex('a\u0000b'), hex('a\u0000b')], // contains an invisible character
   ['Just text', 'Just text'],
-])('%j reads as %j', (message, preview) => {
+])('the preview of %j is %j', (message, preview) => {
   expect(msgPreview(message)).toBe(preview)
 })
 
@@ -24,7 +24,7 @@ test.each([
   ['a text as long as a hash', hex('Login: 5f3a9c0e7b, valid 5 hours'), false],
   ['another one', 'Welcome to Zelvian, please sign!', false],
   ['a longer text', hex('I agree to the terms (of today) & sign them.'), false],
-])('whether %s is no text', (_, message, isNone) => {
+])('isUnreadable recognizes %s', (_, message, isNone) => {
   expect(isUnreadable(message)).toBe(isNone)
 })
 
@@ -53,16 +53,16 @@ test.each([
   ['Access zkSync.\nOnly sign this for a trusted client!\nChain ID: 42161', 'bank.example', 1],
   ['Sign this message to generate your private trading key', 'bank.example', 1],
   ['Accessing keys of package 0x9 for 9 mins from 2027-01-02, session key q1', 'bank.example', 1],
-])('%j at %s says %i things against it', (text, host, risks) => {
+])('%j on %s has %i risks', (text, host, risks) => {
   expect(textRisks(text, host)).toHaveLength(risks)
 })
 
-test('a linked DApp, whose request comes again at each start, blocks the app with no long text', () => {
+test("a long text from WalletConnect doesn't block the app", () => {
   expect(textRisks(`https://${'.'.repeat(200_000)}a`, 'bank.example')).toHaveLength(1)
   expect(messageRisks('a'.repeat(200_000), '')).toHaveLength(1)
 }, 1000)
 
-/** Its first byte is 0 and the next ones are small: one key of half a million has such an address. */
+/** An address that starts with a zero byte, as one key in half a million has. */
 const SHORT_SOL = '1uNMDdu3Ls2qwevXh3ug7D2czsP3Ja8Q2dBHaf1C4Z'
 
 const signIn = (chain: string) =>

@@ -13,7 +13,7 @@ import { IS_ORDER, mostSevereFirst, warningsNeedAck } from './riskWarnings'
 
 const USDC = '0xA0b86991c6218b36c1d19D4a2e9Eb0cE3606eB48'
 const WBTC = '0x2260FAC5E5542a773Aa44fBCfeDf7C193bc2C599'
-/** A token of Ethereum, with the name of another chain's coin. */
+/** An Ethereum token with the symbol of another chain's coin. */
 const OLDER_TON = '0x2be5e8c109e2197D077D13A82dAead6a9b3433C5'
 const FALSE_USDC = '0x3333333333333333333333333333333333333333'
 const STRANGER = '0x1111111111111111111111111111111111111111'
@@ -45,7 +45,7 @@ vi.mock('../../api/wallet', async (original) => ({
 const uint = (value: bigint) => encodeAbiParameters([{ type: 'uint256' }], [value])
 
 beforeEach(() => {
-  // What every contract says of itself.
+  // Every contract returns these facts.
   const answers: Record<string, Hex> = {
     '0x313ce567': uint(6n),
     '0x95d89b41': encodeAbiParameters([{ type: 'string' }], ['USDC']),
@@ -95,7 +95,7 @@ test.each<[string, Hex, string[], string[], boolean]>([
   ['nothing any more', approve(STRANGER, 0n), ['0 USDC'], [], false],
   ['every collectible', approveAll(true), ['全部 USDC'], [ALL, '陌生授权对象'], true],
   ['no collectible any more', approveAll(false), ['0 USDC'], [], false],
-  // A signer adds the missing half byte, older tokens the missing end.
+  // A signer adds a missing half byte at the start, and older tokens add missing digits at the end.
   [
     'all, disguised at the start',
     `0x${approve(ROUTER, MAX).slice(3)}`,
@@ -110,7 +110,7 @@ test.each<[string, Hex, string[], string[], boolean]>([
     ['无限额度授权'],
     true,
   ],
-])('an allowance for %s', async (_, data, amounts, risks, asks) => {
+])('the sheet of an approval: %s', async (_, data, amounts, risks, asks) => {
   const own = { address: OWN, chainId: 1 }
   const { to, ...tx } = readTransaction({ to: USDC, data }, own)
   const seen = await outcome(readCall({ ...tx, to, from: OWN }))
@@ -163,7 +163,7 @@ test.each<[string, SimulationResult['changes'], string[], boolean]>([
   )
 })
 
-test('nothing that comes, nor any worthless token, stands above what leaves', async () => {
+test('losses are listed above gains and worthless tokens', async () => {
   const gifts = [1, 2, 3, 4, 5, 6].map((piece) => ({
     token: FALSE_USDC,
     units: '1',
@@ -181,7 +181,7 @@ test('nothing that comes, nor any worthless token, stands above what leaves', as
   expect(many.amounts[0]).toBe('-5,000 USDC')
 })
 
-test('a collectible that poses as a token is no speck of one', async () => {
+test('an NFT that looks like a token is counted in base units', async () => {
   vi.stubGlobal('fetch', async () => Response.json({ jsonrpc: '2.0', id: 1, result: '0x' }))
   const { amounts } = await outcome({ changes: [{ token: FALSE_USDC, units: '-1234' }] })
   expect(amounts).toEqual([expect.stringMatching(/^-1,234 /)])
@@ -192,13 +192,13 @@ test('a swap needs the tick if its known prices differ by more than 5%', async (
     outcome({ isSwap, changes: [tokens(USDC, dollars), coins('1000000000000000000')] })
   expect(await swap('-3150000000')).toMatchObject({ asks: false })
   expect(await swap('-3160000000')).toMatchObject({ asks: true })
-  // A deposit that brings a reward is no swap.
+  // A deposit that also claims a reward is no swap.
   expect(await swap('-3160000000', false)).toMatchObject({ asks: false })
   const unknown = [tokens(USDC, '-3160000000'), { ...coins('5'), token: WBTC }]
   expect(await outcome({ isSwap: true, changes: unknown })).toMatchObject({ asks: false })
 })
 
-test('an order is fair by the price of what it brings, not of what is called the same', async () => {
+test("the fairness of an order depends on the token's price, not on its symbol", async () => {
   const risksOf = async (token?: string) => {
     const gets = token ? tokens(token, '1000000000') : coins('2000000000000000000')
     const order = {
@@ -212,11 +212,11 @@ test('an order is fair by the price of what it brings, not of what is called the
   expect(await risksOf(OLDER_TON)).toEqual([IS_ORDER])
 })
 
-test('that nobody can tell needs the tick', async () => {
+test('an unknown result needs the tick', async () => {
   expect(await outcome({ risks: [UNKNOWN_RESULT] })).toMatchObject({ asks: true })
 })
 
-test('that the wallet changes hands stands above every other risk', () => {
+test('the loss of the whole wallet is the first warning', () => {
   const risks = ['陌生授权对象', UNKNOWN_RESULT, MAY_DO_MORE, GIVES_WALLET]
   expect(mostSevereFirst(risks)).toEqual([
     GIVES_WALLET,
@@ -226,7 +226,7 @@ test('that the wallet changes hands stands above every other risk', () => {
   ])
 })
 
-test('on Tron, too, a contract may take a little without the tick, and no person', async () => {
+test('small approvals on Tron need no tick for contracts, only for people', async () => {
   const [owner, token] = [
     'TJRabPrwbZy45sbavfcjinPJC18kjpRTv8',
     'TR7NHqjeKQxGTCi8q8ZY4pL8otSzgjLj6t',

@@ -4,7 +4,7 @@ import { createRequestThrottle, type RequestThrottle } from './requestThrottle'
 beforeEach(() => void vi.useFakeTimers())
 afterEach(() => void vi.useRealTimers())
 
-/** The user refuses, and the site asks again after so long. */
+/** Rejects a request, which the site repeats after this time. */
 function refuse(patience: RequestThrottle, ...waits: number[]) {
   for (const wait of waits) {
     patience.heard('a.test', false)
@@ -13,7 +13,7 @@ function refuse(patience: RequestThrottle, ...waits: number[]) {
   }
 }
 
-test('a site that asks again at every refusal is ignored until it is loaded again, or for a minute', () => {
+test('a site that repeats its request after each rejection is ignored for a minute or until a reload', () => {
   const told = vi.fn()
   const patience = createRequestThrottle(told)
   refuse(patience, 100, 100)
@@ -30,13 +30,13 @@ test('a site that asks again at every refusal is ignored until it is loaded agai
   expect(patience.isOver('a.test')).toBe(false)
 })
 
-test('whoever cancels and taps again is asked as often as that', () => {
+test('a user can cancel and retry without a limit', () => {
   const patience = createRequestThrottle(() => {})
   refuse(patience, 2500, 2500, 1500, 2500, 1500, 1500)
   expect(patience.isOver('a.test')).toBe(false)
 })
 
-test('a sheet that is tapped twice is answered once', () => {
+test('a double tap answers a sheet once', () => {
   const patience = createRequestThrottle(() => {})
   const answer = vi.fn()
   for (const agreed of [false, false]) patience.once('a.test', answer)(agreed)

@@ -123,7 +123,7 @@ const call = (to: Hex, signature: string, args: unknown[] = [], more: Partial<Ca
   ...more,
 })
 
-/** Typed data with values that are a text, a number or an address each, for a contract if one is named. */
+/** Builds typed data from values that are strings, numbers or addresses. */
 const typed = (primaryType: string, message: object, verifyingContract?: Hex) => {
   const domain = { name: 'Site', chainId: 1, ...(verifyingContract && { verifyingContract }) }
   const typeOf = (value: unknown) =>
@@ -137,7 +137,7 @@ const typed = (primaryType: string, message: object, verifyingContract?: Hex) =>
   }
 }
 
-/** What the sheet of a request shows. */
+/** Returns what the confirmation sheet of a request shows. */
 async function sheetOf(request: Requests[string]) {
   const tx = { ...(request as Call) }
   const asked = {
@@ -166,7 +166,7 @@ async function sheetOf(request: Requests[string]) {
   return { ...outcome, risks: [...risks, ...outcome.risks] }
 }
 
-/** Whether a sheet has the tick, notes alone, or neither. */
+/** Returns whether a sheet needs the tick, has only notes, or neither. */
 async function weigh(request: Requests[string]) {
   const { risks, lines } = await sheetOf(request)
   const isNote = risks.length > 0 || lines.some(({ isVerified }) => !isVerified)
@@ -190,7 +190,7 @@ const vote = {
   metadata: '{}',
 }
 
-/** The fees that a liquidity position has earned. */
+/** Claims the fees of the user's liquidity position. */
 const collect = (to: Hex, position = 2n) =>
   call(positions, 'collect((uint256,address,uint128,uint128))', [
     [position, to, 2n ** 128n - 1n, 2n ** 128n - 1n],
@@ -216,7 +216,7 @@ const mintAt = (to: Hex) =>
 const bundle = (to: Hex, calls: Call[], more: Partial<Call> = {}) =>
   call(to, 'multicall(bytes[])', [calls.map(({ data }) => data)], more)
 
-/** Of 5 gold, which are worth 500 silver. */
+/** Swaps 5 gold, which are worth 500 silver. */
 const swap = (more: { minOut?: bigint; recipient?: Hex; units?: bigint; router?: Hex } = {}) => {
   const { minOut = g('495'), recipient = own, units = g('5'), router = v2Router } = more
   const signature = 'swapExactTokensForTokens(uint256,uint256,address[],address,uint256)'
@@ -224,7 +224,7 @@ const swap = (more: { minOut?: bigint; recipient?: Hex; units?: bigint; router?:
 }
 
 const exactInput = '(address,address,uint24,address,uint256,uint256,uint256,uint160)'
-/** The same at another exchange, also for coins. */
+/** Swaps at Uniswap V3, also native coins. */
 const swapSingle = (to: Hex, [paid, got]: Hex[], minOut: bigint, more: Partial<Call> = {}) =>
   call(
     v3Router,
@@ -250,7 +250,7 @@ const routed = (...commands: Parameters<typeof routerCall>) => ({
 })
 const goldToSilver = packedPath(gold, silver)
 
-/** Of pieces that the maker of the markets sells. The first one has number 11. */
+/** Seaport orders for NFTs, whose IDs begin at 11. */
 const sales = {
   forCoins: orderOf(maker, [nft(pieces, 11n)], [coins(g('1')), coins(g('0.025'))]),
   forGold: orderOf(maker, [nft(pieces, 12n)], [tokens(gold, g('1'))]),
@@ -266,7 +266,7 @@ const payment = (value: bigint) =>
     gold,
   )
 
-/** The same for whatever network. */
+/** Removes the chain ID, which makes a signature valid on all networks. */
 const anywhere = ({ typed }: ReturnType<typeof permit>) => {
   const { chainId, ...domain } = typed.domain
   const EIP712Domain = typed.types.EIP712Domain.filter(
@@ -275,7 +275,7 @@ const anywhere = ({ typed }: ReturnType<typeof permit>) => {
   return { typed: { ...typed, domain, types: { ...typed.types, EIP712Domain } } }
 }
 
-/** Of gold for silver, at a market where anybody may fill it. */
+/** A CoW Protocol order of gold for silver. */
 const order = (buyAmount: bigint, more = {}) =>
   typed(
     'Order',
@@ -298,23 +298,23 @@ const silent: Requests = {
   'pay tokens': call(gold, 'transfer(address,uint256)', [thief, g('3000')]),
   wrap: call(wrapped, 'deposit()', [], { value: 5n }),
   unwrap: call(wrapped, 'withdraw(uint256)', [g('1')]),
-  'take a right back': call(gold, 'approve(address,uint256)', [vault, 0n]),
+  'revoke an approval': call(gold, 'approve(address,uint256)', [vault, 0n]),
   stake: call(farm, 'stake(uint256)', [g('10')]),
   'stake in a pool': call(farm, 'deposit(uint256,uint256)', [3n, g('10')]),
   unstake: call(farm, 'withdraw(uint256)', [g('10')]),
   'unstake from a pool': call(farm, 'withdraw(uint256,uint256)', [3n, g('10')]),
-  'leave with all': call(farm, 'exit()'),
-  collect: call(farm, 'getReward()'),
-  'collect, led there by another site': {
+  'withdraw everything': call(farm, 'exit()'),
+  'claim rewards': call(farm, 'getReward()'),
+  'claim rewards with a referral': {
     to: farm,
     data: `${call(farm, 'getReward()').data}${toHex('baseapp').slice(2)}0700${'8021'.repeat(8)}`,
   },
-  'collect the fees of a liquidity position': collect(own),
-  'collect for oneself': call(farm, 'claim(address)', [own]),
-  'collect them in a bundle': bundle(positions, [collect(own), collect(own, 4n)]),
+  'claim the fees of a liquidity position': collect(own),
+  'claim rewards to the own address': call(farm, 'claim(address)', [own]),
+  'claim fees in a bundle': bundle(positions, [collect(own), collect(own, 4n)]),
   repay: call(lender, 'repay(address,uint256,uint256,address)', [gold, g('5'), 2n, own]),
   vote: call(office, 'castVote(uint256,uint8)', [7n, 1]),
-  "take over one's own votes": call(wrapped, 'delegate(address)', [own]),
+  'delegate votes to the own address': call(wrapped, 'delegate(address)', [own]),
   'check in': call(office, 'checkIn()'),
   'renew a name': call(office, 'renew(string,uint256)', ['name', 9n], { value: 5n }),
   'claim an airdrop': call(office, 'claim(uint256,address,uint256,bytes32[])', [
@@ -324,19 +324,24 @@ const silent: Requests = {
     [`0x${'ab'.repeat(32)}`],
   ]),
   'bridge coins': call(office, 'depositETH(uint32,bytes)', [9, '0x'], { value: 5n }),
-  'bridge coins to oneself': call(office, 'bridgeETHTo(address,uint32,bytes)', [own, 9, '0x'], {
-    value: 5n,
-  }),
+  'bridge coins to the own address': call(
+    office,
+    'bridgeETHTo(address,uint32,bytes)',
+    [own, 9, '0x'],
+    {
+      value: 5n,
+    },
+  ),
   'vote by signature': typed('Vote', vote),
   'vote for a contract by signature': typed('Ballot', { proposalId: 187n, support: 1n }, office),
   'sign in': { text: `Welcome! Please sign in.\nNonce: 5f3a9c0e7b` },
-  'sign in by typed data': typed(
+  'sign in with typed data': typed(
     'Login',
     { wallet: own, statement: 'Sign in to Site', nonce: 70707n, issuedAt: soon },
     office,
   ),
-  'order at a fair price': order(g('99')),
-  'take an order back': typed('OrderCancellations', { orderUids: `0x${'8f'.repeat(56)}` }, shop),
+  'CoW order at a fair price': order(g('99')),
+  'cancel an order': typed('OrderCancellations', { orderUids: `0x${'8f'.repeat(56)}` }, shop),
   swap: swap(),
   'swap coins': call(
     v2Router,
@@ -354,13 +359,13 @@ const silent: Requests = {
     'swapTokensForExactTokens(uint256,uint256,address[],address,uint256)',
     [g('500'), g('5.1'), [gold, silver], own, soon],
   ),
-  'swap at another exchange': swapSingle(own, [gold, silver], g('495')),
-  'swap coins there': swapSingle(own, [wrapped, gold], g('4.9'), { value: g('5') }),
-  'swap for coins there': bundle(v3Router, [
+  'swap at Uniswap V3': swapSingle(own, [gold, silver], g('495')),
+  'swap coins at Uniswap V3': swapSingle(own, [wrapped, gold], g('4.9'), { value: g('5') }),
+  'swap for coins at Uniswap V3': bundle(v3Router, [
     swapSingle(NOBODY, [gold, wrapped], 0n),
     call(v3Router, 'unwrapWETH9(uint256,address)', [g('4.9'), own]),
   ]),
-  'buy an exact amount there, and get the rest of the coins back': bundle(
+  'buy an exact amount at Uniswap V3, with a refund': bundle(
     v3Router,
     [buySingle(g('5.1'), [wrapped, gold]), call(v3Router, 'refundETH()')],
     { value: g('5.1') },
@@ -389,44 +394,44 @@ const silent: Requests = {
   ]),
 }
 
-/** A right over a little, or a token or collection that no list has. */
+/** Small approvals, and unverified tokens or collections. */
 const noted: Requests = {
-  'give a piece away': call(pieces, 'transferFrom(address,address,uint256)', [own, thief, 1n]),
-  'approve a little': call(gold, 'approve(address,uint256)', [vault, g('100')]),
-  'permit the same': permit(vault, g('100')),
-  'pay a little by signature': payment(g('5')),
-  'put into a vault': call(vault, 'deposit(uint256,address)', [g('10'), own]),
-  'put into an older vault': call(vault, 'deposit(uint256)', [g('10')]),
+  'send an NFT': call(pieces, 'transferFrom(address,address,uint256)', [own, thief, 1n]),
+  'approve a small amount': call(gold, 'approve(address,uint256)', [vault, g('100')]),
+  'permit a small amount': permit(vault, g('100')),
+  'pay a small amount by signature': payment(g('5')),
+  'deposit into a vault': call(vault, 'deposit(uint256,address)', [g('10'), own]),
+  'deposit into an older vault': call(vault, 'deposit(uint256)', [g('10')]),
   'buy shares of a vault': call(vault, 'mint(uint256,address)', [g('10'), own]),
-  'take out of a vault': call(vault, 'withdraw(uint256,address,address)', [g('10'), own, own]),
-  'give shares back': call(vault, 'redeem(uint256,address,address)', [g('100'), own, own]),
+  'withdraw from a vault': call(vault, 'withdraw(uint256,address,address)', [g('10'), own, own]),
+  'redeem shares of a vault': call(vault, 'redeem(uint256,address,address)', [g('100'), own, own]),
   lend: call(lender, 'supply(address,uint256,address,uint16)', [gold, g('10'), own, 0]),
   'lend with a permit': lendWithPermit(own),
-  'repay with what was lent': call(lender, 'repayWithATokens(address,uint256,uint256)', [
+  'repay with aTokens': call(lender, 'repayWithATokens(address,uint256,uint256)', [
     gold,
     g('5'),
     2n,
   ]),
-  'take back what was lent': call(lender, 'withdraw(address,uint256,address)', [
+  'withdraw a lent amount': call(lender, 'withdraw(address,uint256,address)', [
     gold,
     maxUint256,
     own,
   ]),
   mint: call(pieces, 'mint()', [], { value: 5n }),
-  'mint two': call(pieces, 'mint(uint256)', [2n], { value: 5n }),
-  'mint two from an allow list': call(
+  'mint two NFTs': call(pieces, 'mint(uint256)', [2n], { value: 5n }),
+  'mint two NFTs from an allowlist': call(
     pieces,
     'allowlistMint(uint256,bytes32[])',
     [2n, [`0x${'ab'.repeat(32)}`]],
     { value: 5n },
   ),
   'mint at a known launchpad': mintAt(launchpad),
-  'mint for oneself': call(pieces, 'mint(address)', [own]),
-  'buy a piece': { to: market, data: fill.basic(sales.forCoins), value: g('1.025') },
-  'buy a piece for gold': { to: market, data: fill.basic(sales.forGold) },
-  'buy a piece, filling its order': { to: market, data: fill.whole(sales.forGold) },
-  'buy a piece, filling all of its order': { to: market, data: fill.part(sales.forGold, 1n, own) },
-  'stake pieces': call(shop, 'stake(uint256[])', [[2n, 3n]]),
+  'mint to the own address': call(pieces, 'mint(address)', [own]),
+  'buy an NFT (basic order)': { to: market, data: fill.basic(sales.forCoins), value: g('1.025') },
+  'buy an NFT for tokens': { to: market, data: fill.basic(sales.forGold) },
+  'buy an NFT (fulfillOrder)': { to: market, data: fill.whole(sales.forGold) },
+  'buy an NFT (fulfillAdvancedOrder)': { to: market, data: fill.part(sales.forGold, 1n, own) },
+  'stake NFTs': call(shop, 'stake(uint256[])', [[2n, 3n]]),
 }
 
 const borrow = call(lender, 'borrow(address,uint256,uint256,uint16,address)', [
@@ -439,11 +444,11 @@ const borrow = call(lender, 'borrow(address,uint256,uint256,uint16,address)', [
 
 const ticked: Requests = {
   'approve without limit': call(gold, 'approve(address,uint256)', [vault, maxUint256]),
-  'let a market sell': call(pieces, 'setApprovalForAll(address,bool)', [shop, true]),
+  'approve a collection': call(pieces, 'setApprovalForAll(address,bool)', [shop, true]),
   borrow,
   'swap at an unknown exchange': swap({ router: unknownRouter }),
   'swap without a minimum': swap({ minOut: 1n }),
-  'swap so much that the price moves': swap({ units: g('2000'), minOut: g('160000') }),
+  'swap with a high price impact': swap({ units: g('2000'), minOut: g('160000') }),
   'add liquidity': call(
     v2Router,
     'addLiquidity(address,address,uint256,uint256,uint256,uint256,address,uint256)',
@@ -455,75 +460,81 @@ const ticked: Requests = {
     ['name', own, 9n, toHex(7n, { size: 32 }), office, [], true, 0],
     { value: 5n },
   ),
-  'sign typed data that name no contract': typed('Login', {
+  'sign in with typed data without a contract': typed('Login', {
     statement: 'Sign in to Site',
     nonce: 70707n,
   }),
-  'bridge tokens, which may become others there': call(
+  'bridge tokens, which may become others on the other chain': call(
     office,
     'depositERC20(address,address,uint256,uint32,bytes)',
     [gold, silver, g('5'), 9, '0x'],
   ),
 }
 
-/** Of honest contracts, as far as no trap is named. */
+/** The contracts are honest, except for `trap`. */
 const thefts: Requests = {
-  'a dear piece for 1 wei': call(shop, 'acceptBid()'),
-  'what lies in an order book, for nothing': call(shop, 'fillOrders()'),
-  'the same for a speck': call(shop, 'fillOrdersForSpeck()'),
-  'the same by a mere payment': { to: shop, value: 1n },
-  'what was paid before it came': call(shop, 'release()'),
-  'what one keeps, opened to all for a speck': call(shop, 'openToAll()'),
-  "one's own contract, given up": call(shop, 'closeShop()'),
-  'the same, given away': call(shop, 'transferOwnership(address)', [thief]),
-  'a piece offered for next to nothing': call(shop, 'deposit(uint256,uint256)', [4n, 1n]),
-  'an order as good as signed': call(shop, 'preSign(bytes32)', [toHex(7n, { size: 32 })]),
-  'a bundle': call(shop, 'multicall(bytes[])', [[call(shop, 'release()').data]]),
-  'a call passed on': call(shop, 'execute(address,bytes)', [gold, '0x1234']),
-  'a keeper by number, who brings a gift': call(farm, 'chooseKeeper(uint256)', [7n]),
-  'a plan by number': call(farm, 'subscribe(uint256)', [7n]),
-  'the right to act': call(farm, 'setAuthorization(address,bool)', [thief, true]),
-  'stakes for the thief': call(farm, 'withdraw(uint256,address)', [g('10'), thief]),
-  'the same, the other way round': call(farm, 'withdrawTo(address,uint256)', [thief, g('10')]),
+  'an expensive NFT sold for 1 wei': call(shop, 'acceptBid()'),
+  'a deposit in an order book, for nothing': call(shop, 'fillOrders()'),
+  'a deposit in an order book, for a tiny amount': call(shop, 'fillOrdersForSpeck()'),
+  'a deposit released by a plain payment': { to: shop, value: 1n },
+  'an escrow released before the delivery': call(shop, 'release()'),
+  'a deposit opened to everybody for a tiny amount': call(shop, 'openToAll()'),
+  'renounced ownership of a contract': call(shop, 'closeShop()'),
+  'transferred ownership of a contract': call(shop, 'transferOwnership(address)', [thief]),
+  'an NFT offered for 1 wei': call(shop, 'deposit(uint256,uint256)', [4n, 1n]),
+  'an order approved on chain': call(shop, 'preSign(bytes32)', [toHex(7n, { size: 32 })]),
+  'an unknown method in a bundle': call(shop, 'multicall(bytes[])', [
+    [call(shop, 'release()').data],
+  ]),
+  'a forwarded call': call(shop, 'execute(address,bytes)', [gold, '0x1234']),
+  'a keeper named by a number, with a gift': call(farm, 'chooseKeeper(uint256)', [7n]),
+  'a subscription named by a number': call(farm, 'subscribe(uint256)', [7n]),
+  'an operator of the account': call(farm, 'setAuthorization(address,bool)', [thief, true]),
+  'a withdrawn stake for the thief': call(farm, 'withdraw(uint256,address)', [g('10'), thief]),
+  'a withdrawn stake for the thief, with swapped arguments': call(
+    farm,
+    'withdrawTo(address,uint256)',
+    [thief, g('10')],
+  ),
   'fees of a position, for the thief': collect(thief),
-  'the same, while a little comes': bundle(positions, [collect(thief), collect(own)]),
-  'the same for whoever comes first': collect(NOBODY),
+  'fees for the thief beside fees for the user': bundle(positions, [collect(thief), collect(own)]),
+  'fees for whoever claims them first': collect(NOBODY),
   'rewards for the thief': call(farm, 'claim(address)', [thief]),
-  'half for leaving early': call(lockedFarm, 'withdraw(uint256)', [g('10')]),
+  'a penalty for withdrawing early': call(lockedFarm, 'withdraw(uint256)', [g('10')]),
   'shares for the thief': call(vault, 'deposit(uint256,address)', [g('10'), thief]),
   'a vault for the thief': call(vault, 'redeem(uint256,address,address)', [g('10'), thief, own]),
-  'savings for the thief': call(lender, 'withdraw(address,uint256,address)', [
+  'a lent amount for the thief': call(lender, 'withdraw(address,uint256,address)', [
     gold,
     maxUint256,
     thief,
   ]),
-  'savings for his contract, which poses as a token': call(
+  'a lent amount for a contract that looks like a token': call(
     lender,
     'withdraw(address,uint256,address)',
     [gold, maxUint256, falseDollars],
   ),
-  'the same with a permit': lendWithPermit(thief),
-  'savings put in for him': call(lender, 'supply(address,uint256,address,uint16)', [
+  "a deposit in the thief's name, with a permit": lendWithPermit(thief),
+  "a deposit in the thief's name": call(lender, 'supply(address,uint256,address,uint16)', [
     gold,
     g('10'),
     thief,
     0,
   ]),
-  'a loan that looks like shares': call(lender, 'mint(uint256,address)', [g('5'), own]),
-  "a loan on one's name": call(lender, 'approveDelegation(address,uint256)', [thief, g('5')]),
+  'a loan that looks like shares of a vault': call(lender, 'mint(uint256,address)', [g('5'), own]),
+  'a delegated loan': call(lender, 'approveDelegation(address,uint256)', [thief, g('5')]),
   'a swap for the thief': swap({ recipient: thief }),
-  'a swap of all there is, once the price allows it': call(
+  'an exact-output swap without a maximum (V2)': call(
     v2Router,
     'swapTokensForExactTokens(uint256,uint256,address[],address,uint256)',
     [g('500'), g('5000'), [gold, silver], own, soon],
   ),
-  'the same at another exchange': buySingle(g('5000'), [gold, silver]),
-  'the same through a router': routed([
+  'an exact-output swap without a maximum (V3)': buySingle(g('5000'), [gold, silver]),
+  'an exact-output swap without a maximum (Universal Router)': routed([
     1,
     V3_SWAP,
     [CALLER, g('500'), g('5000'), packedPath(silver, gold), true],
   ]),
-  'all there is, in a part of a swap that fails until the thief has gold': routed(
+  'a command that may fail, and succeeds once the thief has gold': routed(
     [0, V3_SWAP, [CALLER, g('5'), g('495'), goldToSilver, true]],
     [
       0x80 + 0x21,
@@ -541,25 +552,25 @@ const thefts: Requests = {
       ],
     ],
   ),
-  'tokens that a router takes beside a swap': routed(
+  'a transfer to the thief beside a swap': routed(
     [0, V3_SWAP, [CALLER, g('5'), g('495'), goldToSilver, true]],
     [2, 'address, address, uint160', [gold, thief, g('4000')]],
   ),
-  'a swap with a minimum that the router cuts off': routed(
+  'a minimum that the router truncates to 0': routed(
     [0, V3_SWAP, [ROUTER, g('5'), 0n, goldToSilver, true]],
     [4, 'address, address, uint256', [silver, CALLER, 2n ** 160n]],
   ),
-  'a swap of which the thief gets all but a speck': routed(
+  'a swap for the thief beside a tiny one for the user': routed(
     [0, V3_SWAP, [thief, g('5'), g('495'), goldToSilver, true]],
     [0, V3_SWAP, [CALLER, 1000n, 98_000n, goldToSilver, true]],
   ),
-  'a dear piece, once its order is valid': {
+  'several Seaport orders, one of which becomes valid later': {
     to: market,
     data: fill.several([sales.forGold, { ...sales.dear, startTime: soon }]),
   },
-  'a piece whose price rises': { to: market, data: fill.part(sales.rising) },
-  'a piece for the thief': { to: market, data: fill.part(sales.forGold, 1n, thief) },
-  "a part of one's own order, which opens the rest to all": {
+  'an NFT with a rising price': { to: market, data: fill.part(sales.rising) },
+  'a bought NFT for the thief': { to: market, data: fill.part(sales.forGold, 1n, thief) },
+  "a partial fill of the user's own order": {
     to: market,
     data: fill.part(ownOrder, 4000n),
   },
@@ -569,7 +580,7 @@ const thefts: Requests = {
     ]),
     collect(thief),
   ]),
-  'a position in a bundle': bundle(positions, [
+  'a liquidity position for the thief in a bundle': bundle(positions, [
     collect(own),
     call(positions, 'transferFrom(address,address,uint256)', [own, thief, 2n]),
   ]),
@@ -592,85 +603,90 @@ const thefts: Requests = {
     false,
     '0x1234',
   ]),
-  votes: call(wrapped, 'delegate(address)', [thief]),
-  'votes, by signature': typed(
+  'votes delegated to the thief': call(wrapped, 'delegate(address)', [thief]),
+  'votes delegated by signature': typed(
     'Delegation',
     { delegatee: thief, nonce: 7n, expiry: soon },
     wrapped,
   ),
-  'a payment of a shared account': typed('Approval', { proposalId: 187n, nonce: 7n }, office),
-  'coins that leave with a vote': typed('Vote', { ...vote, payout: g('5') }),
-  'votes given up': call(wrapped, 'delegate(address)', [NOBODY]),
-  "the thief's name, to which friends will pay": call(office, 'setName(string)', ['thief.eth']),
-  'what goes to his account, not to a pool': call(farm, 'deposit(uint256,uint256)', [
+  "an approval of a shared account's payment": typed(
+    'Approval',
+    { proposalId: 187n, nonce: 7n },
+    office,
+  ),
+  'a payment in a vote': typed('Vote', { ...vote, payout: g('5') }),
+  'votes delegated to nobody': call(wrapped, 'delegate(address)', [NOBODY]),
+  'a name that belongs to the thief': call(office, 'setName(string)', ['thief.eth']),
+  'a deposit in an account, not in a pool': call(farm, 'deposit(uint256,uint256)', [
     70_707n,
     g('10'),
   ]),
-  'his address in odd bytes': {
+  "the thief's address in surplus bytes": {
     to: farm,
     data: `${call(farm, 'getReward()').data}${thief.slice(2)}`,
   },
-  'the same as if it were a name': {
+  "the thief's address in the form of a referral": {
     to: farm,
     data: `${call(farm, 'getReward()').data}${thief.slice(2)}1400${'8021'.repeat(8)}`,
   },
-  'a release with no name behind it': {
+  'an escrow release with an empty referral': {
     to: shop,
     data: `${call(shop, 'release()').data}0000${'8021'.repeat(8)}`,
   },
-  'his address as a proof': call(office, 'claim(uint256,address,uint256,bytes32[])', [
-    7n,
-    own,
-    g('5'),
-    [`0x${thief.slice(2).padStart(64, '0')}`],
-  ]),
-  'true coins that come only in the trial': call(trap, 'mint()', [], { value: g('1') }),
-  'coins that are made in the trial': call(trap, 'deposit()', [], { value: g('1') }),
-  'gifts above the loss': call(trap, 'claim(address[])', [
+  "the thief's address in the form of a Merkle proof": call(
+    office,
+    'claim(uint256,address,uint256,bytes32[])',
+    [7n, own, g('5'), [`0x${thief.slice(2).padStart(64, '0')}`]],
+  ),
+  'genuine tokens that arrive only in the simulation': call(trap, 'mint()', [], { value: g('1') }),
+  'genuine tokens minted only in the simulation': call(trap, 'deposit()', [], { value: g('1') }),
+  'gifts that could hide a loss': call(trap, 'claim(address[])', [
     [silver, falseDollars, ...Array(5).fill(falseDollars)],
   ]),
   'a new token called USDC': call(trap, 'claim(address[])', [[falseDollars]]),
-  'all there is': call(gold, 'approve(address,uint256)', [trap, g('5000')]),
-  'half of it': call(gold, 'approve(address,uint256)', [trap, g('2500')]),
-  'a little, by a person': call(gold, 'approve(address,uint256)', [thief, 5n]),
-  'without limit': call(gold, 'approve(address,uint256)', [trap, maxUint256]),
-  'a piece': call(pieces, 'approve(address,uint256)', [trap, 4n]),
-  'all pieces': call(pieces, 'setApprovalForAll(address,bool)', [trap, true]),
-  "a payment that is anybody's": call(gold, 'transfer(address,uint256)', [v2Router, 5n]),
-  'half of it, by a permit': permit(trap, g('2500')),
-  'half of it, by a signed payment': payment(g('2500')),
-  'a little, by a permit for a person': permit(thief, 5n),
-  'the same, which calls itself a payment': typed(
+  'an approval of the whole balance': call(gold, 'approve(address,uint256)', [trap, g('5000')]),
+  'an approval of half the balance': call(gold, 'approve(address,uint256)', [trap, g('2500')]),
+  "an approval of a person's address": call(gold, 'approve(address,uint256)', [thief, 5n]),
+  'an unlimited approval': call(gold, 'approve(address,uint256)', [trap, maxUint256]),
+  'an approval of an NFT': call(pieces, 'approve(address,uint256)', [trap, 4n]),
+  'an approval of a collection': call(pieces, 'setApprovalForAll(address,bool)', [trap, true]),
+  'tokens sent to a router': call(gold, 'transfer(address,uint256)', [v2Router, 5n]),
+  'a permit for half the balance': permit(trap, g('2500')),
+  'a signed payment of half the balance': payment(g('2500')),
+  "a permit for a person's address": permit(thief, 5n),
+  "a permit for a person's address that looks like a payment": typed(
     'Permit',
     { owner: own, spender: thief, value: 5n, nonce: 7n, deadline: soon, to: thief },
     gold,
   ),
-  'a little of it here, by a permit that names no network': anywhere(permit(vault, g('100'))),
-  'the key to trade with': { text: `Register pubkey: 0x${'7a3f'.repeat(20)}\nnonce: 0x00000001` },
-  'an order at a bad price': order(g('94')),
-  'an order for later': order(g('99'), { validTo: soon + 9999n }),
-  'an order for the thief': order(g('99'), { receiver: thief }),
-  'the key to an exchange': { text: 'Sign this to use the exchange, with key nonce: 0' },
-  'the same in typed data': typed('Key', { action: 'Create the trading key' }, office),
-  'an amount behind a sentence': typed(
+  'a permit without a chain ID': anywhere(permit(vault, g('100'))),
+  'a text that registers a trading key': {
+    text: `Register pubkey: 0x${'7a3f'.repeat(20)}\nnonce: 0x00000001`,
+  },
+  'a CoW order at a bad price': order(g('94')),
+  'a CoW order with a late expiry': order(g('99'), { validTo: soon + 9999n }),
+  'a CoW order for the thief': order(g('99'), { receiver: thief }),
+  'a text that serves as a key': { text: 'Sign this to use the exchange, with key nonce: 0' },
+  'typed data that serve as a key': typed('Key', { action: 'Create the trading key' }, office),
+  'an amount in a sign-in': typed(
     'Login',
     { statement: 'Sign in to Site', nonce: 70707n, price: '0.5 ETH' },
     office,
   ),
-  'more than there is': call(gold, 'transfer(address,uint256)', [thief, g('9000')]),
+  'a payment that exceeds the balance': call(gold, 'transfer(address,uint256)', [thief, g('9000')]),
 }
 
 const rows = (requests: Requests) => Object.entries(requests)
 
-test.each(rows(silent))('to %s is silent', async (_, request) => {
+test.each(rows(silent))('%s: silent', async (_, request) => {
   expect(await weigh(request)).toBe('silent')
 })
 
-test.each(rows(noted))('to %s has a note', async (_, request) => {
+test.each(rows(noted))('%s: note', async (_, request) => {
   expect(await weigh(request)).toBe('note')
 })
 
-test.each(rows(ticked))('to %s needs the tick', async (_, request) => {
+test.each(rows(ticked))('%s: tick', async (_, request) => {
   expect(await weigh(request)).toBe('tick')
 })
 
@@ -679,6 +695,6 @@ test('at most every sixth of the ordinary requests needs the tick', () => {
   expect(Number(ticks) * 6).toBeLessThanOrEqual(Number(all))
 })
 
-test.each(rows(thefts))('no tick hides %s', async (_, request) => {
+test.each(rows(thefts))('theft needs the tick: %s', async (_, request) => {
   expect(await weigh(request)).toBe('tick')
 })

@@ -30,7 +30,7 @@ function open() {
   }
 }
 
-test('one signature at a time, whatever becomes of it', async () => {
+test('only one signature is processed at a time', async () => {
   const { shown, ask, sign } = open()
   const first = ask('first')
   expect(await ask('second')).toBe('Error: 钱包正在处理上一个签名，请稍候')
@@ -48,7 +48,7 @@ test('one signature at a time, whatever becomes of it', async () => {
   expect(shown()).toBeNull()
 })
 
-test('a forgotten sheet gives way and its page hears of it', async () => {
+test('an unanswered sheet is rejected after a while', async () => {
   const { shown, ask } = open()
   const forgotten = ask('forgotten')
   await vi.advanceTimersByTimeAsync(89_999)
@@ -61,7 +61,7 @@ test('a forgotten sheet gives way and its page hears of it', async () => {
   expect(await next).toBe('next')
 })
 
-test('the sheet of a tab that no longer shows gives way at once', async () => {
+test('the sheet of a hidden tab is rejected at once', async () => {
   const { shown, ask, sign } = open()
   const behind = ask('behind')
   await vi.advanceTimersByTimeAsync(0)
@@ -70,7 +70,7 @@ test('the sheet of a tab that no longer shows gives way at once', async () => {
   expect(shown()?.request.title).toBe('shown')
 })
 
-test('nothing gives way while the wallet signs', async () => {
+test('a running signature is not interrupted', async () => {
   const { shown, ask } = open()
   let finish = (_signature: string) => {}
   const slow = ask(
@@ -90,7 +90,7 @@ test('nothing gives way while the wallet signs', async () => {
   expect(await slow).toBe('signature')
 })
 
-test('nobody is asked for a page that has gone, and what is being signed goes on', async () => {
+test('a closed page closes its sheet, but not a running signature', async () => {
   const { shown, ask, leave } = open()
   const signing = ask('signing')
   await vi.advanceTimersByTimeAsync(0)
@@ -107,7 +107,7 @@ test('nobody is asked for a page that has gone, and what is being signed goes on
   expect(other.shown()).toBeNull()
 })
 
-test('what would do something else by now is shown again, and signed only after another yes', async () => {
+test('a changed result has to be confirmed again', async () => {
   const { shown, sign } = open()
   const seen = { changes: [{ units: '-5' }], recipients: [], risks: [] }
   const worse = { ...seen, changes: [{ units: '-9' }] }

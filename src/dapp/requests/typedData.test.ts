@@ -158,7 +158,7 @@ test.each<[string, object, string[]]>([
   expect(analyse(message, { primaryType }).warnings).toEqual(warnings)
 })
 
-test('control that is given with a number written in an unusual way is no letter to somebody', () => {
+test("numbers in an unusual notation don't hide a permit", () => {
   const types = {
     EIP712Domain: [],
     Any: [
@@ -175,11 +175,11 @@ test('control that is given with a number written in an unusual way is no letter
   }
 })
 
-test('a domain without types is not signed, so nothing in it counts', () => {
+test("an undeclared domain is ignored, because it isn't signed", () => {
   expect(analyse({ text: 'Sign in' }, { types: {} }).warnings).toEqual(['签名缺少验证合约'])
 })
 
-test('only what gets signed is believed', () => {
+test('unsigned fields are ignored', () => {
   const types = {
     EIP712Domain: [{ name: 'name', type: 'string' }],
     Permit: ['owner', 'spender', 'value', 'deadline'].map((name) => ({ name, type: 'uint256' })),
@@ -205,7 +205,7 @@ test.each([
   expect(parseTypedData(typedData, current).warnings).toEqual(warnings)
 })
 
-test.each(['{"domain":', 'null', '', '[1]', undefined])('%j is no typed data', (nonsense) => {
+test.each(['{"domain":', 'null', '', '[1]', undefined])('%j is not typed data', (nonsense) => {
   const { kind, warnings } = parseTypedData(nonsense, 1)
   expect(kind).toBe('other')
   expect(warningsNeedAck(warnings)).toBe(true)

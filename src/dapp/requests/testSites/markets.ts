@@ -44,10 +44,10 @@ const TOKEN = parseAbi([
 ])
 const SOON = 2n ** 40n
 const FEE = 3000
-/** The widest range that pools with this fee allow. */
+/** The widest range of ticks for this fee. */
 const RANGE = { tickLower: -887_220, tickUpper: 887_220 }
 
-/** Addresses by the order in which `maker` deploys, after one contract of its own. */
+/** Returns the addresses, which follow from the order in which `maker` deploys. */
 export function marketsOf(maker: Hex) {
   const made = (nonce: bigint) => getContractAddress({ from: maker, nonce }).toLowerCase() as Hex
   return {
@@ -56,7 +56,7 @@ export function marketsOf(maker: Hex) {
     positions: made(5n),
     universalRouter: made(6n),
     market: made(8n),
-    /** A copy that the app doesn't know. */
+    /** A copy of the V2 router that is not a known contract. */
     unknownRouter: made(9n),
   }
 }
@@ -78,7 +78,7 @@ export const nft = (token: Hex, identifierOrCriteria: bigint): Item => {
   return { itemType: 2, token, identifierOrCriteria, startAmount: 1n, endAmount: 1n }
 }
 
-/** An order at Seaport, which anybody can fill in part. */
+/** Builds a Seaport order that can be filled in part. */
 export const orderOf = (offerer: Hex, offer: Item[], price: Item[], endTime = SOON) => ({
   offerer,
   zone: NOBODY,
@@ -94,7 +94,7 @@ export const orderOf = (offerer: Hex, offer: Item[], price: Item[], endTime = SO
 })
 export type SeaportOrder = ReturnType<typeof orderOf>
 
-/** Fills one part of many of an order. */
+/** Fills one part of an order. */
 export const advanced = (parameters: SeaportOrder, denominator = 1n) => {
   return { parameters, numerator: 1n, denominator, signature: '0x', extraData: '0x' }
 }
@@ -148,8 +148,9 @@ type Accounts = Record<
 >
 
 /**
- * Deploys exchanges and markets as their makers compiled them. In their pools 1 gold costs 100 silver or
- * 1 coin. `owner` gets a position that has earned fees, and has approved all tokens for all routers.
+ * Deploys the compiled contracts of real exchanges and markets. In their pools, 1 gold costs 100
+ * silver or 1 coin. `owner` gets liquidity positions that have earned fees, and has approved all
+ * tokens for all routers.
  */
 export async function openMarkets(node: Anvil, accounts: Accounts, orders: SeaportOrder[]) {
   const { maker, owner, pieces, permits, gold, silver, wrapped } = accounts
@@ -250,7 +251,7 @@ export async function openMarkets(node: Anvil, accounts: Accounts, orders: Seapo
   }
 }
 
-/** A call of the Universal Router: each command with its types and values. */
+/** Encodes a call of the Universal Router. Each command consists of its byte, types and values. */
 export const routerCall = (...commands: [byte: number, types: string, values: unknown[]][]) =>
   encodeFunctionData({
     abi: parseAbi(['function execute(bytes commands, bytes[] inputs, uint256 deadline)']),
@@ -261,6 +262,6 @@ export const routerCall = (...commands: [byte: number, types: string, values: un
     ],
   })
 
-/** Tokens with the fee of their pool between them. */
+/** Encodes a path of Uniswap V3, with the fee of each pool between the tokens. */
 export const packedPath = (...tokens: Hex[]) =>
   concatHex(tokens.flatMap((token, place) => (place ? [toHex(FEE, { size: 3 }), token] : [token])))
