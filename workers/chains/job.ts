@@ -122,4 +122,4 @@ export const insufficientBalance = (fee?: number) =>
 
 /** For token payments without enough of the native coin. The app tells the user how to get it. */
 export const insufficientFeeBalance = (coin: string, fee: number) =>
-  new KeyPageError('NO_FEE_COIN', `本链 ${coin} 不足以支付矿工费`, { fee, coin }) // the app shows its own text
+  new KeyPageError('NO_FEE_COIN', `本链 ${coin} 不足以支付矿工费`, { fee, coin }) // not shown
