@@ -247,7 +247,7 @@ test('a host is heard as soon as the microphone looks open to others, also on a 
 
     const { code } = await roomOf(title)
     await guest.open(`/live/${code}`)
-    await guest.button('Join').click()
+    await guest.get('room-input').click() // Browsers play no sound before the first tap.
     const hostMicrophone = async () => (await ask(`live/v1/live/rooms/${code}`)).seats[0].micState
     await expect.poll(hostMicrophone, { timeout: 20_000 }).toBe('on')
     await expect.poll(() => loudness(guest), { timeout: 3000 }).toBeGreaterThan(20)

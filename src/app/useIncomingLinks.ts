@@ -51,8 +51,8 @@ async function askToEnter(code: string, userId: number) {
     if (found.myRole || room?.hostUserId === userId) return enter()
     if (room && (await isKnownHost(userId, room.hostUserId).catch(() => false))) return enter()
   } catch (error) {
-    // The screen of a missing or ended room shows a message. After other errors, the room may be live.
-    if (error instanceof ApiError && [404, 410].includes(error.status)) return enter()
+    // The screen says why a room can't be entered. After other errors, the room may be live.
+    if (error instanceof ApiError && [403, 404, 410].includes(error.status)) return enter()
   }
   const host = room?.hostName && fmtT(translated('{name} 正在直播'), { name: room.hostName })
   const question = [room?.title, host, translated('房间里的人会看到你进来。')]
