@@ -19,7 +19,7 @@ import { LiveAvatar } from './ui/LiveAvatar'
 import { LiveGlyph } from './ui/LiveGlyph'
 import { useLive } from './useLive'
 
-/** As far as it may go towards where lines end. */
+/** The furthest position towards the end of a line: right, or left in right-to-left languages. */
 const END = isRTL() ? Number.NEGATIVE_INFINITY : Number.POSITIVE_INFINITY
 
 type Props = {
@@ -30,12 +30,12 @@ type Props = {
   onExit: () => void
 }
 
-/** The pill of a room that goes on while its listener looks at something else. */
+/** A floating pill for the held room, shown on all other screens. */
 export function LiveFloat({ room, online, place, onOpen, onExit }: Props) {
   const t = useT()
   const { offset, handlers } = useDrag(place)
   const isSharing = useLive(({ myScreen }) => !!myScreen)
-  // Out of the room it is easily forgotten.
+  // Reminds users that the room can still hear them.
   const isHeard = useLive(({ micState }) => micState === 'on')
   const stopSharing = () => void useLive.getState().stopScreenShare(null)
   return (
@@ -93,23 +93,22 @@ export function LiveFloat({ room, online, place, onOpen, onExit }: Props) {
   )
 }
 
-/** Where it appears; it covers no main button there. */
+/** The initial position, which covers no main button. */
 const firstPlaces = {
   tab: () => ({ x: 0, y: 0 }),
   /** Above the keys of a swap, and beside the form of an order. */
   trade: () => ({ x: END, y: -290 }),
-  /** Just above a button at the foot; whatever else it covers can be scrolled from under it. */
+  /** Just above a button at the bottom. Everything else under the pill can be scrolled. */
   screen: () => ({ x: 0, y: 18 }),
   /**
-   * Below the header and a group's other live rooms, away from where lines begin: the foot has a
-   * field to write in.
+   * Below the header and the group's other live rooms, because the input field is at the bottom.
    */
   overField: (area: Area) => ({ x: END, y: upTo(106, area) }),
 }
 
 export type PillPlace = keyof typeof firstPlaces
 
-/** Where it was let go; there it also comes back. */
+/** The last position to which the user has dragged the pill. */
 const lastPlaces: { [kind in PillPlace]?: Offset } = {}
 
 const placeOf = (kind: PillPlace, area: Area) =>
@@ -123,7 +122,7 @@ function useDrag(kind: PillPlace) {
   const [offset] = useState(() => new Animated.ValueXY(placeOf(kind, { width, height })))
   const handlers = useMemo(() => {
     let touched = { x: 0, y: 0 }
-    // The gesture counts from where it was recognised; the finger has come some way by then.
+    // Measures from the first touch, because the gesture is recognised only after some movement.
     const follow = ({ nativeEvent: { pageX, pageY } }: GestureResponderEvent) => {
       const { x, y } = placeOf(kind, { width, height })
       const wanted = { x: x + pageX - touched.x, y: y + pageY - touched.y }
@@ -136,7 +135,7 @@ function useDrag(kind: PillPlace) {
         touched = { x: pageX, y: pageY }
         return false
       },
-      // A finger that taps trembles a little. Beyond that the buttons lose the touch.
+      // Small movements are still a tap on one of the buttons.
       onMoveShouldSetPanResponder: (_, { dx, dy }) => Math.abs(dx) > 4 || Math.abs(dy) > 4,
       onPanResponderTerminationRequest: () => false,
       onPanResponderMove: (event) => void follow(event),
@@ -149,7 +148,7 @@ function useDrag(kind: PillPlace) {
   return { offset, handlers }
 }
 
-/** Like the bar in the room: everybody sees what is on this screen. */
+/** The same color as the bar in the room while the user shares the screen. */
 const SHARING = '#C81E3A'
 const LIVE = '#EF4444'
 

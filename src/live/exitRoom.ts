@@ -2,7 +2,7 @@ import { translated } from '../i18n/i18n'
 import { askToConfirm } from '../ui/dialogs'
 import { useLive } from './useLive'
 
-/** A host who leaves ends the room for everybody, and is asked before. */
+/** Asks the host before the room ends for everybody. */
 export const confirmEndRoom = () =>
   askToConfirm(
     translated('结束直播'),

@@ -19,7 +19,7 @@ import { useRoomForm } from './useRoomForm'
 
 const TITLE_MAX = 80
 
-/** Opens a room now, or plans one. */
+/** The form for a new room, which opens now or is scheduled. */
 export function CreateRoom() {
   const params = useParams('CreateRoom')
   const t = useT()

@@ -14,7 +14,7 @@ import { useMyGroups } from '../shelf/useMyGroups'
 
 type Props = { groupId: number | null; onChange: (groupId: number | null) => void }
 
-/** One of the groups that I run, which hears of the live. */
+/** Selects one of the user's own groups, in which the room is announced. */
 export function GroupField({ groupId, onChange }: Props) {
   const t = useT()
   const { managed } = useMyGroups()

@@ -16,11 +16,11 @@ type Props = {
 
 const CUSTOM = '自定义'
 
-/** When the room opens. */
+/** Selects when the room opens. */
 export function TimeField({ time, onChange }: Props) {
   const t = useT()
   const [isOpen, setOpen] = useState(false)
-  // The offers stay as they were tapped, so that the chosen one is known by its time.
+  // Keeps the suggested times stable, so that the selected one can be recognised.
   const [offers, setOffers] = useState(() => quickTimes(new Date()))
 
   const choose = (key: string) => {

@@ -19,7 +19,7 @@ type Choice = {
   onChoose: (time: number) => void
 }
 
-/** Any time within the next month. */
+/** Selects any time within the next month. */
 export function TimeSheet({ visible, ...choice }: Choice & { visible: boolean }) {
   const t = useT()
   return (
@@ -90,7 +90,7 @@ type RowProps = {
 function Row({ label, values, chosen, text, onChoose }: RowProps) {
   const row = useRef<ScrollView>(null)
   const [first] = useState(() => values.indexOf(chosen) / values.length)
-  // What is chosen from the start stands beside its neighbours.
+  // Scrolls to the initial choice.
   const showFirst = (width: number) =>
     row.current?.scrollTo({ x: width * first - 60, animated: false })
 

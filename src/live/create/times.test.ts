@@ -12,14 +12,14 @@ test.each([
   expect(clock(quickTimes(new Date(now))[2]?.time ?? 0)).toBe(tonight)
 })
 
-test('the clock shows the chosen time, one hour from now without one', () => {
+test('the picker starts at the chosen time, or one hour from now', () => {
   const now = new Date('2027-07-03T23:58:00')
   expect(wallTime(null, now)).toEqual({ day: 1, hour: 0, minute: 55 })
   const chosen = new Date('2027-07-05T09:07:00').getTime() / 1000
   expect(wallTime(chosen, now)).toEqual({ day: 2, hour: 9, minute: 5 })
 })
 
-test('a day on which the clocks change is not an hour off', () => {
+test('times are correct on days with a clock change', () => {
   const now = new Date('2027-03-27T12:00:00')
   const picked = timeOf({ day: 1, hour: 20, minute: 30 }, now)
   expect(clock(picked)).toBe('Mar 28 2027 20:30')

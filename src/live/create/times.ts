@@ -5,10 +5,10 @@ const at = (day: Date, daysLater: number, hour: number, minute = 0) =>
 
 const secondsOf = (date: Date) => Math.floor(date.getTime() / 1000)
 
-/** How far ahead a live must be scheduled. */
+/** The minimum time between now and a scheduled room. */
 export const AHEAD_SEC = 60
 
-/** Times that one tap chooses. The labels are source texts. */
+/** Suggested times. The labels are source texts. */
 export function quickTimes(now: Date) {
   const tonight = at(now, 0, 20)
   return [
@@ -19,12 +19,12 @@ export function quickTimes(now: Date) {
   ]
 }
 
-/** Where a clock on a wall stands: days from today, hour, and minute in steps of five. */
+/** The position of the time picker: days from today, hour, and minute in steps of five. */
 type WallTime = { day: number; hour: number; minute: number }
 
 export const timeOf = ({ day, hour, minute }: WallTime, now: Date) => at(now, day, hour, minute)
 
-/** The time that the clock shows first; one that is over counts as none. */
+/** Returns the initial position of the time picker. A time in the past is ignored. */
 export function wallTime(time: number | null, now: Date): WallTime {
   const start = new Date(Math.max(time ?? secondsOf(now) + 3600, secondsOf(now)) * 1000)
   const day = Math.round((at(start, 0, 0) - at(now, 0, 0)) / 86_400)

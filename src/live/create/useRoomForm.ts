@@ -25,7 +25,7 @@ const empty = {
 
 const textOf = (typed: string) => typed.trim() || undefined
 
-/** What was entered for a new room, and the way to open it. */
+/** The state of the form for a new room. */
 export function useRoomForm(groupId: number | null) {
   const t = useT()
   const navigation = useNavigation()
@@ -65,8 +65,8 @@ export function useRoomForm(groupId: number | null) {
   async function open(newRoom: NewLiveRoom) {
     const { code, error } = await useLive.getState().createRoom(newRoom)
     if (!code) return void showMessage(t('开播失败,请重试'), error && t(error))
-    // Going back from the room does not lead to the form. Whoever did not wait there has to see the
-    // room too: its host may be heard.
+    // Replaces the form by the room. Also opens it if the user has left the form meanwhile, because the
+    // microphone may be on.
     navigation.goBack()
     navigation.navigate('LiveRoom', { code })
   }

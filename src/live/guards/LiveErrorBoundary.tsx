@@ -8,7 +8,7 @@ import { GradientButton } from '../../ui/walletKit'
 type Props = { onBack: () => void; children: ReactNode }
 type State = { error: unknown; componentStack: string | null }
 
-/** Shows a room screen's failure in its place. The room goes on underneath. */
+/** Replaces a crashed room screen by an error message. The room itself continues. */
 export class LiveErrorBoundary extends Component<Props, State> {
   override state: State = { error: null, componentStack: null }
 

@@ -2,12 +2,12 @@ import { fmtT, translated } from '../../i18n/i18n'
 
 type Handler = (error: unknown, isFatal?: boolean) => unknown
 
-/** What native code and the script runtime find on the global object. */
+/** Hooks on the global object of React Native and browsers. */
 type Runtime = {
   __liveActive__?: boolean
   __onLiveAgoraError__?(tag: string, error: unknown): void
   __onLiveJSError__?(error: unknown, fatal?: boolean): void
-  /** Phones only: there an uncaught error ends the app. */
+  /** Exists only on phones, where an uncaught error ends the app. */
   ErrorUtils?: { getGlobalHandler(): Handler; setGlobalHandler(handler: Handler): void }
 }
 
@@ -16,13 +16,13 @@ const runtime = globalThis as Runtime
 let isActive = false
 let former: { handler: Handler | undefined } | null = null
 
-/** While a live room is active, errors show in the room instead of ending the app. */
+/** While a live room is active, errors appear in the room and don't end the app. */
 export function setLiveActive(on: boolean): void {
   isActive = on
   runtime.__liveActive__ = on
 }
 
-/** `report` gets the text of every captured error. */
+/** Calls `report` with the text of every captured error. */
 export function installLiveErrorTrap(report: (text: string) => void): void {
   const capture = (prefix: string, error: unknown, isFatal = false) => {
     const { message = error ?? 'unknown', stack = '' } = Object(error)
@@ -39,7 +39,7 @@ export function installLiveErrorTrap(report: (text: string) => void): void {
 
   const { ErrorUtils } = runtime
   if (!ErrorUtils) return
-  // Remembered once: a second installation would find the wrapper of the first.
+  // Runs once: a second call would wrap the first handler.
   former ??= { handler: ErrorUtils.getGlobalHandler() }
   const { handler } = former
   ErrorUtils.setGlobalHandler((error, isFatal) => {

@@ -5,7 +5,7 @@ import { foregroundService } from '../../platform/foregroundService'
 let running: { title: string; mic: boolean } | null = null
 
 export function liveKeepAliveStart(room: { title?: string; mic: boolean }): void {
-  // The system refuses such a service to an app that is not in front.
+  // Android starts a foreground service only for the app on screen.
   if (!foregroundService || AppState.currentState !== 'active') return
   const { mic } = room
   const title = room.title?.trim() ?? ''
@@ -22,7 +22,7 @@ export function liveKeepAliveStart(room: { title?: string; mic: boolean }): void
     })
     if (started) running = { title, mic }
   } catch {
-    // The room goes on as long as the app is in front.
+    // The room continues while the app is on screen.
   }
 }
 
@@ -31,6 +31,6 @@ export function liveKeepAliveStop(): void {
   try {
     foregroundService?.stop()
   } catch {
-    // It had ended already.
+    // The service had already ended.
   }
 }

@@ -11,12 +11,12 @@ import { useSingleTap } from '../../ui/useSingleTap'
 import { LiveGlyph } from '../ui/LiveGlyph'
 
 type Props = {
-  /** Whenever the text to search for changes. */
+  /** Called whenever the text changes. */
   onSearch: (query: string) => void
   onSubmit: () => void
 }
 
-/** Finds a room, or opens one. */
+/** A search field, and the button to start a room. */
 export function HallSearch({ onSearch, onSubmit }: Props) {
   const t = useT()
   const { navigate } = useNavigation()

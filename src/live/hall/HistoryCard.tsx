@@ -7,7 +7,7 @@ import { color, ff, inRow, S } from '../../ui/theme'
 import { useMyId } from '../room/useMe'
 import { LiveAvatar } from '../ui/LiveAvatar'
 
-/** How one of my lives went. */
+/** Statistics of one of the user's past rooms. */
 export function HistoryCard({ room }: { room: LiveHistoryRoom }) {
   const t = useT()
   const myId = useMyId()
@@ -56,7 +56,7 @@ const styles = StyleSheet.create({
   figures: { flexDirection: 'row', flexWrap: 'wrap', gap: 6 },
   figure: {
     flexGrow: 1,
-    flexBasis: '30%', // five in a row would leave long languages no room
+    flexBasis: '30%', // at most three in a row, for long words
     alignItems: 'center',
     paddingVertical: 8,
     paddingHorizontal: 3,

@@ -2,7 +2,7 @@ import { useT } from '../../i18n/i18n'
 import { Screen } from '../../ui/headers'
 import { LiveTab } from './LiveTab'
 
-/** The hall on a screen of its own. */
+/** The list of rooms as a separate screen. */
 export function LiveHall() {
   const t = useT()
   return (

@@ -16,15 +16,14 @@ import { HallSearch } from './HallSearch'
 import { busiest, hotCode } from './hallRooms'
 import { Upcoming } from './Upcoming'
 
-/** Rooms come and go while somebody looks. */
 const EVERY_MS = 15_000
 
-/** What was searched for last, and whether the service answered. */
+/** The last search, and whether it succeeded. */
 type Answer = { query: string; isThere: boolean }
 
-/** Asks while the hall is in sight, and at once for another user: then the store has emptied it. */
+/** Reloads the rooms while the list is visible, and after a change of account. */
 function useWhileShown(load: () => Promise<void>, userId?: number) {
-  'use no memo' // for the compiler `userId` changes nothing
+  'use no memo' // the compiler would ignore a change of `userId`
   useFocusEffect(
     useCallback(() => {
       void load()
@@ -33,7 +32,7 @@ function useWhileShown(load: () => Promise<void>, userId?: number) {
   )
 }
 
-/** The rooms that are live, those to come, and a search. */
+/** Live and scheduled rooms, with a search. */
 export function LiveTab() {
   const { navigate } = useNavigation()
   const userId = useSession(({ user }) => user?.id)
@@ -101,6 +100,6 @@ function NoRooms({ last, onRetry }: { last: Answer | null; onRetry: () => void }
 const styles = StyleSheet.create({
   header: { gap: 12, paddingBottom: 10 },
   line: { paddingHorizontal: 11 },
-  // In a row the card grows to the height of its neighbour.
+  // Cards in a row have the same height.
   cell: { width: '50%', flexDirection: 'row', padding: 5 },
 })

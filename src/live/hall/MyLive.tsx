@@ -21,7 +21,7 @@ import { ScheduleRow } from './ScheduleRow'
 import { scheduleState } from './scheduleState'
 import { useStartSchedule } from './useStartSchedule'
 
-/** The lives that I scheduled, and how those I held went. */
+/** The user's scheduled and past rooms. */
 export function MyLive() {
   const t = useT()
   const { navigate } = useNavigation()

@@ -9,11 +9,11 @@ import { LiveAvatar } from '../ui/LiveAvatar'
 
 type Props = {
   schedule: LiveSchedule
-  /** What can be done about it. */
+  /** Buttons. */
   children: ReactNode
 }
 
-/** A live that is to come. */
+/** A scheduled room. */
 export function ScheduleRow({ schedule, children }: Props) {
   const t = useT()
   const { hostUserId, hostAvatar, title, scheduledAt, remindCount = 0 } = schedule

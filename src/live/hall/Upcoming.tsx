@@ -14,7 +14,7 @@ import { ScheduleRow } from './ScheduleRow'
 import { scheduleState } from './scheduleState'
 import { useStartSchedule } from './useStartSchedule'
 
-/** The lives to come, above those that run. */
+/** Scheduled rooms, shown above the live ones. */
 export function Upcoming() {
   const t = useT()
   const upcoming = useLive((live) => live.upcoming)

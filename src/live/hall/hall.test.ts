@@ -11,7 +11,7 @@ test.each([
   [rooms(0, undefined, 0), null, 'ABC'],
   [rooms(1, 2, 3, 4, 5, 6, 7), 'G', 'GFEDCB'],
   [[], null, ''],
-])('the fullest room is hot, the first of equals', (hall, hot, order) => {
+])('the room with the most people is marked as hot, the first one if equal', (hall, hot, order) => {
   expect(hotCode(hall)).toBe(hot)
   expect(
     busiest(hall)

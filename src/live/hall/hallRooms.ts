@@ -3,11 +3,11 @@ import type { LiveRoomInfo } from '../../api/live'
 const ONGOING = 6
 const onlineIn = ({ online = 0 }: LiveRoomInfo) => online
 
-/** The busiest rooms, the fullest first. */
+/** Sorts the rooms by the number of people. */
 export const busiest = (hall: readonly LiveRoomInfo[]): LiveRoomInfo[] =>
   [...hall].sort((a, b) => onlineIn(b) - onlineIn(a)).slice(0, ONGOING)
 
-/** The code of the fullest room; none while all are empty. */
+/** Returns the code of the room with the most people, unless all are empty. */
 export function hotCode(hall: readonly LiveRoomInfo[]): string | null {
   const [first] = busiest(hall)
   return first && onlineIn(first) > 0 ? first.code : null

@@ -1,9 +1,9 @@
 import type { LiveSchedule } from '../../api/live'
 
-/** Hosts may begin a little early. */
+/** Hosts can start a little early. */
 const EARLY_SEC = 300
 
-/** What a schedule has come to. "due": its host can start it. */
+/** The state of a scheduled room. "due": the host can start it. */
 export function scheduleState(
   { status, roomCode, scheduledAt }: LiveSchedule,
   now: number,

@@ -4,7 +4,7 @@ import { showMessage } from '../../ui/dialogs'
 import { useBusy } from '../../ui/useBusy'
 import { useLive } from '../useLive'
 
-/** Opens the room of a schedule of mine and goes there. `onFail` looks how things stand now. */
+/** Starts one of the user's scheduled rooms and opens it. `onFail` should reload the schedules. */
 export function useStartSchedule(onFail: () => void) {
   const t = useT()
   const { navigate } = useNavigation()

@@ -10,7 +10,7 @@ import { usePlayback } from './usePlayback'
 
 type Props = { snapshot: PlayerSnapshot; canControl: boolean }
 
-/** The sound that everybody hears. The stage's head names it. */
+/** Shown on the stage while audio plays. */
 export function AudioCard({ snapshot, canControl }: Props) {
   const t = useT()
   const { text, posMs, lengthMs } = usePlayback(snapshot)

@@ -5,7 +5,7 @@ import { Touch } from '../../ui/Touch'
 import { centred } from '../../ui/theme'
 
 type Props = {
-  /** Translated; what a screen reader says. */
+  /** Translated, for screen readers. */
   label: string
   active?: boolean
   large?: boolean

@@ -26,7 +26,7 @@ const TABS = [
   { key: 'upload', label: '上传文件' },
 ] as const
 
-/** Chooses what the room plays. */
+/** Selects media for the room. */
 export function MediaPickerSheet({ visible, onClose, config, onPlay }: Props) {
   const t = useT()
   const [chosen, setTab] = useState<(typeof TABS)[number]['key']>('mine')

@@ -20,8 +20,8 @@ type Props = {
 }
 
 /**
- * What plays without a picture: the background music, or a film whose place a shared screen took.
- * Everybody may silence it on their own device.
+ * A bar for media without a picture: background music, or a video hidden by a shared screen.
+ * Everybody can mute it on their own device.
  */
 export function NowPlayingBar({ snapshot, media, canControl, onReport }: Props) {
   const t = useT()

@@ -10,7 +10,7 @@ const STRIDE = 74
 
 type Props = { media: MediaItem; page: number; onPage: (page: number) => void }
 
-/** All pages of a document, to jump to one. */
+/** Thumbnails of all pages of a document. */
 export function PageStrip({ media, page, onPage }: Props) {
   const pages = Array.from({ length: pageCount(media) }, (_, index) => index + 1)
   return (

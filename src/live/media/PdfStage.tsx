@@ -13,7 +13,7 @@ import { ZoomImage } from './ZoomImage'
 
 type Props = { snapshot: PlayerSnapshot; media: MediaItem; canControl: boolean }
 
-/** A document, page by page. Who does not control it may read elsewhere until the room goes on. */
+/** A document on the stage. Other members can turn pages for themselves until the room turns one. */
 export function PdfStage({ snapshot, media, canControl }: Props) {
   const t = useT()
   const pages = pageCount(media)
@@ -27,7 +27,7 @@ export function PdfStage({ snapshot, media, canControl }: Props) {
 
   const nextPage = page < pages ? pageUrl(media, page + 1) : null
   useEffect(() => {
-    if (nextPage) void Image.prefetch(nextPage).catch(() => {}) // It is loaded when it is shown.
+    if (nextPage) void Image.prefetch(nextPage).catch(() => {}) // loads when it is shown
   }, [nextPage])
 
   return (

@@ -19,7 +19,7 @@ type Props = { snapshot: PlayerSnapshot; media: MediaItem }
 
 const send = (command: PlayerCommand) => useLive.getState().playerCmd('main', command)
 
-/** Drives what is on the stage, for everybody. */
+/** Controls the stage for all members. */
 export function PlayerControls({ snapshot, media }: Props) {
   return (
     <View testID="player-controls" style={styles.panel}>
@@ -43,7 +43,7 @@ function PlayControls({ snapshot, media }: Props) {
 
   return (
     <>
-      {/* The card of a sound has its own. */}
+      {/* The audio card has its own seek bar. */}
       {canSeek && media.kind === 'video' && <MediaSeekBar snapshot={snapshot} editable />}
       <View style={styles.row}>
         {canSeek && (

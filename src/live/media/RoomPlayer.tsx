@@ -18,13 +18,13 @@ import { useFullScreen } from './useFullScreen'
 type MediaReport = Pick<LiveReport, 'mediaId' | 'mediaPage'>
 
 type Props = {
-  /** Whoever does not control the player may report what it plays. */
+  /** Called by members who don't control the player. */
   onReport: (target: MediaReport) => void
 }
 
 /**
- * Background music, and the stage with its controls. A shared screen takes the stage's place; what is
- * still heard of it keeps a bar.
+ * Background music, and the stage with its controls. A shared screen replaces the stage, and a bar
+ * shows what still plays.
  */
 export function RoomPlayer({ onReport }: Props) {
   const { main, bgm } = useLive((live) => live.player)
@@ -93,7 +93,7 @@ function mediaReport(snapshot: PlayerSnapshot): MediaReport {
   }
 }
 
-/** Says once why the service refused a command. */
+/** Shows once why the service refused a command. */
 function useRefusalAlert() {
   const t = useT()
   const playerErr = useLive((live) => live.playerErr)

@@ -6,7 +6,7 @@ import { useLive } from '../useLive'
 import { seekPos } from './playerRules'
 import { usePlayback } from './usePlayback'
 
-/** Where the stage's item is. */
+/** The seek bar of the stage. */
 export function MediaSeekBar(props: { snapshot: PlayerSnapshot; editable: boolean }) {
   const { snapshot, editable } = props
   const { posMs, lengthMs } = usePlayback(snapshot)
@@ -24,14 +24,14 @@ type Props = {
   posMs: number
   durMs: number
   editable: boolean
-  /** Whether the room goes there. */
+  /** Returns whether the service accepted the new position. */
   onCommit: (posMs: number) => Promise<boolean>
 }
 
-/** Where an item is; who controls the player drags it. */
+/** The position of an item. Members who control the player can drag it. */
 function SeekBar({ posMs, durMs, editable, onCommit }: Props) {
   const track = useRef({ width: 0, touchedAt: 0 })
-  // While a finger is down, and from then on until the player has moved.
+  // Set while the finger is down, and until the player has reached the new position.
   const [wanted, setWanted] = useState<number | null>(null)
   const isHeld = useRef(false)
   useEffect(() => {
@@ -96,7 +96,7 @@ function SeekBar({ posMs, durMs, editable, onCommit }: Props) {
 
 const styles = StyleSheet.create({
   track: { height: 26, justifyContent: 'center' },
-  // Touches count from the track's own edge.
+  // Touch positions are relative to the track.
   bar: {
     height: 4,
     borderRadius: 2,

@@ -22,7 +22,7 @@ type Props = {
   fullscreen?: boolean
 }
 
-/** What the room watches together. */
+/** Media that all members watch together. */
 export function Stage({ snapshot, canControl, fullscreen = false, ...props }: Props) {
   const { media } = snapshot
   if (!media) return null
@@ -111,7 +111,7 @@ const styles = StyleSheet.create({
   floating: {
     position: 'absolute',
     start: 0,
-    // The close button stands at the other end.
+    // The close button is on the other side.
     marginEnd: 64,
     flexDirection: 'row',
     alignItems: 'center',

@@ -9,13 +9,13 @@ import { PGlyph } from '../ui/LiveGlyph'
 
 type Props = { visible: boolean; onClose: () => void; children: ReactNode }
 
-/** The stage or a shared screen over the whole phone, which may be turned. */
+/** Shows the stage or a shared screen in full screen, in any orientation. */
 export function StageFullscreen({ visible, onClose, children }: Props) {
   const t = useT()
   const navigation = useNavigation()
   const { top, right, bottom } = useSafeAreaInsets()
 
-  // Everything else stays upright.
+  // All other screens stay in portrait.
   useEffect(() => {
     if (!visible) return
     navigation.setOptions({ orientation: 'all' })

@@ -7,7 +7,7 @@ import { centred } from '../../ui/theme'
 import { usePlayerUi } from '../player/usePlayerUi'
 import { PGlyph } from '../ui/LiveGlyph'
 
-/** The video that everybody watches, and how it is doing on this device. */
+/** The video on the stage, and its state on this device. */
 export function VideoStage({ snapshot }: { snapshot: PlayerSnapshot }) {
   const t = useT()
   const { playerId, status, slow } = usePlayerUi((ui) => ui.main)

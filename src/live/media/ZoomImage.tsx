@@ -5,11 +5,11 @@ import { useZoom } from './useZoom'
 
 type Props = {
   uri: string
-  /** Tells screen readers what it shows. */
+  /** For screen readers. */
   alt: string
 }
 
-/** A picture that can be looked at closely. */
+/** A picture that can be zoomed. */
 export function ZoomImage({ uri, alt }: Props) {
   const { reset, handlers, transform } = useZoom()
   useLayoutEffect(() => reset(false), [uri, reset])

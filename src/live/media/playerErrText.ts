@@ -48,6 +48,6 @@ const TEXTS: Record<string, string> = {
   'live.player.err.blocked': '该媒体已被管理员停止播放',
 }
 
-/** What to tell somebody whose media or player command was refused. */
+/** Returns the message for a refused upload or player command. */
 export const playerErrText = (errKey: string, t: (text: string) => string): string =>
   t(TEXTS[errKey] ?? '操作失败,请稍后重试')

@@ -43,7 +43,7 @@ test.each([
   expect(seekPos(x, 100, 10_000)).toBe(pos)
 })
 
-test('page pictures have four digits', () => {
+test('the file names of pages have four digits', () => {
   const media = { id: 1, kind: 'pdf', status: 'ready', pageBase: 'https://a.example/d' } as const
   expect(pageUrl(media, 7)).toBe('https://a.example/d/p/0007.jpg')
   expect(pageUrl(media, 120, true)).toBe('https://a.example/d/t/0120.jpg')

@@ -12,7 +12,7 @@ const after = (values: number[], value: number) =>
 /** An unknown rate is followed by the slowest. */
 export const nextRate = (rate = 1) => after(RATES, rate)
 
-/** Seconds a document's page is shown; 0 while pages are turned by hand. */
+/** The seconds for which a page is shown; 0 if pages are turned by hand. */
 export const intervalOf = ({ state, intervalSec = 0 }: PlayerSnapshot) =>
   state === 'playing' ? intervalSec : 0
 
@@ -27,10 +27,10 @@ export const pageUrl = ({ pageBase = '' }: MediaItem, page: number, isThumbnail 
 export const mediaClock = (ms: number) =>
   clockText(Math.max(0, Math.floor(ms / 1000))).replace(/^0/, '')
 
-/** Where a touch on a seek track leads. */
+/** Returns the media position for a touch on the seek bar. */
 export const seekPos = (fromStart: number, width: number, durMs: number) =>
   Math.floor(Math.min(1, Math.max(0, fromStart / (width || 1))) * durMs)
 
-/** Whether a snapshot is on the stage: documents stay there when they are stopped. */
+/** Returns whether the stage shows a snapshot. Documents stay visible when they are stopped. */
 export const isOnStage = (snapshot: PlayerSnapshot | null): snapshot is PlayerSnapshot =>
   !!snapshot?.media && (snapshot.state !== 'stopped' || snapshot.media.kind === 'pdf')

@@ -1,7 +1,7 @@
-/** What the stage and a shared screen have in common. */
+/** Shared styles of the stage and a shared screen. */
 export const stageLook = {
   card: {
-    // Talk comes first: where there is little room, pictures are smaller.
+    // On small screens the chat has priority.
     flexShrink: 100,
     marginHorizontal: 14,
     marginBottom: 8,

@@ -1,11 +1,11 @@
 import { useEffect, useState } from 'react'
 
-/** On phones the picture goes with the view that showed it last. */
+/** On phones only the last view that was mounted shows the picture. */
 const FADED_MS = 250
 
 /**
- * A view that can also be seen over the whole screen. `generation` is the inline view's key: once the
- * large one is gone it is built anew, which brings the picture back.
+ * A view that can also be shown in full screen. Use `generation` as the key of the inline view: it is
+ * mounted again after full screen, which restores the picture.
  */
 export function useFullScreen() {
   const [isFull, setFull] = useState(false)

@@ -5,7 +5,7 @@ const AT_END_MS = 300
 
 const WAITING = { loading: '正在加载', buffering: '缓冲中', error: '无法播放,正在重试' }
 
-/** How a slot is doing on this device. An item that is over plays no more, until it is played again. */
+/** The playback state of a slot on this device. */
 export function usePlayback({ slot, state, loop, media }: PlayerSnapshot) {
   const { posMs, durMs, status } = usePlayerUi((slots) => slots[slot])
   const lengthMs = durMs || media?.durationMs || 0

@@ -4,9 +4,9 @@ import { expectedPos } from '../player/expectedPos'
 import { clockNow } from '../store/clock'
 import { intervalOf } from './playerRules'
 
-/** The page of a document that the room is on, also while its pages turn by themselves. */
+/** The current page of a document, including automatic page turns. */
 export function useRoomPage(snapshot: PlayerSnapshot): number {
-  'use no memo' // it goes by the clock
+  'use no memo' // depends on the clock
   const [, drawAgain] = useReducer((times: number) => times + 1, 0)
   const isTurning = intervalOf(snapshot) > 0
   useEffect(() => {

@@ -5,7 +5,7 @@ import { nativeDriver } from '../../platform/animationDriver'
 const MOST = 4
 const DOUBLE_TAP = 2.2
 const DOUBLE_TAP_MS = 300
-/** Nearly as small as it was counts as not zoomed. */
+/** Smaller scales count as not zoomed. */
 const isZoomed = (scale: number) => scale > 1.02
 
 type Touches = GestureResponderEvent['nativeEvent']['touches']
@@ -13,7 +13,7 @@ type Touches = GestureResponderEvent['nativeEvent']['touches']
 const apart = ([one, other]: Touches) =>
   one && other ? Math.hypot(one.pageX - other.pageX, one.pageY - other.pageY) : 0
 
-/** Lets a view be enlarged by two fingers or a double tap, and moved while it is. */
+/** Zooms a view with a pinch or double tap, and moves it while zoomed. */
 export function useZoom() {
   const [zoom] = useState(createZoom)
   return zoom
@@ -22,7 +22,7 @@ export function useZoom() {
 function createZoom() {
   const scale = new Animated.Value(1)
   const offset = new Animated.ValueXY()
-  // Where the last gesture left off, and how this one is going.
+  // The position after the last gesture, and during the current one.
   const saved = { scale: 1, x: 0, y: 0 }
   let current = { ...saved }
   let pinchStart = 0

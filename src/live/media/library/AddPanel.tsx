@@ -17,7 +17,7 @@ const HINTS: Record<MediaKind, string> = {
   pdf: '支持 PDF,单个不超过 {mb}MB,{pages} 页以内',
 }
 
-/** What the service says nothing about. */
+/** Used if the service sends no limits. */
 const LIMITS = { audioMB: 50, videoMB: 300, pdfMB: 50, pdfPages: 150 }
 
 type Props = {
@@ -28,7 +28,7 @@ type Props = {
   setLink: (link: string) => void
 }
 
-/** Adds an item by its web address or from this phone. */
+/** Adds media from a web address or from this device. */
 export function AddPanel({ from, config, adding, link, setLink }: Props) {
   const t = useT()
   const [kind, setKind] = useState<MediaKind>('audio')

@@ -15,7 +15,7 @@ export const KIND_LABELS: Record<MediaKind, string> = { audio: '音频', video: 
 
 type Props = { library: ReturnType<typeof useLibrary>; onPick: (item: MediaItem) => void }
 
-/** What I can play in a room. */
+/** The user's media library. */
 export function LibraryList({ library, onPick }: Props) {
   const t = useT()
   const { status, items, remove } = library

@@ -2,7 +2,7 @@ import { Live, type MediaItem, type MediaKind } from '../../../api/live'
 import { refuse } from './MediaFlowError'
 import { type OnConvert, waitUntilReady } from './waitUntilReady'
 
-/** Adds what a web address leads to; the service fetches it itself. */
+/** Adds media by URL. The service downloads it. */
 export async function addByUrl(
   kind: MediaKind,
   link: string,

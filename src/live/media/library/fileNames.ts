@@ -13,7 +13,7 @@ const BY_TYPE: Record<string, string> = {
   'application/pdf': 'pdf',
 }
 
-/** The extension of a name or address, in small letters. */
+/** Returns the extension of a file name or URL in lower case. */
 export const extOf = (name: string): string =>
   /\.([a-z0-9]{1,5})$/.exec((name.split('?')[0] ?? '').toLowerCase())?.[1] ?? ''
 
@@ -25,7 +25,7 @@ export function fallbackName(kind: MediaKind, uri: string, now = new Date()): st
   return `${word} ${isoDay(now)} ${formatClock(now).replace(':', '.')}.${extOf(uri) || extension}`
 }
 
-/** The name a picked file is sent under. The service goes by the extension, so it needs one. */
+/** Returns a name for the upload. The service needs an extension to detect the type. */
 export function uploadName(
   kind: MediaKind,
   { name, uri, mimeType = '' }: { name?: string; uri: string; mimeType?: string },

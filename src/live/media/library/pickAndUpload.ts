@@ -11,7 +11,7 @@ const TYPES: Record<MediaKind, string[]> = {
   pdf: ['application/pdf'],
 }
 
-/** Uploads one of the phone's files. The service judges whether it can be played. */
+/** Uploads a file of this device. The service checks whether it is playable. */
 export const pickAndUpload = (kind: MediaKind, progress: FlowProgress): Flow<MediaItem> =>
   startFlow(async (signal) => {
     const { assets } = await pickDocument({ type: TYPES[kind], copyToCacheDirectory: true })

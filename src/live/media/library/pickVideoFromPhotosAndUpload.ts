@@ -10,7 +10,7 @@ import { isLight, videoRefusal } from './videoLimits'
 
 const SMALLER = { longestSide: 1280, bitrate: 1_500_000 }
 
-/** Uploads a video of the phone's photos, made smaller when it is too heavy to be watched together. */
+/** Uploads a video from the photo library, compressed if it is too large. */
 export const pickVideoFromPhotosAndUpload = (
   progress: FlowProgress,
   limits: PlayerConfig['limits'],

@@ -1,4 +1,4 @@
-/** Something long that the user may give up. It then answers null at once. */
+/** Starts a long task that the user can cancel. It then resolves to null at once. */
 export type Flow<T> = { promise: Promise<T | null>; cancel: () => void }
 
 export function startFlow<T>(run: (signal: AbortSignal) => Promise<T | null>): Flow<T> {

@@ -40,7 +40,7 @@ test.each([
   await expect(upload().promise).rejects.toMatchObject({ errKey })
 })
 
-test('an upload that is given up ends at once and is never completed', async () => {
+test('a cancelled upload ends at once and is not completed', async () => {
   let lose = (_: Error) => {}
   uploadFile.mockReturnValue(
     new Promise((_, reject) => {

@@ -7,7 +7,7 @@ import { uploadFile } from '../../../platform/uploadFile'
 import { MediaFlowError, refuse } from './MediaFlowError'
 import { type OnConvert, waitUntilReady } from './waitUntilReady'
 
-/** Parts are 0 to 1. */
+/** Progress is a number from 0 to 1. */
 export type FlowProgress = {
   onCompress?: (part: number) => void
   onUploadStart?: () => void
@@ -17,11 +17,11 @@ export type FlowProgress = {
 
 type LocalFile = { uri: string; name: string; size: number }
 
-/** What the picker says, else the file itself; 0 when it cannot be read. */
+/** Returns the size given by the picker or by the file system, or 0 if both fail. */
 export const fileSize = async (uri: string, picked = 0): Promise<number> =>
   picked > 0 ? picked : ((await localFiles.sizeOf(uri).catch(() => null)) ?? 0)
 
-/** Brings a local file into the user's library and waits until it can be played. */
+/** Uploads a local file to the user's library, and waits until it is playable. */
 export async function uploadToLibrary(
   kind: MediaKind,
   { uri, name, size }: LocalFile,
@@ -55,7 +55,7 @@ export async function uploadToLibrary(
   return waitUntilReady(media, onConvert, signal)
 }
 
-/** Storage elsewhere gets no sign-in token. */
+/** Does not send the session token to other servers. */
 async function withToken(headers: Record<string, string>, putUrl: string) {
   const token = isOwnOrigin(putUrl, webHost) ? await getToken() : null
   if (!token) return headers

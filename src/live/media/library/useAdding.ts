@@ -9,10 +9,10 @@ import { pickAndUpload } from './pickAndUpload'
 import { pickVideoFromPhotosAndUpload } from './pickVideoFromPhotosAndUpload'
 import type { Flow } from './startFlow'
 
-/** What is being done, and how much of it: 0 to 1. Only what can be measured can be cancelled. */
+/** The running step, with its progress from 0 to 1. Only steps with progress can be cancelled. */
 export type Work = { text: string; part?: number }
 
-/** Adds to my library, one item at a time. */
+/** Adds media to the user's library, one at a time. */
 export function useAdding(onAdded: (item: MediaItem) => Promise<void>) {
   const t = useT()
   const [work, setWork] = useState<Work | null>(null)
@@ -31,7 +31,7 @@ export function useAdding(onAdded: (item: MediaItem) => Promise<void>) {
     isBusy.current = true
     try {
       const item = (await hasRights(t)) ? await start() : null
-      // Whoever has left the room finds it in the library.
+      // Users who have left the room find it in the library.
       if (item && !isGone.current) await onAdded(item)
       return !!item
     } catch (error) {
@@ -56,7 +56,7 @@ export function useAdding(onAdded: (item: MediaItem) => Promise<void>) {
     work,
     cancel: () => running.current?.cancel(),
 
-    /** Whether it was added. */
+    /** Returns whether it was added. */
     addLink: (kind: MediaKind, link: string) =>
       add(() => {
         setWork({ text: t('正在检查链接') })
@@ -85,7 +85,7 @@ export function useAdding(onAdded: (item: MediaItem) => Promise<void>) {
   }
 }
 
-/** Everybody confirms once that they may play what they add. */
+/** Asks once whether the user has the rights to the media. */
 async function hasRights(t: (text: string) => string): Promise<boolean> {
   const consent = await Live.mediaConsent().catch(() => null)
   if (consent?.agreed) return true

@@ -6,13 +6,13 @@ type Library = { status: 'loading' | 'shown'; items: MediaItem[] }
 const isOffered = ({ kind, status }: MediaItem, config: PlayerConfig | null) =>
   status === 'ready' && (kind === 'audio' || !!config?.[kind])
 
-/** My library, as far as this room can play it. It is read again whenever it is opened. */
+/** The part of the user's library that this room can play. Reloads whenever it is opened. */
 export function useLibrary(isOpen: boolean, config: PlayerConfig | null) {
   const [{ items, status }, setLibrary] = useState<Library>({ status: 'loading', items: [] })
 
   async function reload() {
     setLibrary((before) => ({ ...before, status: 'loading' }))
-    const answer = await Live.mediaList().catch(() => null) // What is known stays.
+    const answer = await Live.mediaList().catch(() => null) // keeps the known items
     setLibrary((before) => ({ status: 'shown', items: answer?.items ?? before.items }))
   }
 

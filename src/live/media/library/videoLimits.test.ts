@@ -9,7 +9,7 @@ test.each([
   ['one whose length is not known', { name: 'a.mp4', size, seconds: 0 }, {}, false],
   ['another form', { name: 'a.webm', size, seconds: 500 }, {}, false],
   ['one above the service’s limit', { name: 'a.mp4', size, seconds: 500 }, { videoMB: 90 }, false],
-])('%s is sent as it is or made smaller', (_, video, limits, light) => {
+])('%s is compressed only if necessary', (_, video, limits, light) => {
   expect(isLight(video, limits)).toBe(light)
 })
 

@@ -7,7 +7,7 @@ const TIMEOUT_MS = 240_000
 
 export type OnConvert = (done: number, total: number) => void
 
-/** Waits until the service has made an item playable. */
+/** Waits until the service has processed an item. */
 export async function waitUntilReady(
   added: MediaItem,
   onConvert?: OnConvert,
@@ -22,7 +22,7 @@ export async function waitUntilReady(
       if (media) item = media
       if (progress && !signal?.aborted) onConvert?.(progress.done, progress.total)
     } catch {
-      // The next turn asks again.
+      // The next round asks again.
     }
   }
   if (item.status === 'failed') {

@@ -13,10 +13,10 @@ type Props = {
   onStop: () => void
 }
 
-/** Its end is announced from here on. */
+/** The remaining time from which the end of the share is announced. */
 const LAST_SEC = 600
 
-/** Reminds me that everybody sees my screen. */
+/** Reminds users that they share their screen. */
 export function MyScreenBar({ startedAt, maxMinutes, onStop }: Props) {
   const t = useT()
   const elapsed = Math.max(0, useNowSec() - startedAt)

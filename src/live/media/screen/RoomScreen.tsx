@@ -18,7 +18,7 @@ import { FullScreenShare, ScreenStage } from './ScreenStage'
 const MAX_MINUTES = 120
 const DESTRUCTIVE = { style: 'destructive' } as const
 
-/** The screen that somebody in the room shares. */
+/** The room's shared screen. */
 export function RoomScreen() {
   const screen = useLive((live) => live.screen)
   const code = useLive(({ room }) => room?.code)
@@ -95,13 +95,13 @@ const TEXTS: Record<string, string> = {
   'live.screen.err.generic': '分享屏幕失败,请稍后重试',
 }
 
-/** A notice is a key of the service or a whole sentence. */
+/** A notice is either a message key of the service or a source text. */
 const screenNoticeText = (notice: string): string =>
   TEXTS[notice] ?? (notice.startsWith('live.screen.err.') ? '分享屏幕失败,请稍后重试' : notice)
 
 /**
- * Says once why sharing did not start, or why it ended: to who looks at the room. A manager may end a
- * share while its owner pays somebody on another screen.
+ * Shows once why a share did not start, or why it has ended, but only on the room screen: a manager
+ * may end a share during a payment on another screen.
  */
 function useNoticeAlert() {
   const t = useT()

@@ -25,7 +25,7 @@ const WARNINGS = [
 
 const nothing = { isAccepted: false, hasSound: false }
 
-/** Says what everybody will see, before the screen is shared. */
+/** Explains before a share what the others will see. */
 export function ScreenConfirmSheet({ visible, busy, onClose, onStart }: Props) {
   const t = useT()
   const [choice, setChoice] = useState(nothing)

@@ -15,12 +15,12 @@ type Props = {
   screen: ScreenShareState
   sharerName: string
   isMine: boolean
-  /** Another one brings the picture back after it was shown elsewhere. */
+  /** Another key restores the picture after it was shown in full screen. */
   generation: number
   onFull: () => void
 }
 
-/** The room's shared screen. Nobody receives it before they ask to. */
+/** The room's shared screen. It loads only after a tap. */
 export function ScreenStage({ code, screen, sharerName, isMine, generation, onFull }: Props) {
   const t = useT()
   const [status, setStatus] = useState<'closed' | 'watching' | 'refused'>('closed')
@@ -81,7 +81,7 @@ function WatchedScreen({ code, screen, onRefused }: WatchedProps) {
   )
 }
 
-/** The same over the whole phone, for somebody who watches it already. */
+/** The shared screen in full screen, for users who already watch it. */
 export function FullScreenShare({ uid }: { uid: number }) {
   useScreenWatch({ uid })
   return <ScreenVideo uid={uid} />

@@ -5,7 +5,7 @@ import { RtcVideo } from '../../../platform/rtc'
 import { Text } from '../../../ui/Text'
 import { useMyId } from '../../room/useMe'
 
-/** A member's screen, marked with who looks at it. */
+/** A shared screen with the viewer's name as a watermark. */
 export function ScreenVideo({ uid }: { uid: number }) {
   const t = useT()
   return (
@@ -50,7 +50,7 @@ const styles = StyleSheet.create({
     position: 'absolute',
     fontSize: 12,
     fontWeight: '700',
-    // Both a white and a black page show it.
+    // Visible on both light and dark pages.
     color: 'rgba(255,255,255,0.3)',
     textShadowColor: 'rgba(0,0,0,0.35)',
     textShadowRadius: 2,

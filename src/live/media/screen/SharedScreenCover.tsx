@@ -4,7 +4,7 @@ import { SecretCover } from '../../../ui/SecretCover'
 import { GradientButton } from '../../../ui/walletKit'
 import { useLive } from '../../useLive'
 
-/** Everybody in the room would read a secret that is opened while I share my screen. */
+/** Hides secrets while the user shares the screen. */
 export function SharedScreenCover() {
   const t = useT()
   const isScreenOpen = useLive((live) => live.isScreenOpen)

@@ -5,13 +5,13 @@ import { getLiveVoice } from '../../voice/voiceEngine'
 
 type Watch = {
   uid: number
-  /** Takes a viewer's place at the service. Without it this device has one already. */
+  /** Registers this device as a viewer. Leave it out if it already is one. */
   place?: { code: string; shareId: number }
-  /** All places are taken. */
+  /** The maximum number of viewers is reached. */
   onRefused?: () => void
 }
 
-/** Receives a shared screen, which costs data, only while it is looked at. */
+/** Receives a shared screen only while it is visible, to save data. */
 export function useScreenWatch({ uid, place, onRefused }: Watch): void {
   const isInFront = useIsInFront()
   const refused = useRef(onRefused)
