@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { reachablePlace } from './pillPlace'
 
-// It appears at 85, 696 there.
+// The pill starts at 85, 696.
 const phone = { width: 390, height: 844 }
 
 test.each([
@@ -17,6 +17,6 @@ test.each([
     { x: -500, y: -900 },
     { x: -75, y: -646 },
   ],
-])('let go at %o the pill rests at %o', (letGo, rests) => {
+])('a pill dropped at %o rests at %o', (letGo, rests) => {
   expect(reachablePlace(letGo, phone)).toEqual(rests)
 })

@@ -12,13 +12,13 @@ import { seatName } from '../ui/names'
 import { type OpenedGift, openGift } from './openGift'
 
 type Props = {
-  /** Null while it is closed. */
+  /** Null while the sheet is closed. */
   packetId: number | null
   myId: number | null
   onClose: () => void
 }
 
-/** Opens one of the live service's own red packets: that is how a share is claimed. */
+/** Opens a red packet of the live service, which claims a share. */
 export function RedpacketOpen({ packetId, myId, onClose }: Props) {
   const t = useT()
   if (packetId === null) return null

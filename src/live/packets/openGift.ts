@@ -3,20 +3,20 @@ import { Live } from '../../api/live'
 
 type Detail = Awaited<ReturnType<typeof Live.redpacketDetail>>
 export type OpenedGift = Detail & {
-  /** My share; null when none was left for me, and undefined when the service did not answer. */
+  /** The user's share; null if none was left, and undefined if the service did not answer. */
   mine: number | null | undefined
-  /** Where my share is paid, as far as this claim told. */
+  /** The address that gets the share, if this claim returned it. */
   address?: string
-  /** I have no wallet yet that may be paid. */
+  /** The user has no wallet that can receive the share. */
   lacksWallet: boolean
 }
 
-/** Claims a share for me and tells who else has one. */
+/** Claims a share, and returns all shares claimed so far. */
 export async function openGift(packetId: number, myId: number | null): Promise<OpenedGift> {
   const { wallet } = useSession.getState()
   const answer = await Live.claimRedpacket(packetId, wallet?.id).catch(() => undefined)
   const detail: Detail = await Live.redpacketDetail(packetId).catch(() => ({}))
-  // Whoever opens it again has had a share before.
+  // After a second opening the share is already claimed.
   const had = detail.claims?.find(({ userId }) => userId === myId)?.amount
   const claimed = answer?.ok ? Number(answer.amount) : undefined
   return {

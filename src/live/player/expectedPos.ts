@@ -1,10 +1,10 @@
 import type { PlayerSnapshot } from '../../api/live'
 
-/** What a room can be asked for: how fast to play, and how long a page stays. */
+/** The playback rates and the intervals of automatic page turns that a room supports. */
 export const RATES = [0.75, 1, 1.25, 1.5, 2]
 export const INTERVALS_SEC = [0, 5, 10, 20, 30]
 
-/** Where a slot should be now: milliseconds of sound or film, the page of a document. */
+/** Returns the current position of a slot: milliseconds of audio or video, or the page of a document. */
 export function expectedPos(snapshot: PlayerSnapshot, serverNowMs: number): number {
   const { media, state, anchorPos, anchorAt, rate = 1, loop } = snapshot
   if (!media) return anchorPos

@@ -11,7 +11,7 @@ import {
 } from './player'
 import { usePlayerUi } from './usePlayerUi'
 
-/** A media player that plays as fast as it is told, on the faked clock. */
+/** A fake media player on the fake clock. */
 class Player {
   log: string[] = []
   at = 0
@@ -75,14 +75,14 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-/** One tick later, with the player that far behind (or ahead of) the room. */
+/** Advances by one tick, with the player this far behind or ahead of the room. */
 function tickBehind(behind: number) {
   last().at = Date.now() + 1000 - START - behind
   vi.advanceTimersByTime(1000)
   return last().take()
 }
 
-test('small differences change the speed, large ones jump, and useless jumps become rare', () => {
+test('small differences change the speed, large ones seek, and useless seeks become rare', () => {
   applySnapshot(snapshot())
   last().tell('ready')
   expect(last().take()).toEqual(['open a1', 'volume 100', 'seek 0', 'speed 100', 'play'])
@@ -104,7 +104,7 @@ test('small differences change the speed, large ones jump, and useless jumps bec
   expect(usePlayerUi.getState().main.slow).toBe(false)
 })
 
-test('an item that is over is not started again, also when only the player knows its length', () => {
+test('a finished item is not restarted, even if only the player knows its length', () => {
   const media = { id: 1, kind: 'audio', status: 'ready', url: 'a1' } as const
   vi.spyOn(Live, 'mediaPatch').mockResolvedValue({})
   applySnapshot(snapshot({ media, anchorAt: START - 20_000 }))
@@ -112,12 +112,12 @@ test('an item that is over is not started again, also when only the player knows
   last().tell('ready')
   expect(last().take().slice(-2)).toEqual(['seek 15000', 'pause'])
   expect(tickBehind(9000)).toEqual([])
-  // Whoever put it on tells the service how long it is, once.
+  // The member who started it reports the length once.
   last().tell('ready')
   expect(vi.mocked(Live.mediaPatch).mock.calls).toEqual([[1, { durationMs: 15_000 }]])
 })
 
-test('an older version changes nothing, an equal one is applied, another item gets a new player', () => {
+test('an older version is ignored, an equal one is applied, and another item gets a new player', () => {
   applySnapshot(snapshot({ version: 8 }))
   last().tell('ready')
   last().take()
@@ -128,7 +128,7 @@ test('an older version changes nothing, an equal one is applied, another item ge
 
   applySnapshot(snapshot({ version: 9 }, 2))
   expect(players.map((player) => player.take())).toEqual([['destroy'], ['open a2']])
-  // The former player's last words are nobody's business.
+  // Late events of the previous player are ignored.
   players[0]?.tell('failed')
   expect(usePlayerUi.getState().main.status).toBe('loading')
 
@@ -136,7 +136,7 @@ test('an older version changes nothing, an equal one is applied, another item ge
   expect([last().take(), getSnapshot('main')?.version]).toEqual([['destroy'], 10])
 })
 
-test('failed openings are tried again after 10, 20 and 30 seconds, then only for another item', () => {
+test('a failed item is retried after 10, 20 and 30 seconds, and then no more', () => {
   applySnapshot(snapshot())
   for (const seconds of [10, 20, 30]) {
     const tries = players.length
@@ -154,7 +154,7 @@ test('failed openings are tried again after 10, 20 and 30 seconds, then only for
   expect(players).toHaveLength(5)
 })
 
-test('media are quieter on a seat, and a local mute outlives a change of role', () => {
+test('media are quieter for speakers, and a local mute survives a change of role', () => {
   applySnapshot(snapshot())
   last().tell('ready')
   last().take()

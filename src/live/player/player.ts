@@ -5,14 +5,14 @@ import { expectedPos } from './expectedPos'
 import { idleSlot, usePlayerUi } from './usePlayerUi'
 
 /**
- * Plays a room's two media slots in step with everybody else. The service says what plays from where
- * and since when; each device follows on the service's clock: a little faster or slower for small
- * differences, a jump for large ones.
+ * Plays a room's two media slots in sync with all other devices. The service says what plays since
+ * when, by its own clock. Each device corrects small differences by playing a little faster or
+ * slower, and large ones by seeking.
  */
 export type PlayerContext = {
   code: string
   myId: number | null
-  /** Media are quieter for those who speak. */
+  /** Media are quieter for speakers. */
   onMic: boolean
 }
 
@@ -22,13 +22,13 @@ const RETRIES = 3
 const SYNC_TOLERANCE_MS = 200
 const SEEK_FROM_MS = 2000
 const CATCH_UP_PERCENT = 5
-/** Long enough to show the first picture of a film that is paused. */
+/** Long enough to show the first frame of a paused video. */
 const FIRST_PICTURE_MS = 120
 
 const fresh = () => ({
   snap: null as PlayerSnapshot | null,
   h: null as MediaPlayerHandle | null,
-  /** What the handle was opened for. */
+  /** The item that the handle has opened. */
   mediaId: null as number | null,
   opened: false,
   buffering: false,
@@ -36,13 +36,13 @@ const fresh = () => ({
   retry: 0,
   /** Not opened again before this time. */
   retryAt: 0,
-  /** Percent points added to the speed to catch up or to wait. */
+  /** Percentage points added to the speed to correct the drift. */
   adj: 0,
-  /** Jumps in a row that did not help. */
+  /** Consecutive seeks that did not help. */
   seekFails: 0,
   lastSeekAt: 0,
   slow: false,
-  /** What the handle was told last; -1 when it was told nothing. */
+  /** The last value set on the handle, or -1. */
   volume: -1,
   reportedDur: false,
 })
@@ -80,7 +80,7 @@ export function playerStop(): void {
 
 export const getSnapshot = (slot: PlayerSlot) => slots[slot].snap
 
-/** On this device only. */
+/** Mutes a slot on this device only. */
 export function setLocalMute(slot: PlayerSlot, on: boolean): void {
   muted[slot] = on
   applyVolume(slot)
@@ -100,14 +100,14 @@ export function applySnapshot(snapshot: PlayerSnapshot | null | undefined): void
   sync(snapshot.slot)
 }
 
-/** A slot's snapshot when a media player can play it: documents are drawn, not played. */
+/** Returns the snapshot of a slot if it needs a media player. Documents don't. */
 function playable(slot: PlayerSlot) {
   const { snap } = slots[slot]
   const media = snap?.media
   return snap && media?.url && media.kind !== 'pdf' ? { snap, media, url: media.url } : null
 }
 
-/** Gives the slot the media player that its snapshot asks for, or takes it away. */
+/** Opens or closes the media player of a slot, depending on its snapshot. */
 function sync(slot: PlayerSlot): void {
   const wanted = playable(slot)
   const isWanted = wanted && wanted.snap.state !== 'stopped'
@@ -121,7 +121,7 @@ function open(slot: PlayerSlot, { media, url }: NonNullable<ReturnType<typeof pl
   const { snap, retry, retryAt } = slots[slot]
   if (Date.now() < retryAt || retry > RETRIES) return
   const h = getLiveVoice().createPlayer(media.kind === 'video')
-  if (!h) return // The voice engine is not there yet; the next tick asks again.
+  if (!h) return // the voice engine is not ready; the next tick tries again
   slots[slot] = { ...fresh(), snap, retry, retryAt, h, mediaId: media.id }
   const isCurrent = () => slots[slot].h === h
 
@@ -164,11 +164,11 @@ function failed(slot: PlayerSlot): void {
   h?.destroy()
 }
 
-/** What the player found out itself, else what the service says. */
+/** Returns the length according to the player, or else to the service. */
 const duration = (slot: PlayerSlot) =>
   slots[slot].h?.duration() || slots[slot].snap?.media?.durationMs || 0
 
-/** The service learns the length of a new item from whoever put it on. */
+/** The member who started an item reports its length to the service. */
 function reportDuration(slot: PlayerSlot): void {
   const runtime = slots[slot]
   const media = runtime.snap?.media
@@ -177,10 +177,10 @@ function reportDuration(slot: PlayerSlot): void {
   if (!media || media.durationMs || media.isLive || !isMine) return
   if (runtime.reportedDur || durationMs <= 0) return
   runtime.reportedDur = true
-  Live.mediaPatch(media.id, { durationMs }).catch(() => {}) // Whoever plays it next tells.
+  Live.mediaPatch(media.id, { durationMs }).catch(() => {}) // the next player reports it
 }
 
-/** Brings an open player to where the room is. */
+/** Synchronises an open player with the room. */
 function follow(slot: PlayerSlot, isFirst: boolean): void {
   const { h } = slots[slot]
   const wanted = playable(slot)
@@ -221,14 +221,14 @@ function showFirstPicture(slot: PlayerSlot, h: MediaPlayerHandle): void {
 
 const speedOf = (snap: PlayerSnapshot) => (snap.rate ?? 1) * 100
 
-/** Until the service knows how long an item is, the player's own word counts. */
+/** Uses the player's own state until the service knows the length of the item. */
 function targetOf(slot: PlayerSlot, snap: PlayerSnapshot): number {
   const { media } = snap
   const known = media && { ...media, durationMs: media.durationMs || duration(slot) }
   return expectedPos({ ...snap, media: known }, clockNow())
 }
 
-/** Played to its end: playing on would start it again on this device alone. */
+/** True at the end of an item, where playing on would restart it on this device alone. */
 const isOver = (slot: PlayerSlot, snap: PlayerSnapshot, target: number) =>
   !snap.loop && duration(slot) > 0 && target >= duration(slot)
 

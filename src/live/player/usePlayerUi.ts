@@ -1,14 +1,14 @@
 import { create } from 'zustand'
 import type { PlayerSlot } from '../../api/live'
 
-/** What screens show of a slot's player on this device. */
+/** The state of a slot's player on this device, for the screens. */
 export const idleSlot = {
   status: 'idle' as 'idle' | 'loading' | 'ready' | 'buffering' | 'error',
   /** For `RtcVideo`. */
   playerId: null as number | null,
   posMs: 0,
   durMs: 0,
-  /** This device cannot keep up with the room. */
+  /** True if this device is too slow to stay in sync. */
   slow: false,
 }
 type PlayerSlotUi = typeof idleSlot
@@ -24,7 +24,7 @@ export const usePlayerUi = create<PlayerUi>()((set, get) => ({
   setSlot(slot, fields) {
     const held = get()[slot]
     const next = { ...held, ...fields }
-    // Ticks mostly bring what is known; screens are not drawn again for that.
+    // Most ticks change nothing and must not render the screens.
     const isNews = (Object.keys(next) as (keyof PlayerSlotUi)[]).some(
       (field) => next[field] !== held[field],
     )

@@ -4,7 +4,7 @@ import { StyleSheet, useWindowDimensions, View } from 'react-native'
 
 const DARK = 'rgba(6,12,28,0.72)'
 
-/** The room's cover, darkened so that white texts can be read on it. The keyboard does not move it. */
+/** The room's cover, darkened for white text. The keyboard does not move it. */
 export function Backdrop({ uri }: { uri?: string | null }) {
   const { height } = useWindowDimensions()
   return (

@@ -5,7 +5,7 @@ import { centred, color, ff } from '../../ui/theme'
 import { useSingleTap } from '../../ui/useSingleTap'
 
 type Props = {
-  /** Translated; what a screen reader says. */
+  /** Translated, for screen readers. */
   label: string
   onPress: () => void
   active?: boolean
@@ -13,7 +13,7 @@ type Props = {
   children: ReactNode
 }
 
-/** A round button of the room's bottom bar; wider when it holds a word. */
+/** A round button of the room's bottom bar, which grows with a text. */
 export function BarButton({ label, onPress, active = false, disabled = false, children }: Props) {
   const press = useSingleTap(onPress)
   return (
@@ -40,7 +40,7 @@ const styles = StyleSheet.create({
   active: { backgroundColor: color.primaryH },
 })
 
-/** A word in one of them; long ones take two lines, for the field beside them. */
+/** The text in a button. Long ones take two lines to leave space for the input field. */
 export const barText = {
   maxWidth: 100,
   paddingHorizontal: 12,

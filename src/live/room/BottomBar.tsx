@@ -16,11 +16,11 @@ import { useAttempt } from './useAttempt'
 type Props = {
   inputRef: Ref<TextInputRef>
   onHands: () => void
-  /** Further buttons, before the field. */
+  /** More buttons, before the input field. */
   children?: ReactNode
 }
 
-/** Speaking and writing. */
+/** The microphone, the input field and more buttons. */
 export function BottomBar({ inputRef, onHands, children }: Props) {
   const t = useT()
   const attempt = useAttempt()
@@ -28,7 +28,7 @@ export function BottomBar({ inputRef, onHands, children }: Props) {
   const [isWriting, setWriting] = useState(false)
   const isMuted = useLive((live) => live.iChatMuted)
   const isManager = useLive(({ myRole }) => isManagerRole(myRole))
-  // What was typed makes room for the reason why it cannot be sent, and comes back.
+  // While the chat is muted, the reason replaces the typed text, which comes back later.
   const shown = isMuted ? '' : typed
   const { write, send } = useLive.getState()
   const sendOnce = useSingleTap(() => void attempt(send()))
@@ -54,7 +54,7 @@ export function BottomBar({ inputRef, onHands, children }: Props) {
         style={styles.field}
       />
       {isManager && !isWriting && <HandsButton onPress={onHands} />}
-      {/* Beside all the buttons, an untouched field would have no room for it. */}
+      {/* Hidden while the field is empty, to leave space for the other buttons. */}
       {(isWriting || !!shown.trim()) && (
         <Touch onPress={sendOnce} style={styles.send}>
           <Text style={styles.sendText}>{t('发送')}</Text>

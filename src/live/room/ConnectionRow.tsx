@@ -21,11 +21,11 @@ const STATES: Record<RtcConnectionState, { text: string; color: string }> = {
   replaced: { text: '正在另一台设备收听', color: '#FF4D5E' },
 }
 
-/** How the voice is doing, what time is left, and the room's tools. */
+/** The voice connection, the remaining time and the room's tools. */
 export function ConnectionRow({ children }: { children: ReactNode }) {
   const t = useT()
   const [voice, setVoice] = useState<RtcConnectionState>('connecting')
-  // Until this room's channel is known, what is heard of the voice is about another one.
+  // Without credentials, the engine's state belongs to another room.
   const state = useLive(({ rtc }) => !!rtc) ? voice : 'connecting'
   const isSilent = useWaitsForTap()
   const endsAt = useLive(({ room }) => room?.endsAt)
@@ -91,13 +91,13 @@ function SpeakerTool() {
 }
 
 type ToolProps = {
-  /** A source text. Only Chinese has room for it beside a glyph. */
+  /** A source text. Only Chinese ones are short enough to appear beside a glyph. */
   text: string
   glyph?: LiveGlyphName
   onPress: () => void
 }
 
-/** A button of the row. */
+/** A button in this row. */
 export function RoomTool({ text, glyph, onPress }: ToolProps) {
   const t = useT()
   const isShort = useI18n(({ lang }) => isChinese(lang))

@@ -6,18 +6,18 @@ import { Text } from '../../ui/Text'
 type Props = {
   emoji: string
   size: number
-  /** How high it goes, in points, and how long that takes. */
+  /** The height in points, and the duration. */
   height: number
   duration: number
-  /** Where it springs up under a finger: from the middle and from the top. */
+  /** The position of a tap: from the middle and from the top. */
   at?: { x: number; y: number }
   onDone: () => void
 }
 
-/** Somewhere from -limit to limit. */
+/** Returns a random number from -limit to limit. */
 const aside = (limit: number) => (Math.random() * 2 - 1) * limit
 
-/** An emoji that rises, quickly at first, and fades towards the end. */
+/** An emoji that rises and fades out. */
 export function FlyingEmoji({ emoji, size, height, duration, at, onDone }: Props) {
   const [{ scale, rise, fade, shift, tilt }] = useState(() => ({
     scale: new Animated.Value(at ? 0.3 : 1),

@@ -35,7 +35,7 @@ import { SpeakingNotice } from './SpeakingNotice'
 import { useMenus } from './useMenus'
 import { useVisit } from './useVisit'
 
-/** A live room. Going back leaves it running behind the floating pill. */
+/** The screen of a live room. After going back, the room continues behind the floating pill. */
 export function LiveRoom() {
   const params = useParams('LiveRoom')
   const { goBack } = useNavigation()
@@ -43,7 +43,7 @@ export function LiveRoom() {
     const { setLastError } = useLive.getState()
     installLiveErrorTrap(setLastError)
     setLiveActive(true)
-    setLastError(null) // An earlier visit's failure.
+    setLastError(null) // from an earlier visit
     return () => {
       if (!useLive.getState().room) setLiveActive(false)
     }
@@ -67,7 +67,7 @@ function Room({ code }: { code: string }) {
   )
 }
 
-/** Another room may still be held meanwhile; nothing of it shows here. */
+/** Shown until the room is joined. Another room may still be held meanwhile. */
 function ClosedRoom({ onLeave }: { onLeave: () => void }) {
   const t = useT()
   return (
@@ -90,10 +90,10 @@ function OpenRoom({ onLeave }: { onLeave: () => void }) {
   const isHost = useLive(({ myRole }) => myRole === 'host')
   const share = () => menus.openMenu(shareMenu(tools, t))
   const closeSheet = () => setSheet(null)
-  // A manager who brings me to the mic puts no question over a payment, or anything else I do.
+  // Questions from managers must not interrupt a payment or another sheet.
   const isFree = useIsFocused() && !tools.sheet && !menus.menu && !sheet
 
-  /** While somebody types, a tap beside the keyboard only puts it away. */
+  /** While the keyboard is open, a tap only closes it. */
   const shouldReact = () => {
     const isTyping = !!field.current?.isFocused()
     if (isTyping) field.current?.blur()
@@ -148,7 +148,7 @@ function OpenRoom({ onLeave }: { onLeave: () => void }) {
   )
 }
 
-/** For a host who is still alone. */
+/** Shown while the host is alone. */
 function InviteLine({ onPress }: { onPress: () => void }) {
   const t = useT()
   return (

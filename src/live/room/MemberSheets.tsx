@@ -19,7 +19,7 @@ type SheetProps = { visible: boolean; onClose: () => void }
 
 const ROLES = { host: '房主', cohost: '联合主持', speaker: '麦上', listener: '' }
 
-/** Everybody in the room: first who sits on the mic, then who listens. */
+/** All members of the room: first the speakers, then the listeners. */
 export function ListenerSheet({ visible, onClose }: SheetProps) {
   const t = useT()
   const online = useLive((live) => live.online)
@@ -87,7 +87,7 @@ function Members() {
   )
 }
 
-/** Who would like to speak. */
+/** Listeners with a raised hand. */
 export function HandsSheet(sheet: SheetProps) {
   const t = useT()
   const attempt = useAttempt()
@@ -106,7 +106,7 @@ export function HandsSheet(sheet: SheetProps) {
   )
 }
 
-/** Who was removed from the room. Call the store's `loadBanned` before it opens. */
+/** People removed from the room. Call the store's `loadBanned` before it opens. */
 export function BannedSheet(sheet: SheetProps) {
   const t = useT()
   const attempt = useAttempt()
@@ -122,9 +122,9 @@ export function BannedSheet(sheet: SheetProps) {
 type ListProps = SheetProps & {
   title: string
   members: LiveMember[]
-  /** For when there are none. */
+  /** Shown for an empty list. */
   none: string
-  /** What can be done about one of them. */
+  /** Renders the buttons for a member. */
   children: (member: LiveMember) => ReactNode
 }
 
@@ -141,13 +141,13 @@ const MemberList = ({ title, members, none, children, ...sheet }: ListProps) => 
 
 type RowProps = {
   member: LiveMember
-  /** In a few words, such as a role. */
+  /** A short text, such as a role. */
   note?: string
-  /** What can be done about this member. */
+  /** Buttons. */
   children?: ReactNode
 }
 
-/** Somebody in a list of the room's members. */
+/** A row in a list of members. */
 function MemberRow({ member, note, children }: RowProps) {
   const t = useT()
   const myId = useMyId()
@@ -163,7 +163,7 @@ function MemberRow({ member, note, children }: RowProps) {
 
 const styles = StyleSheet.create({
   row: { ...inRow, flexWrap: 'wrap', columnGap: 10, rowGap: 4, minHeight: 52, paddingVertical: 6 },
-  /** Beside a narrow name, what can be done stands below it. */
+  /** On narrow screens the buttons wrap below the name. */
   deeds: { flexDirection: 'row', gap: 10, marginStart: 'auto' },
   name: {
     flexGrow: 1,

@@ -9,10 +9,10 @@ import { BarButton, barText } from './BarButton'
 import { useAttempt } from './useAttempt'
 import { useMySeat } from './useMe'
 
-/** On the smallest phones the field would have no room beside a word. */
+/** Narrower screens show an icon instead of a text. */
 const NARROW = 360
 
-/** Speaking, or the way to it. While somebody writes, there is only room for the microphone. */
+/** Buttons for the microphone and for taking a seat. While the user writes, only the microphone fits. */
 export function MicControls({ isWriting }: { isWriting: boolean }) {
   const myRole = useLive((live) => live.myRole)
   const micMode = useLive(({ room }) => room?.micMode ?? 'approval')

@@ -13,7 +13,7 @@ type Props = {
   onEnter: (pass: string) => Promise<void>
 }
 
-/** A locked room asks for its password. */
+/** Asks for the password of a room. */
 export function PassPrompt({ onCancel, onEnter }: Props) {
   const t = useT()
   const [typed, setTyped] = useState('')

@@ -2,7 +2,7 @@ import { StyleSheet, View } from 'react-native'
 import { useLive } from '../useLive'
 import { FlyingEmoji } from './FlyingEmoji'
 
-/** What the others throw rises along the edge. */
+/** Shows the reactions of other people. */
 export function ReactionsOverlay() {
   const reactions = useLive((live) => live.reactions)
   const dropReaction = useLive((live) => live.dropReaction)

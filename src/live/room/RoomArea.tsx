@@ -22,7 +22,7 @@ type Props = {
   onPacket: (packet: RedpacketCardPayload) => void
 }
 
-/** The chat and the seats; a tap between them throws an emoji. */
+/** The chat and the seats. A tap beside them sends a reaction. */
 export function RoomArea(props: Props) {
   const myId = useMyId()
   const attempt = useAttempt()
@@ -58,7 +58,7 @@ export function RoomArea(props: Props) {
   )
 }
 
-/** Who speaks changes several times a second: only the seats are drawn anew. */
+/** A separate component, because the speaking state changes several times a second. */
 function Seats({ onSeat }: { onSeat: Props['onSeat'] }) {
   const myId = useMyId()
   const seats = useLive((live) => live.seats)

@@ -8,7 +8,7 @@ import { ff } from '../../ui/theme'
 import { LiveGlyph } from '../ui/LiveGlyph'
 import { useLive } from '../useLive'
 
-/** What went wrong in the code, to be copied, and what the host announces. */
+/** The last captured error, which can be copied, and the host's announcement. */
 export function RoomBanners() {
   const t = useT()
   const lastError = useLive((live) => live.lastError)

@@ -6,7 +6,7 @@ import { Text } from '../../ui/Text'
 import { color, ff, S } from '../../ui/theme'
 import { answerOf, useLoad } from '../../ui/useLoad'
 
-/** Tells whoever comes by a link, and has no account yet, who talks there and about what. */
+/** Introduces a room to people who open its link without an account. */
 export function RoomGreeting() {
   const t = useT()
   const { code } = useParams('LiveRoom')

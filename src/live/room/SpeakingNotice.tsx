@@ -22,13 +22,13 @@ const questions = {
 
 const SETTLE_MS = 500
 
-/** Says what it means before the user speaks to a room, or leads it. */
+/** Explains the consequences before the user speaks in a room or becomes its host. */
 export function SpeakingNotice() {
   const t = useT()
   const attempt = useAttempt()
   const question = useLive((live) => live.question)
   const answer = useLive((live) => live.answerQuestion)
-  // A host decides when it shows: nobody agrees with a tap that was meant for something else.
+  // The question can appear at any moment, so a tap counts only after a short delay.
   const isRead = useDebounced(question ?? '', SETTLE_MS) === question
   if (!question) return null
 

@@ -15,13 +15,13 @@ type Props = {
   children: ReactNode
   style?: StyleProp<ViewStyle>
   onReact: (emoji: string) => void
-  /** Asked as the finger comes down. */
+  /** Called when the finger goes down. */
   shouldReact?: () => boolean
 }
 
 type Burst = { key: number; emoji: string; x: number; y: number }
 
-/** A tap that nothing inside takes throws an emoji. */
+/** Sends a reaction for taps that its children don't handle. */
 export function TapToReact({ children, style, onReact, shouldReact }: Props) {
   const [bursts, setBursts] = useState<Burst[]>([])
   const area = useRef<View>(null)
@@ -64,7 +64,7 @@ export function TapToReact({ children, style, onReact, shouldReact }: Props) {
   )
 }
 
-/** Springs up under the finger. */
+/** The user's own reaction, at the position of the tap. */
 const TapBurst = ({ x, y, ...burst }: Omit<Burst, 'key'> & { onDone: () => void }) => (
   <FlyingEmoji {...burst} at={{ x, y }} size={34} height={140} duration={900} />
 )

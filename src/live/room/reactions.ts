@@ -1,4 +1,4 @@
-/** Thumbs up, heart, applause, fire, party. Others would be words, which a muted guest may not say. */
+/** Thumbs up, heart, applause, fire, party. The service accepts no others, because muted guests can react. */
 export const REACTIONS = [
   '\u{1F44D}',
   '\u2764\uFE0F',

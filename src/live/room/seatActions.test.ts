@@ -18,12 +18,12 @@ test.each<[LiveRole, LiveSeat, string]>([
   ['cohost', host, 'report block'],
   ['speaker', cohost, 'report block'],
   ['listener', host, 'report block'],
-])('a %s may do to %o: %s', (myRole, seat, deeds) => {
+])('a %s can do to %o: %s', (myRole, seat, deeds) => {
   const me = { myId: 9, myRole, hostUserId: 1, hasBlocked: false }
   expect(seatActions(seat, me).join(' ')).toBe(deeds)
 })
 
-test('nothing is offered about oneself, and nobody is blocked twice', () => {
+test('there are no actions for oneself, and no second block', () => {
   const me = { myRole: 'host', hostUserId: 1 } as const
   expect(seatActions(host, { ...me, myId: 1, hasBlocked: false })).toEqual([])
   expect(seatActions(speaker, { ...me, myId: 1, hasBlocked: true })).not.toContain('block')

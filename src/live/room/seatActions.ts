@@ -4,7 +4,7 @@ import { isManagerRole } from '../store/records'
 type Me = {
   myId: number | null
   myRole: LiveRole | null
-  /** The room's, who cannot be moderated. */
+  /** The host of the room, who cannot be moderated. */
   hostUserId: number
   hasBlocked: boolean
 }
@@ -24,7 +24,7 @@ export type SeatAction =
   | 'report'
   | 'block'
 
-/** What I may do about somebody on a seat, in the order in which it is offered. */
+/** Returns the user's actions for a seat, in the order of the menu. */
 export function seatActions(
   seat: LiveSeat,
   { myId, myRole, hostUserId, hasBlocked }: Me,

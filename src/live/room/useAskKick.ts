@@ -6,7 +6,7 @@ import { useLive } from '../useLive'
 import { useAttempt } from './useAttempt'
 import { useMyId } from './useMe'
 
-/** Whoever is removed stays out, so that one tap is not enough. */
+/** Asks before a member is removed, because they cannot return. */
 export function useAskKick() {
   const t = useT()
   const myId = useMyId()

@@ -2,7 +2,7 @@ import { useT } from '../../i18n/i18n'
 import { humanError } from '../../ui/humanError'
 import { toast } from '../../ui/toast'
 
-/** Says why, when the service refuses what was asked of it. */
+/** Shows the reason if an action fails. */
 export function useAttempt() {
   const t = useT()
   return async (deed: Promise<boolean>) => {

@@ -18,7 +18,7 @@ const REASONS = ['垃圾广告', '骚扰辱骂', '色情低俗', '涉嫌诈骗',
 
 const isBlocked = (userId: number) => useChat.getState().blockedIds.includes(userId)
 
-/** What can be done about people and their lines. */
+/** The menus for seats and messages. */
 export function useMenus() {
   const t = useT()
   const myId = useMyId()

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
 import { clockNow } from '../store/clock'
 
-/** The service's time in unix seconds, as it goes on: the room's times are told in it. */
+/** Returns the service's time in Unix seconds, and updates every second. */
 export function useNowSec(): number {
   const [now, setNow] = useState(clockNow)
   useEffect(() => {

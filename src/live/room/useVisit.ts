@@ -18,8 +18,8 @@ const REFUSALS = {
 const isRefusal = (entry: Entry): entry is keyof typeof REFUSALS => String(entry) in REFUSALS
 
 /**
- * Enters the room, and closes its screen as soon as the room is no longer held: left, ended, or
- * given up for another one, also while something else lies on top of it.
+ * Joins the room, and closes its screen as soon as the room is no longer held, even if another screen
+ * is on top.
  */
 export function useVisit(code: string) {
   const t = useT()
@@ -39,7 +39,7 @@ export function useVisit(code: string) {
     if (hostsAnother && !(await confirmEndRoom())) return close.now()
     await enter()
   })
-  // Nobody stands in a room while they write their recovery code down.
+  // Waits while the user writes down the recovery code.
   useEffect(() => whenCanInterrupt(begin), [])
 
   useEffect(() => {
@@ -63,7 +63,7 @@ export function useVisit(code: string) {
   return {
     isHeld,
     passAsked,
-    /** Answers once the room is open or the password was refused. */
+    /** Resolves when the room is joined or the password was refused. */
     async enterWith(pass: string) {
       const entry = await useLive.getState().openRoom(code, pass)
       if (entry === true) return setPassAsked(false)
@@ -77,7 +77,7 @@ export function useVisit(code: string) {
         t(isWrong ? '请重新输入进入口令' : '进入房间失败,请稍后重试'),
       )
     },
-    /** Leaves without a word, also while still entering. */
+    /** Leaves the room, or cancels joining it. */
     leave() {
       void useLive.getState().leaveRoom(code)
       close.now()
@@ -85,7 +85,7 @@ export function useVisit(code: string) {
   }
 }
 
-/** Takes this very screen off the stack, once. */
+/** Closes this screen once. */
 function useClose() {
   const navigation = useNavigation()
   const isOpen = useRef(true)
@@ -96,7 +96,7 @@ function useClose() {
     [],
   )
 
-  /** What comes after is for who still looks at the screen. */
+  /** Calls `next` only if the user still sees this screen. */
   const andThen = (next: () => void) => {
     if (!isOpen.current) return
     isOpen.current = false

@@ -15,7 +15,7 @@ type Props<Mode extends string> = {
   hint?: string | false
 }
 
-/** Two or three ways, one of which holds. */
+/** A choice of two or three modes. */
 export function ModeChoice<Mode extends string>(props: Props<Mode>) {
   const { label, modes, value, onChange, hint } = props
   const t = useT()

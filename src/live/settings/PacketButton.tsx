@@ -4,7 +4,7 @@ import { canSendPackets, useRp } from '../../redpacket/packets/useRp'
 import { Icon } from '../../ui/Icon'
 import { BarButton } from '../room/BarButton'
 
-/** Sends a red packet into the room; there only while the service lets rooms have them. */
+/** Sends a red packet to the room, if the service supports that. */
 export function PacketButton({ onPress }: { onPress: () => void }) {
   const t = useT()
   const isOffered = useRp(({ config }) => canSendPackets(config, 'live'))

@@ -23,7 +23,7 @@ type Props = {
   onSetAnnouncement: (text: string) => void
   onSetMicMode: (mode: MicMode) => void
   onSetJoinMode: (mode: LiveJoinMode) => void
-  /** Null takes the limit away. */
+  /** Null removes the limit. */
   onSetDuration: (minutes: number | null) => void
   onPickTicker: () => void
   onClearTickers: () => void
@@ -36,10 +36,10 @@ const JOIN_MODES: { mode: LiveJoinMode; label: string }[] = [
   { mode: 'public', label: '公开' },
   { mode: 'private', label: '私密' },
 ]
-/** Only a room that was opened with a password has it. */
+/** Only rooms created with a password can use this mode. */
 const LOCKED = { mode: 'password', label: '口令' } as const
 
-/** What the host sets while the room runs. It shows what the service holds. */
+/** The host's settings, as the service has them. */
 export function RoomSettingsSheet(props: Props) {
   const t = useT()
   const { visible, room, linkedGroupTitle, onSetDuration } = props
@@ -86,7 +86,7 @@ export function RoomSettingsSheet(props: Props) {
               { key: '30', label: fmtT(t('{n}分钟'), { n: 30 }) },
               ...[1, 2].map((n) => ({ key: String(n * 60), label: fmtT(t('{n}小时'), { n }) })),
             ]}
-            // A room that ends shows when, below.
+            // A room with a time limit shows its end below.
             chosen={endsAt ? null : ''}
             onChoose={(minutes) => onSetDuration(Number(minutes) || null)}
           />

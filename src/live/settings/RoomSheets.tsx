@@ -21,7 +21,7 @@ import { pickCover } from './pickCover'
 import { RoomSettingsSheet } from './RoomSettingsSheet'
 import type { RoomTools } from './useRoomTools'
 
-/** What lies over the held room because of its `RoomTools`. */
+/** The sheets that `RoomTools` can open. */
 export function RoomSheets({ tools }: { tools: RoomTools }) {
   const room = useLive((live) => live.room)
   return room && <Sheets tools={tools} room={room} />
@@ -36,7 +36,7 @@ function Sheets({ tools, room }: { tools: RoomTools; room: LiveRoomInfo }) {
   const tickers = room.tickers ?? []
   const isOpen = (name: NonNullable<typeof sheet>['name']) => sheet?.name === name
 
-  /** One setting at a time. Answers whether it was saved, and says so when it was not. */
+  /** Saves one setting, and returns whether that worked. Shows an alert if not. */
   async function change(setting: LiveRoomChange): Promise<boolean> {
     try {
       await Live.update(room.code, setting)

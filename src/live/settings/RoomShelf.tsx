@@ -6,7 +6,7 @@ import { LiveShelf } from '../shelf/LiveShelf'
 import { useLive } from '../useLive'
 import type { RoomTools } from './useRoomTools'
 
-/** The held room's shelf. */
+/** Connects `LiveShelf` to the held room. */
 export function RoomShelf({ tools }: { tools: RoomTools }) {
   const t = useT()
   const navigation = useNavigation()
@@ -21,7 +21,7 @@ export function RoomShelf({ tools }: { tools: RoomTools }) {
       joining={busy}
       onJoinGroup={() => linkedGroup && run(() => joinGroupAndOpen(navigation, linkedGroup, t))}
       onForwardGroup={() => tools.open({ name: 'forward', card: 'group' })}
-      // What its host calls a site would stand above that site's own name.
+      // Without the name chosen by the host, which could be misleading.
       onOpenDapp={({ url }) => navigation.navigate('DAppBrowser', { url })}
     />
   )

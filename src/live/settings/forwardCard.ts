@@ -8,7 +8,7 @@ import { toast } from '../../ui/toast'
 type Card =
   { type: 'live'; target: { code: string } } | { type: 'group'; target: { convId: number } }
 
-/** Sends a card to one group after the other, and says how that went. */
+/** Sends a card to several chats, and shows the result. */
 export async function forwardCard({ type, target }: Card, convIds: readonly number[]) {
   const isSameSession = sessionGuard()
   const failures: string[] = []

@@ -6,7 +6,7 @@ import { showMessage } from '../../ui/dialogs'
 
 const MAX_LENGTH = 1600
 
-/** Lets the user choose a picture and stores it. Answers its address; null without a choice. */
+/** Lets the user choose a picture and uploads it. Returns its URL, or null without a choice. */
 export async function pickCover(): Promise<string | null> {
   const pick = await pickFromLibrary()
   if (pick.status === 'denied') void showMessage(...PHOTOS_REFUSED)

@@ -5,7 +5,7 @@ import type { Lookup } from '../ui/names'
 import { useLive } from '../useLive'
 import type { RoomTools } from './useRoomTools'
 
-/** Ways to tell others about the held room. */
+/** The menu for sharing the held room. */
 export const shareMenu = (tools: RoomTools, t: Lookup): Menu => ({
   title: t('分享直播'),
   rows: [
@@ -14,7 +14,7 @@ export const shareMenu = (tools: RoomTools, t: Lookup): Menu => ({
       run: () => tools.open({ name: 'forward', card: 'live', toFriends: true }),
     },
     { label: '转发到我的群', run: () => tools.open({ name: 'forward', card: 'live' }) },
-    { label: '分享链接', run: () => void shareLink(t).catch(() => {}) }, // They may try again.
+    { label: '分享链接', run: () => void shareLink(t).catch(() => {}) }, // the user can try again
   ],
 })
 

@@ -12,8 +12,8 @@ type RoomSheet =
 export type RoomTools = ReturnType<typeof useRoomTools>
 
 /**
- * What a room has beside talk: its settings, linked group, DApps, pinned tokens and red packets.
- * `RoomShelf` and `RoomSheets` draw it.
+ * The state of the room's settings, linked group, DApps, pinned tokens and red packets.
+ * `RoomShelf` and `RoomSheets` show them.
  */
 export function useRoomTools() {
   const [sheet, open] = useState<RoomSheet | null>(null)

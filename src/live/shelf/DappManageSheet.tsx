@@ -24,11 +24,11 @@ type Props = {
   visible: boolean
   dapps: readonly LiveDapp[]
   onClose: () => void
-  /** Takes the whole list. Answers whether it was saved. */
+  /** Saves the whole list, and returns whether that worked. */
   onSave: (dapps: LiveDapp[]) => Promise<boolean>
 }
 
-/** The DApps that everybody in the room can open with one tap. */
+/** Edits the DApps of the room. */
 export function DappManageSheet({ visible, onClose, ...list }: Props) {
   const t = useT()
   const [typed, setTyped] = useState(EMPTY)

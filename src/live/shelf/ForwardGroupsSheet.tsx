@@ -12,14 +12,14 @@ type Props = {
   /** Translated. */
   title: string
   chats: readonly Conversation[]
-  /** A source text for when there are none. */
+  /** A source text, shown for an empty list. */
   emptyText: string
   onClose: () => void
   /** In the order in which they were chosen. */
   onSend: (convIds: number[]) => Promise<void>
 }
 
-/** Chooses the chats that get a card. */
+/** Selects the chats that get a card. */
 export function ForwardGroupsSheet({ visible, title, chats, emptyText, onClose, onSend }: Props) {
   const t = useT()
   const { busy, run } = useBusy()

@@ -9,11 +9,11 @@ import { GroupRow } from './GroupRow'
 
 type Props = {
   visible: boolean
-  /** Those that I run. */
+  /** Groups that the user owns or administers. */
   groups: readonly Conversation[]
   currentId?: number | null
   onClose: () => void
-  /** Null unlinks. */
+  /** Null removes the link. */
   onPick: (convId: number | null) => void
 }
 

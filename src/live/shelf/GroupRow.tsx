@@ -16,7 +16,7 @@ type Props = {
   after?: ReactNode
 }
 
-/** One of my groups, or a friend's chat, to be chosen. */
+/** A selectable group or direct chat. */
 export function GroupRow({ group, onPress, role = 'button', isChosen, before, after }: Props) {
   const t = useT()
   const { type, avatarUrl, peer } = group

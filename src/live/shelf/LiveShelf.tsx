@@ -14,7 +14,7 @@ import { LiveGlyph } from '../ui/LiveGlyph'
 type Props = {
   group: LinkedGroup | null
   dapps: readonly LiveDapp[]
-  /** The group is being joined. */
+  /** True while the user joins the group. */
   joining: boolean
   onJoinGroup: () => void
   onForwardGroup: () => void

@@ -15,7 +15,7 @@ test.each([
   expect(readDapp(name, url)).toEqual(dapp)
 })
 
-test('a DApp is known by its host', () => {
+test('a DApp is identified by its host', () => {
   const dapps = [{ name: 'A', url: 'https://www.example.org/a' }]
   expect(hasDapp(dapps, 'https://example.org/b')).toBe(true)
   expect(hasDapp(dapps, 'https://app.example.org')).toBe(false)

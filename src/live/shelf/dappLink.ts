@@ -1,14 +1,13 @@
 import type { LiveDapp } from '../../api/live'
 import { dappHost } from '../../dapp/catalogue'
 
-/** The most DApps that one room has. */
 export const LIVE_DAPP_MAX = 5
 export const DAPP_NAME_MAX = 24
 
 export const hasDapp = (dapps: readonly LiveDapp[], url: string) =>
   dapps.some((dapp) => dappHost(dapp.url) === dappHost(url))
 
-/** The DApp that a host typed; null when the address is not one that may be shown to others. */
+/** Returns the DApp for a typed name and address, or null if the address is invalid. */
 export function readDapp(typedName: string, typedUrl: string): LiveDapp | null {
   const text = typedUrl.trim()
   const url = /^https?:\/\//i.test(text) ? text : `https://${text}`

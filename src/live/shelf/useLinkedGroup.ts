@@ -2,11 +2,11 @@ import { type LinkedGroup, Live } from '../../api/live'
 import { answerOf, useFreshLoad } from '../../ui/useLoad'
 import { useLive } from '../useLive'
 
-/** The group that the held room is linked to, as the service describes it to me. */
+/** Returns the group that is linked to the held room. */
 export function useLinkedGroup(): LinkedGroup | null {
   const code = useLive(({ room }) => room?.code)
   const groupId = useLive(({ room }) => room?.groupId)
-  // Whoever comes back from the group may have joined or left it.
+  // The user may have joined or left the group before returning to this screen.
   const { load } = useFreshLoad(code && groupId ? `${code} ${groupId}` : null, () =>
     Live.linkedGroup(code ?? ''),
   )

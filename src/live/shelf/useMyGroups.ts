@@ -2,7 +2,7 @@ import { useEffect } from 'react'
 import { runsGroup } from '../../chat/store/groupRecords'
 import { useChat } from '../../chat/store/useChat'
 
-/** The groups I am in, those among them that I own or administer, and my chats with one person. */
+/** Returns the user's groups, those that they manage, and their direct chats. */
 export function useMyGroups() {
   const conversations = useChat((chat) => chat.conversations)
   useEffect(() => void useChat.getState().loadConversations(), [])

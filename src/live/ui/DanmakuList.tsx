@@ -26,7 +26,7 @@ type Props = {
   onTapSocialRp: (packet: RedpacketCardPayload) => void
 }
 
-/** The room chat. Whoever does not read older lines always sees the newest. */
+/** The room chat. It stays at the newest line unless the user has scrolled up. */
 export function DanmakuList({ messages, onOlder, ...line }: Props) {
   const list = useRef<FlashListRef<LiveMessage>>(null)
   const { follows, goToEnd, watch } = useStickToBottom(list)
@@ -56,7 +56,7 @@ export function DanmakuList({ messages, onOlder, ...line }: Props) {
   )
 }
 
-/** A line of mine keeps its key when the service has given it an id. */
+/** An own line keeps its key after it has got an id. */
 const keyOf = ({ id, clientKey, createdAt }: LiveMessage) =>
   clientKey ? `k${clientKey}` : `m${id ?? createdAt}`
 
@@ -73,7 +73,7 @@ function NewestButton({ onPress }: { onPress: () => void }) {
 
 type LineProps = Omit<Props, 'messages' | 'onOlder'> & { message: LiveMessage }
 
-/** A new line leaves the others as they are. */
+/** Memoised, so that a new line does not render the others. */
 const Line = memo(({ message, myId, ...on }: LineProps) => {
   const t = useT()
   const { kind, content, userId, senderName, failed } = message

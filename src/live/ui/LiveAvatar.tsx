@@ -4,14 +4,14 @@ import { PersonAvatar } from '../../ui/PersonAvatar'
 type Props = {
   userId: number
   size?: number
-  /** Draws the ring, in the colour `ring`. */
+  /** Shows the ring, in the color `ring`. */
   speaking?: boolean
   ring?: ColorValue
-  /** Address of a picture. Rooms pass their cover and the host's id. */
+  /** The URL of a picture. Rooms pass their cover and the host's id. */
   uri?: string | null
 }
 
-/** Somebody in a live room; the ring tells who speaks. */
+/** The avatar of a member, with a ring while they speak. */
 export function LiveAvatar({ userId, size = 56, speaking = false, ring, uri }: Props) {
   return (
     <View>

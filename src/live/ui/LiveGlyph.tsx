@@ -58,7 +58,7 @@ const DRAWINGS = {
 export type LiveGlyphName = keyof typeof DRAWINGS
 
 const FILLED: LiveGlyphName[] = ['more', 'play', 'pause', 'stop']
-/** They point the way one reads. */
+/** Mirrored in right-to-left languages. */
 const POINTING: LiveGlyphName[] = ['prev', 'next']
 
 type Props = { name: LiveGlyphName; size?: number; color?: ColorValue }
@@ -82,5 +82,5 @@ export function LiveGlyph({ name, size = 22, color = '#fff' }: Props) {
   )
 }
 
-/** The same in the size of the media player. */
+/** An icon in the size of the media player. */
 export const PGlyph = (props: Props) => <LiveGlyph size={20} {...props} />

@@ -11,7 +11,7 @@ type Props = {
   onPress: (room: LiveRoomInfo) => void
 }
 
-/** The busiest rooms, in one line. */
+/** A row with the busiest rooms. */
 export function OngoingStrip({ rooms, onPress }: Props) {
   const t = useT()
   if (rooms.length === 0) return null
@@ -24,7 +24,7 @@ export function OngoingStrip({ rooms, onPress }: Props) {
     >
       {rooms.map((room) => (
         <Touch key={room.code} onPress={() => onPress(room)} style={styles.chip}>
-          {/* In a place of its own it keeps its size beside a long title. */}
+          {/* The wrapper keeps its size beside a long title. */}
           <View>
             <LiveGlyph name="wave" size={14} color="#10B981" />
           </View>

@@ -16,12 +16,12 @@ type Props = {
   onCopy: () => void
 }
 
-/** A room in the hall. Neighbours are equally high, however long their titles. */
+/** A room in the list. Cards in a row have the same height. */
 export function RoomCard({ room, hot, onPress, onCopy }: Props) {
   const t = useT()
   return (
     <View style={styles.card}>
-      {/* Lies under the copy button: a button within a button is none to a screen reader. */}
+      {/* Below the copy button and not around it: screen readers ignore nested buttons. */}
       <Touch
         aria-label={room.title}
         testID={`room-${room.code}`}

@@ -7,7 +7,7 @@ import { LiveGlyph, type LiveGlyphName } from './LiveGlyph'
 
 type Props = {
   title: string
-  /** How many are there; unknown before one is let in. */
+  /** The number of people, known after joining. */
   online?: number
   onClose: () => void
   onMinimize?: () => void
@@ -15,7 +15,7 @@ type Props = {
   onPressOnline?: () => void
 }
 
-/** Light, for it stands on the room's picture. */
+/** The header of a room, in light colors on the cover. */
 export function RoomHeader(props: Props) {
   const { title, online, onClose, onMinimize, onShare, onPressOnline } = props
   const t = useT()

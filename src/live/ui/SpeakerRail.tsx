@@ -18,11 +18,11 @@ type Props = {
 
 const ROLE_TEXTS = { host: '房主', cohost: '联合主持', speaker: '发言', listener: '' }
 
-/** Who sits on the mic, one below the other. */
+/** A column with the speakers. */
 export function SpeakerRail({ seats = [], myId, speakingUids, onPressSeat }: Props) {
   const t = useT()
   return (
-    // A tap beside the seats belongs to what lies behind them.
+    // Taps beside the seats reach the view behind.
     <View style={styles.rail}>
       {seats
         .filter((seat) => isSpeakingRole(seat?.role))

@@ -1,12 +1,12 @@
 import type { RedpacketCardPayload } from '../../redpacket/packets/cardPayload'
 
-/** The live service's own kind of red packet. */
+/** A red packet of the live service. */
 export type LiveRedpacket = { packetId: number; blessing?: string; symbol?: string }
 
-/** `rp` marks one of the red-packet service. */
+/** A red packet of the red-packet service, marked by `rp`. */
 type ChatPacket = (RedpacketCardPayload & { rp: 1 }) | LiveRedpacket
 
-/** The red packet of a chat line; null when the line holds none. */
+/** Returns the red packet of a chat line, or null. */
 export function readPacket(content: string): ChatPacket | null {
   try {
     const packet = JSON.parse(content)

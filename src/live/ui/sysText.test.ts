@@ -15,7 +15,7 @@ test.each([
   ['Ann 上麦了', 'Ann 上麦了'],
   [' 房主已转让给 用户42 ', 'Host transferred to User 42'],
   ['用户名 已上麦', '用户名 is now on the mic'],
-  // Without a name they are no such sentence.
+  // Without a name the pattern does not match.
   ['Ann已上麦', 'Ann已上麦'],
   ['已上麦', '已上麦'],
   [null, ''],

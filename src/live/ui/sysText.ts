@@ -1,7 +1,7 @@
 import { fmtT } from '../../i18n/i18n'
 import type { Lookup } from './names'
 
-/** The service writes whole sentences with a name in them; without the name they can be translated. */
+/** The service sends whole sentences with a name. Without the name they are source texts. */
 const AFTER_A_NAME = [
   '{name} 已上麦',
   '{name} 上麦了',
@@ -10,7 +10,7 @@ const AFTER_A_NAME = [
 ]
 const NEW_HOST = '房主已转让给 {name}'
 
-/** A system line of the room chat in the user's language. */
+/** Translates a system message of the room chat. */
 export function sysText(content: string | null | undefined, t: Lookup): string {
   const text = (content ?? '').trim()
   const template = [...AFTER_A_NAME, NEW_HOST].find((candidate) => {

@@ -2,8 +2,8 @@ import type { HeldRoom } from '../store/state'
 import { getLiveVoice } from './voiceEngine'
 
 /**
- * Takes part in the held room's voice channel, whether its screen shows or not: a manager's mute
- * also holds for somebody who looks at another screen.
+ * Connects the voice engine to the held room, even while another screen is shown: a mute by a manager
+ * must apply there, too.
  */
 export function followRoom({ rtc, micState }: HeldRoom, before: HeldRoom): void {
   const voice = getLiveVoice()

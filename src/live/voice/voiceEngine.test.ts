@@ -5,10 +5,10 @@ import { createVoiceEngine, SCREEN_UID_MIN } from './voiceEngine'
 
 const log: string[] = []
 let events: RtcEvents
-/** The user's answer about the microphone. */
+/** The user's answer to the permission request. */
 let microphone = Promise.resolve(true)
 
-/** Notes every call with its plain arguments. */
+/** Logs every call with its arguments. */
 const sdk = new Proxy({} as Rtc, {
   get:
     (_, name: string) =>
@@ -50,7 +50,7 @@ beforeEach(async () => {
 describe('the microphone', () => {
   const settled = () => wait(0)
 
-  test('opens at the first "on" of somebody with a seat, and not before', async () => {
+  test('opens only after a speaker has switched it on', async () => {
     voice.setSilent('listener', false)
     await settled()
     expect(take()).toEqual([])
@@ -64,7 +64,7 @@ describe('the microphone', () => {
     expect(take()).toEqual(['setMicrophone "silent"', 'setMicrophone "closed"'])
   })
 
-  test('is silent while a voice message is recorded, whatever is tapped meanwhile', async () => {
+  test('is silent while a voice message is recorded', async () => {
     voice.setSilent('listener', false)
     voice.setSilent('off', false)
     await settled()
@@ -93,7 +93,7 @@ describe('the microphone', () => {
     expect(take()).not.toContain('setMicrophone "open"')
   })
 
-  test('says why it stays closed, and asks again at the next "on"', async () => {
+  test('reports why it stays closed, and asks again the next time', async () => {
     const failures: string[] = []
     voice.onMicFailure((failure) => failures.push(failure))
     microphone = Promise.resolve(false)
@@ -108,7 +108,7 @@ describe('the microphone', () => {
   })
 })
 
-test('names who speaks, me by my own uid', () => {
+test('reports who speaks, including the user', () => {
   const heard: number[][] = []
   voice.onVolume((uids) => heard.push(uids))
   const loud = (uid: number, volume: number) => ({ uid, volume })
@@ -122,7 +122,7 @@ const muted = (on: boolean) => [
   `muteRemoteAudio ${SCREEN} ${on}`,
 ]
 
-test('a shared screen is received only while somebody here watches it', () => {
+test('a shared screen is received only while it is watched', () => {
   events.onJoined(8)
   events.onJoined(SCREEN)
   expect(take()).toEqual(muted(true))
@@ -135,21 +135,21 @@ test('a shared screen is received only while somebody here watches it', () => {
   expect(take()).toEqual(muted(true))
 })
 
-test('my own shared screen is not shown to me', async () => {
+test('the user does not receive their own shared screen', async () => {
   await voice.startScreen({ uid: SCREEN } as ScreenPublishArgs)
   take()
   events.onJoined(SCREEN)
   expect(take()).toEqual(muted(true))
 })
 
-test('a screen that is chosen after the room was left is not shared', async () => {
+test('a screen selected after leaving the room is not shared', async () => {
   const sharing = voice.startScreen({ uid: SCREEN } as ScreenPublishArgs)
   voice.destroy()
   take()
   expect([await sharing, take()]).toEqual([false, ['stopScreen']])
 })
 
-test('a media player gets only what the SDK takes', () => {
+test('media player settings are limited to what the SDK accepts', () => {
   const player = voice.createPlayer(false)
   take()
   player?.setSpeed(20)

@@ -10,24 +10,24 @@ import type {
   ScreenPublishArgs,
 } from '../../platform/rtc.types'
 
-/** Shared screens publish under uids from here on; people use their user id. */
+/** Shared screens have uids from here on. People publish under their user id. */
 export const SCREEN_UID_MIN = 2_000_000_000
 
 export const isScreenUid = (uid: unknown) => Number(uid) >= SCREEN_UID_MIN
 
-/** Quieter than this is noise, not speech. */
+/** Anything quieter is noise. */
 const SPEECH_VOLUME = 5
 const SNAPSHOT_MS = 8000
 
-/** Why the microphone is not heard. This list alone decides whether it is open. */
+/** The reasons to mute the microphone. It is open while there are none. */
 type Silence =
-  /** Without a seat it is not even held. */
+  /** The user has no seat; the microphone is closed. */
   | 'listener'
-  /** I switched it off, or a manager did. */
+  /** The user or a manager switched it off. */
   | 'off'
-  /** A voice message for somebody else is being recorded. */
+  /** The user records a voice message for a chat. */
   | 'recording'
-  /** I knock at another room, and speak to those beside me or to that one. */
+  /** The user is joining another room. */
   | 'elsewhere'
 
 type VoiceAccess = {
@@ -37,7 +37,7 @@ type VoiceAccess = {
   uid: number
 }
 
-/** The live area's only way to sound and pictures. A fault of the voice SDK never reaches a caller. */
+/** Wraps the voice SDK for the live rooms. Errors of the SDK are logged and not thrown. */
 export function createVoiceEngine() {
   let rtc: Rtc | null = null
   let channel: string | null = null
@@ -45,7 +45,7 @@ export function createVoiceEngine() {
   let myScreenUid: number | null = null
   let connectionState: RtcConnectionState | null = null
   let token = ''
-  // What was asked for before the SDK was there holds as soon as it is. Nobody is heard unasked.
+  // Applied as soon as the SDK is loaded. The microphone starts muted.
   const silences = new Set<Silence>(['listener', 'off'])
   let microphone: MicrophoneState = 'closed'
   /** False while the device is still opening the microphone. */
@@ -55,10 +55,10 @@ export function createVoiceEngine() {
 
   const silenced = new Set<number>()
   const watchers = new Map<number, number>()
-  const volume = place<number[]>()
-  const connection = place<RtcConnectionState>()
-  const micFailure = place<MicFailure>()
-  const screenLocal = place<ScreenLocalEvent>()
+  const volume = singleListener<number[]>()
+  const connection = singleListener<RtcConnectionState>()
+  const micFailure = singleListener<MicFailure>()
+  const screenLocal = singleListener<ScreenLocalEvent>()
 
   const events: RtcEvents = {
     onVolume(speakers) {
@@ -102,7 +102,7 @@ export function createVoiceEngine() {
     waitingToBeHeard = []
   }
 
-  /** A seat alone opens no microphone: the device would ask for it, and show that it records. */
+  /** Opens the microphone only after the user has switched it on, because devices show that it is in use. */
   async function followSilences() {
     if (silences.has('listener')) return turnMicrophone('closed')
     if (microphone !== 'closed') return turnMicrophone(silences.size ? 'silent' : 'open')
@@ -110,7 +110,7 @@ export function createVoiceEngine() {
     if (!mayOpen()) return
     const { askMicrophone } = await import('../../platform/rtc')
     const isAllowed = await askMicrophone().catch(() => false)
-    // The seat was lost, or it was switched off, while the user was asked.
+    // The state may have changed during the permission request.
     if (!mayOpen()) return
     if (isAllowed) turnMicrophone('open')
     else failMicrophone('denied')
@@ -127,7 +127,7 @@ export function createVoiceEngine() {
   }
 
   return {
-    /** Nothing happens when it is in that channel already. */
+    /** Joins a channel, unless the engine is already in it. */
     async join({ appId, channel: wanted, token: first, uid }: VoiceAccess) {
       if (wanted === channel) return
       channel = wanted
@@ -136,7 +136,7 @@ export function createVoiceEngine() {
       microphone = 'closed'
       try {
         const { createRtc } = await import('../../platform/rtc')
-        // Left, or in another channel, while it was loading.
+        // The user may have left while the SDK was loading.
         if (channel !== wanted) return
         rtc ??= createRtc(appId, events)
         rtc.join({ channel, uid, token })
@@ -153,13 +153,13 @@ export function createVoiceEngine() {
       attempt(() => rtc?.leave())
     },
 
-    /** The rights that came with a new role. */
+    /** Call this after a change of role, with a token for the new permissions. */
     renewToken(newer: string) {
       token = newer
       attempt(() => rtc?.renewToken(newer))
     },
 
-    /** Nobody hears me while there is any reason. */
+    /** Adds or removes a reason to mute the microphone. */
     setSilent(reason: Silence, isSilent: boolean) {
       if (isSilent) silences.add(reason)
       else silences.delete(reason)
@@ -172,10 +172,10 @@ export function createVoiceEngine() {
         waitingToBeHeard.push(resolve)
         checkHeard()
       }),
-    /** Called when the microphone should open and does not; switched off and on again, it tries anew. */
+    /** The listener is called if the microphone does not open. */
     onMicFailure: micFailure.listen,
 
-    /** Holds for later rooms too. */
+    /** Also applies to later rooms. */
     muteRemote(uid: number, muted: boolean) {
       if (muted) silenced.add(uid)
       else silenced.delete(uid)
@@ -188,30 +188,30 @@ export function createVoiceEngine() {
     },
     isOnSpeakerphone: () => isOnSpeaker,
 
-    /** The uids of all who speak now. Every listener has a place for one; a new one takes it over. */
+    /** The listener gets the uids of all current speakers. A new listener replaces the old one. */
     onVolume: volume.listen,
-    /** Also called at once, when there is or was a connection. */
+    /** The listener is also called at once with the current state. */
     onConnection(listener: (state: RtcConnectionState) => void) {
       const unsubscribe = connection.listen(listener)
       if (connectionState) listener(connectionState)
       return unsubscribe
     },
     onScreenLocal: screenLocal.listen,
-    /** Null while the engine has joined no channel yet. */
+    /** Returns null until the engine has joined a channel. */
     createPlayer: (video: boolean) => (rtc ? createPlayer(rtc, video) : null),
     currentChannel: () => (rtc ? channel : null),
-    /** The connection is gone for good, until somebody leaves and joins again. */
+    /** True if the connection does not recover without leaving and joining again. */
     hasEnded: () => connectionState === 'failed' || connectionState === 'replaced',
 
     async startScreen(share: ScreenPublishArgs) {
       const sdk = rtc
       if (!sdk) return false
-      // This device does not receive what it shares.
+      // This device must not receive its own screen.
       myScreenUid = share.uid
       const started = await sdk.startScreen(share).catch(() => false)
       const isWanted = myScreenUid === share.uid
       if (started && isWanted) return true
-      // Refused, or the room was left while the user still chose what to share.
+      // The capture was refused, or the user has left the room meanwhile.
       if (isWanted) myScreenUid = null
       attempt(() => sdk.stopScreen())
       return false
@@ -220,7 +220,7 @@ export function createVoiceEngine() {
     stopScreen: forgetScreen,
     renewScreenToken: (token: string) => attempt(() => rtc?.renewScreenToken(token)),
 
-    /** Counts its watchers on this device: every `true` wants a `false`. */
+    /** Counts the views that show the screen: every `true` needs a `false`. */
     watchScreen(uid: number, on: boolean) {
       const before = watchers.get(uid) ?? 0
       const now = Math.max(0, before + (on ? 1 : -1))
@@ -229,7 +229,7 @@ export function createVoiceEngine() {
       if (now > 0 !== before > 0) muteScreen(uid, now === 0)
     },
 
-    /** The address of a picture file, or null. */
+    /** Returns the URI of a picture file, or null. */
     async snapshotScreen(uid: number) {
       if (!rtc || !watchers.has(uid)) return null
       const late = new Promise<null>((resolve) => setTimeout(resolve, SNAPSHOT_MS, null))
@@ -251,10 +251,10 @@ export function createVoiceEngine() {
   }
 }
 
-/** The SDK's player; it forgives what it cannot do. `id` is for `RtcVideo`. */
+/** Wraps a player of the SDK. Errors are logged and not thrown. `id` is for `RtcVideo`. */
 function createPlayer(rtc: Rtc, video: boolean) {
-  const state = place<RtcPlayerState>()
-  const buffering = place<boolean>()
+  const state = singleListener<RtcPlayerState>()
+  const buffering = singleListener<boolean>()
   const events: RtcPlayerEvents = { onState: state.tell, onBuffering: buffering.tell }
   const player = attempt(() => rtc.createPlayer(video, events))
   if (!player) return null
@@ -283,7 +283,7 @@ function createPlayer(rtc: Rtc, video: boolean) {
 const within = (least: number, value: number, most: number) =>
   Math.min(most, Math.max(least, Math.round(value)))
 
-/** The SDK's state is what it is after a failing call; there is nobody who could mend it. */
+/** Logs errors of the SDK, because no caller could handle them. */
 function attempt<T>(call: () => T): T | undefined {
   try {
     return call()
@@ -293,8 +293,8 @@ function attempt<T>(call: () => T): T | undefined {
   }
 }
 
-/** Room for one listener. */
-function place<T>() {
+/** An event with a single listener. */
+function singleListener<T>() {
   let held: ((news: T) => void) | null = null
   return {
     tell: (news: T) => held?.(news),
@@ -314,8 +314,8 @@ export type MediaPlayerHandle = NonNullable<ReturnType<typeof createPlayer>>
 
 const engine = createVoiceEngine()
 
-/** The one engine of this device. */
+/** Returns the engine of this device. */
 export const getLiveVoice = () => engine
 
-/** Leaves the room's channel and lets go of the SDK. Joining again starts it anew. */
+/** Leaves the channel and releases the SDK, until the next `join`. */
 export const destroyLiveVoice = () => engine.destroy()
