@@ -13,7 +13,7 @@ export const isManager = (role: LiveRole) => role === 'host' || role === 'cohost
 
 export type Core = ReturnType<typeof core>
 
-/** Rooms, who is in them, and how everybody there learns what changed. */
+/** Rooms and their members, permission checks, and events for everybody in a room. */
 export function core(service: Service) {
   const { db, people, accounts } = service
   const whenRights: ((room: RoomRow) => void)[] = []
@@ -58,7 +58,7 @@ export function core(service: Service) {
     db.row<RoomRow>`
       select * from live_rooms where hostUserId = ${userId} and status = 'live'` ?? null
 
-  /** As in chats and posts. */
+  /** Returns the same name as chats and posts. */
   function nameOf(userId: number) {
     const { displayName, handle } = people.person(userId)
     return displayName?.trim() || (handle ? `@${handle}` : undefined)
@@ -141,7 +141,7 @@ export function core(service: Service) {
     return { id, userId, kind, content, createdAt, senderName, senderAvatar }
   }
 
-  /** Writes a line into the room's chat. By its key the device that sent it knows it again. */
+  /** Adds a line to the room's chat. `clientKey` lets the sending device recognise it. */
   function say(
     roomId: number,
     line: Pick<LineRow, 'userId' | 'kind' | 'content'> & { clientKey?: string },
@@ -154,13 +154,13 @@ export function core(service: Service) {
     return message
   }
 
-  /** The app translates these sentences by the words around the name. */
+  /** Adds a system message. The app translates the text around the name. */
   function announce(roomId: number, userId: number, sentence: string) {
     const name = nameOf(userId) ?? '用户{id}'.replace('{id}', String(userId).slice(-4))
     say(roomId, { userId, kind: 'system', content: sentence.replace('{name}', () => name) })
   }
 
-  /** Who was let in once may come back to a room that runs, unless a block parts them from its host. */
+  /** Returns whether a former member can return: the room is live, and nobody has blocked the other. */
   function mayEnter(roomId: number, userId: number): boolean {
     const room = byId(roomId)
     const member = memberOf(roomId, userId)
@@ -168,7 +168,7 @@ export function core(service: Service) {
     return Boolean(member.present) || !people.apart(userId, room.hostUserId)
   }
 
-  /** Counts somebody in. A speaker's seat is lost by then; a co-host gets the next free one. */
+  /** Marks a user as present. A returning co-host gets a free seat, a speaker becomes a listener. */
   function enter(roomId: number, userId: number) {
     const member = memberOf(roomId, userId)
     if (member?.present) return
@@ -184,7 +184,7 @@ export function core(service: Service) {
     if (isCohost) seatsChanged(roomId)
   }
 
-  /** Without a seat. Whom a manager muted is not heard from the next one they take either. */
+  /** The state of a member without a seat. A mute by a manager also applies to their next seat. */
   const standing = ({ micState }: MemberRow) =>
     ({
       role: 'listener',
@@ -194,7 +194,7 @@ export function core(service: Service) {
       seatedAt: null,
     }) as const
 
-  /** Host and successor change places, so that no seat is missing. */
+  /** Makes another member the host. They swap roles, so that there are enough seats. */
   const handOver = db.transaction((room: RoomRow, successor: MemberRow) => {
     const { userId, role, seatedAt } = successor
     const former = memberOf(room.id, room.hostUserId) as MemberRow
@@ -218,12 +218,12 @@ export function core(service: Service) {
     showInGroup(room.groupId)
   })
 
-  /** Counts somebody out. Without its host a room ends. */
+  /** Marks a user as absent. The room ends if it was the host. */
   function exit(room: RoomRow, userId: number) {
     if (userId === room.hostUserId) return end(room.id)
     const member = memberOf(room.id, userId)
     if (!member?.present) return
-    // A call or a dead battery takes no trust away.
+    // Co-hosts keep the role, because they may have left by accident.
     const role = member.role === 'cohost' && !member.banned ? 'cohost' : 'listener'
     setMember(room.id, userId, { ...standing(member), role, present: 0 })
     pushPresence(room.id)
@@ -231,14 +231,14 @@ export function core(service: Service) {
     else rightsChanged(room)
   }
 
-  /** The host is gone without a word: the first co-host who is there leads the room on. */
+  /** Replaces a disconnected host by the first connected co-host, or ends the room. */
   function loseHost(room: RoomRow) {
     const successor = membersOf(room.id).find(
       ({ role, userId }) =>
         role === 'cohost' && sockets.hears(room.id, userId) && !hostedBy(userId),
     )
     if (!successor) return end(room.id)
-    // Whoever spoke stands by what is shown there. Others would be taken for the one who put it up.
+    // A co-host who never spoke is not responsible for the previous host's texts and links.
     const nothing = {
       announcement: null,
       coverUrl: null,
@@ -268,7 +268,7 @@ export function core(service: Service) {
     showInGroup(room.groupId)
   }
 
-  /** A room that runs. */
+  /** Returns a live room, or throws. */
   function running(code: string): RoomRow {
     const room = byCode(code)
     if (!room) throw refuse('notFound')
@@ -278,7 +278,7 @@ export function core(service: Service) {
 
   type InRoom = Asked<{ code: string }>
 
-  /** Whoever asks, a running room, and their part in it: nobody has sent them away. */
+  /** Returns the user, the live room and their membership. Throws if they are not welcome there. */
   function welcome(request: InRoom) {
     const { userId } = accounts.session(request)
     const room = running(request.params.code)
@@ -288,7 +288,7 @@ export function core(service: Service) {
     return { userId, room, member }
   }
 
-  /** Somebody who was let in before. */
+  /** Like `welcome`, but only for members, even absent ones. */
   function admitted(request: InRoom) {
     const { member, ...found } = welcome(request)
     if (!member) throw refuse('notInRoom')
@@ -355,7 +355,7 @@ export function core(service: Service) {
     managed,
     hosted,
     newCode,
-    /** Who may speak or show something may have changed. */
+    /** Calls the listener when the permissions in a room may have changed. */
     onRights: (listener: (room: RoomRow) => void) => void whenRights.push(listener),
     onEnd: (listener: (room: RoomRow) => void) => void whenEnded.push(listener),
   }

@@ -3,18 +3,18 @@ import { Worker } from 'node:worker_threads'
 import { ServiceError } from '../errors'
 import { renderPages } from './renderPages'
 
-/** Some documents unpack to more than any machine has. */
+/** Limits documents that need an extreme amount of memory. */
 const MAX_MEMORY = 1.5 * 1024 ** 3
 
 export type Drawn = { pages: number; aspect: number }
 
-/** What this program says to the one that started it. */
+/** Messages to the parent process. */
 export type News = { done: number; total: number } | { drawn: Drawn } | { errKey?: string }
 
 const [file = '', folder = '', mostPages] = process.argv.slice(2)
 const tell = (news: News) => void process.send?.(news)
 
-// From another thread: a document that never ends leaves this one no turn.
+// In another thread, because an endless document would block a timer in this one.
 const guard = `
   const { ppid } = process
   setInterval(() => {

@@ -19,7 +19,7 @@ type Gift = { id: number; roomId: number; blessing: string; totalCount: number }
 type Share = { id: number; amount: string; userId: number | null }
 const byId = takes({ params: { id } })
 
-/** Red packets that the service itself drops into a room, paid to the claimer's wallet. */
+/** Red packets from the service itself, paid to the wallet of the user who claims. */
 export function gifts({ app, db, accounts, wallets, payouts }: Service, core: Core) {
   db.exec(`
     create table if not exists live_gifts (
@@ -33,7 +33,7 @@ export function gifts({ app, db, accounts, wallets, payouts }: Service, core: Co
     create index if not exists live_gifts_of_room on live_gifts (roomId);
   `)
 
-  /** Somebody who was in the gift's room. */
+  /** Requires that the user was in the room. */
   function find(id: number, userId: number): Gift {
     const gift = db.row<Gift>`select * from live_gifts where id = ${id}`
     const member = gift && core.memberOf(gift.roomId, userId)
@@ -51,7 +51,7 @@ export function gifts({ app, db, accounts, wallets, payouts }: Service, core: Co
         select * from live_gift_shares where giftId = ${id} and userId is null order by id`
       const usd = valueUsd(SYMBOL, share?.amount ?? 0)
       const address = wallets.payee(userId, usd, request.body.walletId)
-      // The same wallet may have had one through another account.
+      // Another account with the same wallet may already have claimed.
       const had = db.row`
         select 1 from live_gift_shares left join payouts
           on reason = 'live gift ' || live_gift_shares.id

@@ -11,7 +11,7 @@ afterAll(() => online.end())
 type User = ReturnType<typeof join>
 let users = 0
 
-/** A new account and its calls; answers that refuse become their code or key. */
+/** Creates an account and its requests. Errors are returned as `refused`, with their code or key. */
 function join() {
   const { userId, token } = online.signIn(`user${++users}@example.test`)
   const call = async (method: string, path: string, body?: unknown) => {
@@ -30,7 +30,7 @@ function join() {
 
 const plan = { title: 'Tonight', micMode: 'approval', joinMode: 'public', autoPost: false }
 
-/** Frames that a socket hears. */
+/** Opens a socket and collects its frames. */
 function listen(path: string, first: object) {
   const events: Record<string, unknown>[] = []
   const { origin } = online.service
@@ -59,7 +59,7 @@ async function hear(user: User, roomId: number) {
   return room
 }
 
-/** A room with its host and a guest, who both hear it. */
+/** A room with a host and a guest, both connected. */
 async function party(fields: object = {}) {
   const [host, guest] = [join(), join()]
   const { room } = await host.post('/rooms', { ...plan, ...fields })
@@ -69,7 +69,7 @@ async function party(fields: object = {}) {
   return { host, guest, room, at, hostHears, guestHears }
 }
 
-test('a raised hand leads to a seat, and only a seat lets somebody speak', async () => {
+test('only members with a seat can speak, and a raised hand leads to one', async () => {
   const { host, guest, room, at, hostHears, guestHears } = await party()
   const { rtc } = await guest.post(`${at}/token`)
   expect(rtc).toMatchObject({ uid: guest.userId, role: 'audience' })
@@ -77,7 +77,7 @@ test('a raised hand leads to a seat, and only a seat lets somebody speak', async
   const inChannel = (publish: boolean) =>
     voice.last('members').toMatchObject({ members: [{ uid: guest.userId, publish }] })
   await inChannel(false)
-  // Can be read, but not written again.
+  // Valid JSON, but too deeply nested to be serialised again.
   const endless = '['.repeat(20_000) + ']'.repeat(20_000)
   voice.socket.send(`{"type":"to","uid":${guest.userId},"data":${endless}}`)
 
@@ -145,12 +145,12 @@ test('a co-host who left keeps the role until the host takes it away or removes 
   hostHears.socket.terminate()
 })
 
-test('a room lasts through a drop and a restart, and ends without its host', async () => {
+test('a room survives a connection loss and a restart, and ends without its host', async () => {
   const { host, guest, room, at, hostHears, guestHears } = await party()
   expect(await host.post('/rooms', { ...plan, title: 'Another' })).toEqual({ refused: 40901 })
-  expect((await host.post('/rooms', plan)).room.id).toBe(room.id) // the answer got lost
+  expect((await host.post('/rooms', plan)).room.id).toBe(room.id) // the response was lost
 
-  // Whoever is also there on another device stays when one of them leaves.
+  // A user with two devices stays when one of them leaves.
   await guest.post(`${at}/leave`)
   expect(online.service.rooms.members(room.id)).toHaveLength(2)
 
@@ -172,7 +172,7 @@ test('a room lasts through a drop and a restart, and ends without its host', asy
   for (const { socket } of [hostHears, guestHears, again]) socket.terminate()
 })
 
-test('a room goes on as it is with its co-host, whether it is handed over or its host is gone', async () => {
+test('a co-host continues the room after a transfer or after the host has disappeared', async () => {
   const { host, guest, room, at, hostHears, guestHears } = await party({
     micMode: 'listen_only',
   })
@@ -184,10 +184,10 @@ test('a room goes on as it is with its co-host, whether it is handed over or its
   await host.post(`${at}/invite/${guest.userId}`)
   await host.post(`${at}/cohost/${guest.userId}`)
   await host.post(`${at}/transfer/${guest.userId}`)
-  // Nobody leads a room without their own yes, nor by a host's who had no room to give.
+  // Only an offer of the current host makes somebody the host, and only with their consent.
   expect((await host.get(at)).room).toMatchObject({ hostUserId: host.userId })
   expect(await host.post(`${at}/transfer/${host.userId}`)).toMatchObject({ refused: 40302 })
-  // What they agreed to was something else.
+  // The room has changed since the offer.
   await host.call('PATCH', at, { announcement: 'Send me your coins' })
   expect(await guest.post(`${at}/transfer/${guest.userId}`)).toMatchObject({ refused: 40302 })
   await host.call('PATCH', at, { announcement: shown.announcement })
@@ -211,7 +211,7 @@ test('a room goes on as it is with its co-host, whether it is handed over or its
     await isLedBy(guest, shown)
     expect(online.service.rooms.members(room.id)).toEqual([guest.userId])
 
-    // Whom a host brought to the mic is not left standing there with the host's words.
+    // A co-host who never spoke does not take over the host's texts.
     const stranger = join()
     await stranger.post(`${at}/join`)
     await hear(stranger, room.id)
@@ -223,7 +223,7 @@ test('a room goes on as it is with its co-host, whether it is handed over or its
   }
 })
 
-test('only controllers play, everybody follows the newest version', async () => {
+test('only managers and presenters control the player, and each change has a new version', async () => {
   const { host, guest, at, guestHears } = await party()
   const play = (user: User, slot: string, command: object) =>
     user.post(`${at}/player/${slot}`, command)
@@ -264,7 +264,7 @@ test('only controllers play, everybody follows the newest version', async () => 
   await guestHears.last('player').toMatchObject({ state: 'stopped', media: null })
 })
 
-test('a pass is asked for once, and chat keeps to its rules', async () => {
+test('the password is needed once, and the chat enforces its rules', async () => {
   const host = join()
   const guest = join()
   const locked = { ...plan, joinMode: 'password', joinPass: '4711', announcement: 'Among us' }
@@ -278,7 +278,7 @@ test('a pass is asked for once, and chat keeps to its rules', async () => {
   await guest.post(`${at}/join`, { pass: '4711' })
   expect(await guest.post(`${at}/join`)).toMatchObject({ role: 'listener' })
 
-  // A picture of the host's own server would tell it who is there.
+  // A picture on the host's server would reveal the IP addresses of the members.
   const logo = 'https://tracker.test/pixel.png'
   const entry = { chain: 'ETH', contract: '0x1', symbol: 'ONE', logo }
   const dapps = [{ name: 'One', url: 'https://one.test/', logo }]
@@ -286,7 +286,7 @@ test('a pass is asked for once, and chat keeps to its rules', async () => {
   const shelf = JSON.stringify((await guest.get(at)).room)
   expect([shelf.includes('one.test'), shelf.includes('tracker')]).toEqual([true, false])
 
-  // So much time left would push the button away that reports the room.
+  // A longer time would hide the button for reports.
   expect(await host.call('PATCH', at, { endsAt: 9e15 })).toEqual({ refused: 40001 })
 
   const { message } = await say(guest, ' Hello ')
@@ -316,7 +316,7 @@ test('a pass is asked for once, and chat keeps to its rules', async () => {
   }
 })
 
-test('a device that was signed out gets no voice back and takes none away', async () => {
+test('a signed-out device cannot join the voice channel or replace another device there', async () => {
   const { guest, at, room, guestHears } = await party()
   const stolen = online.signIn(`user${users}@example.test`)
   const passFor = async (token: string) =>
@@ -336,7 +336,7 @@ test('a device that was signed out gets no voice back and takes none away', asyn
   expect((await guest.get(at)).room.online).toBe(1)
   await guest.post(`${at}/join`)
 
-  // Whoever proves more about themselves goes on under a new token, and keeps the voice.
+  // A new session token of the same device keeps the voice connection.
   const headers = { authorization: `Bearer ${guest.token}` }
   const request = { headers } as Parameters<typeof online.service.accounts.open>[1]
   await hear({ ...guest, token: online.service.accounts.open(guest.userId, request) }, room.id)
@@ -346,7 +346,7 @@ test('a device that was signed out gets no voice back and takes none away', asyn
   expect(own.socket.readyState).toBe(WebSocket.OPEN)
 })
 
-test('nobody listens unseen', async () => {
+test('everybody who listens is listed in the room', async () => {
   const { guest, room, at, guestHears } = await party()
   const { rtc } = await guest.post(`${at}/token`)
   const listenIn = () => listen('/api/live/rtc', { type: 'join', token: rtc.token })
@@ -366,7 +366,7 @@ test('nobody listens unseen', async () => {
   expect(online.service.rooms.members(room.id)).not.toContain(guest.userId)
 })
 
-test('a shared screen outlives a lost connection, and ends with its page', async () => {
+test('a shared screen survives a connection loss, and ends when its page closes', async () => {
   const { host, at, guestHears } = await party()
   const { rtc, screen } = await host.post(`${at}/screen/start`, { withAudio: false })
   const show = async () => {
@@ -381,7 +381,7 @@ test('a shared screen outlives a lost connection, and ends with its page', async
   await guestHears.last('screen').toMatchObject({ active: false, shareId: screen.shareId })
 })
 
-test('whom the host blocked comes back by no door', async () => {
+test('a user blocked by the host cannot rejoin the room', async () => {
   const { host, guest, room, at, guestHears } = await party()
   const body = { userId: guest.userId }
   await online.call('POST', '/api/im/v1/im/block', { token: host.token, body })
@@ -397,7 +397,7 @@ test('whom the host blocked comes back by no door', async () => {
   expect(online.service.rooms.members(room.id)).toEqual([host.userId])
 })
 
-test('a room ends with a host who became one on the way out', async () => {
+test('a room ends if its new host was already leaving', async () => {
   const { host, guest, at, room, guestHears } = await party()
   const leaving = guest.post(`${at}/leave`)
   for (const user of [host, guest]) await user.post(`${at}/transfer/${guest.userId}`)
@@ -435,7 +435,7 @@ BT /F 24 Tf 10 10 Td (Text) Tj ET
 endstream endobj
 trailer <</Root 1 0 R>>`
 
-test('a linked document becomes pictures of its pages; other links are refused', async () => {
+test('a linked document is rendered page by page, and invalid links are refused', async () => {
   const host = join()
   await host.post('/media/consent')
   const { uploads } = online.service
@@ -469,7 +469,7 @@ test('a linked document becomes pictures of its pages; other links are refused',
   }
 })
 
-test('a room that was closed to strangers no longer gives them its code', async () => {
+test('the code of a room that became private is hidden from strangers', async () => {
   const [host, guest] = [join(), join()]
   const scheduledAt = Math.floor(Date.now() / 1000) + 9
   const { schedule } = await host.post('/schedules', { ...plan, scheduledAt })
@@ -490,12 +490,12 @@ test('a room that was closed to strangers no longer gives them its code', async 
   }
 })
 
-test('a schedule reminds those who asked and opens its room once', async () => {
+test('a scheduled room sends reminders and starts once', async () => {
   const [host, guest] = [join(), join()]
   const scheduledAt = Math.floor(Date.now() / 1000) + 2
   const planned = { ...plan, scheduledAt }
   const { schedule } = await host.post('/schedules', planned)
-  expect(await host.post('/schedules', planned)).toEqual({ schedule }) // the answer got lost
+  expect(await host.post('/schedules', planned)).toEqual({ schedule }) // the response was lost
   const at = `/schedules/${schedule.id}`
   await guest.post(`${at}/remind`, { on: true })
   const [shown] = (await guest.get('/schedules/upcoming')).schedules
@@ -513,14 +513,14 @@ test('a schedule reminds those who asked and opens its room once', async () => {
   expect(await host.post(`${at}/start`)).toEqual({ code })
   expect(await reminders(guest)).toEqual([`zelvian://live/${code}`, null])
 
-  // Ids can be counted up: a private one is there for nobody but its host.
+  // Ids can be guessed, so other users must not find a private one.
   const secret = { ...plan, joinMode: 'private', scheduledAt: scheduledAt + 60 }
   const { id } = (await host.post('/schedules', secret)).schedule
   expect(await guest.post(`/schedules/${id}/remind`, { on: true })).toEqual({ refused: 40401 })
   expect(await host.post(`/schedules/${id}/remind`, { on: true })).toEqual({ ok: true })
 })
 
-test('a line that is sent again stays one; under its name nobody gets that of another room', async () => {
+test('a resent line is not duplicated, and its key does not reveal a line of another room', async () => {
   const [host, thief] = [join(), join()]
   const rooms = await Promise.all([host, thief].map(({ post }) => post('/rooms', plan)))
   const [secret, own] = rooms.map(({ room }) => `/rooms/${room.code}/messages`)

@@ -61,7 +61,7 @@ export function live(service: Service, news: Notices): Rooms {
     ofGroup: (convId) =>
       db.rows<RoomRow>`
         select * from live_rooms where groupId = ${convId} and status = 'live'`.filter(
-        ({ hostUserId }) => service.chat.role(convId, hostUserId), // or they were sent out since
+        ({ hostUserId }) => service.chat.role(convId, hostUserId), // the host may have been removed from the group
       ),
     leadsTo: (convId, userId) =>
       db.row`

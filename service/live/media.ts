@@ -25,11 +25,11 @@ import { renderInProcess } from './renderInProcess'
 import { videoDuration } from './videoDuration'
 
 const LIBRARY = 100
-/** Of one user: documents are drawn one after the other. */
+/** The maximum number of unprocessed documents per user. */
 const MAX_PROCESSING = 3
-/** Files of one user that were announced, and may lie here in part. */
+/** The maximum number of unfinished uploads per user. */
 const MAX_OPEN = 5
-/** Uploads that were given up, and failures, which their user was told, are kept so long. */
+/** How long abandoned uploads and failed items are kept. */
 const FORGOTTEN_SEC = 3600
 
 export type MediaRow = {
@@ -38,15 +38,15 @@ export type MediaRow = {
   kind: MediaKind
   title: string
   url: string | null
-  /** "open": its file has not come yet. */
+  /** "open": the file is not uploaded yet. */
   status: 'open' | 'processing' | 'ready' | 'failed'
   err: string | null
-  /** Bytes, as announced; 0 for a link. */
+  /** The announced size in bytes; 0 for a link. */
   size: number
-  /** Folder of a document's pages. */
+  /** The folder with the rendered pages. */
   folder: string | null
   pages: number | null
-  /** How many of them are drawn. */
+  /** The number of rendered pages. */
   drawn: number
   aspect: number | null
   durationMs: number | null
@@ -59,7 +59,7 @@ export const mediaRefusal = (reason: string, status = 400) =>
 
 export type Media = ReturnType<typeof media>
 
-/** Everybody's own library of what rooms can play. */
+/** The media library of each user. */
 export function media({ app, db, dataDir, origin, accounts, uploads }: Service) {
   db.exec(`
     create table if not exists live_media (
@@ -133,14 +133,14 @@ export function media({ app, db, dataDir, origin, accounts, uploads }: Service) 
 
   function remove({ id, ownerId, url, folder, size }: MediaRow) {
     db.run`delete from live_media where id = ${id}`
-    // What was added as a link may be a film that stands in a chat.
+    // The file behind a link may also belong to a chat.
     if (size) uploads.drop(url, ownerId)
     rmSync(arrivingFile(id), { force: true })
     if (folder) rmSync(join(documents, folder), { recursive: true, force: true })
     for (const listener of listeners) listener(id)
   }
 
-  /** The item may be deleted while its file is worked on. */
+  /** Ignores items that were deleted during processing. */
   function checkWanted(id: number) {
     if (!find(id)) throw mediaRefusal('notFound', 404)
   }
@@ -220,12 +220,11 @@ export function media({ app, db, dataDir, origin, accounts, uploads }: Service) 
     remove,
     keepFile: (id: number, body: Readable) =>
       pipeline(body, createWriteStream(arrivingFile(id), { mode: 0o600 })),
-    /** Whether the whole file of an item has come. */
+    /** Returns whether the file of an item is complete. */
     hasArrived: ({ id, size }: MediaRow) =>
       statSync(arrivingFile(id), { throwIfNoEntry: false })?.size === size,
     /**
-     * Makes a file playable. `fetch` gets one that has not arrived yet. Whoever added it asks now and
-     * then how far it is.
+     * Processes a file, after downloading it with `fetch` if needed. The app polls for the progress.
      */
     async process(item: MediaRow, fetch?: () => Promise<Buffer>) {
       const file = arrivingFile(item.id)
@@ -233,7 +232,7 @@ export function media({ app, db, dataDir, origin, accounts, uploads }: Service) 
         if (fetch) writeFileSync(file, await fetch(), { mode: 0o600 })
         await convert(item)
       } catch (error) {
-        if (stopping.signal.aborted) return // It counts as failed at the next start.
+        if (stopping.signal.aborted) return // marked as failed at the next start
         const err = error instanceof ServiceError ? error.errKey : undefined
         if (!err) console.error('A media file was not converted', error)
         set(item.id, { status: 'failed', err: err ?? 'live.media.err.convertFailed' })
@@ -241,7 +240,7 @@ export function media({ app, db, dataDir, origin, accounts, uploads }: Service) 
         rmSync(file, { force: true })
       }
     },
-    /** Runs when an item of the library has other facts, or is gone. */
+    /** Calls the listener when an item has changed or was deleted. */
     onChange: (listener: (mediaId: number) => void) => void listeners.push(listener),
     changed(id: number) {
       for (const listener of listeners) listener(id)

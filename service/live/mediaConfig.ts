@@ -25,7 +25,7 @@ export const screenConfig = {
 
 export const mostBytes = (kind: MediaKind) => limits[`${kind}MB`] * MB
 
-/** Whether a file is what it was sent as. Sound often comes in the container of a film. */
+/** Returns whether a file has the expected type. Audio often has a video container. */
 export function isOfKind(kind: MediaKind, bytes: Buffer): boolean {
   if (kind === 'pdf') return bytes.subarray(0, 1024).includes('%PDF-')
   const type = fileKind(bytes) ?? ''

@@ -12,13 +12,13 @@ import type { Player } from './player'
 import { readAddress, readLink } from './readLink'
 
 const kinds = z.enum(['audio', 'video', 'pdf'])
-/** Enough to know what a file is. */
+/** Enough bytes to detect the type of a file. */
 const FIRST_BYTES = 64 * 1024
 
 const byId = takes({ params: { id } })
 type OfItem = Asked<{ id: number }>
 
-/** Adding to one's library by link or file, and what belongs to it. */
+/** The requests for the media library. */
 export function mediaRoutes(service: Service, media: Media, player: Player) {
   const { app, db, origin, accounts, uploads } = service
   const userOf = (request: Pick<FastifyRequest, 'headers'>) => accounts.session(request).userId
@@ -87,7 +87,7 @@ export function mediaRoutes(service: Service, media: Media, player: Player) {
         title: titleFrom(nameIn(url)),
         status: isDocument ? 'processing' : 'ready',
         url: isDocument ? null : url.href,
-        // What has no end is on the air now.
+        // Without a known size it is a live stream.
         isLive: !isDocument && size === null ? 1 : 0,
       })
       if (isDocument) {
@@ -122,7 +122,7 @@ export function mediaRoutes(service: Service, media: Media, player: Player) {
     return item
   }
 
-  // Only here may a body be anything but JSON. It goes to the disk as it comes.
+  // The only route for binary bodies, which are streamed to the disk.
   void app.register(async (scope: App) => {
     scope.removeAllContentTypeParsers()
     scope.addContentTypeParser('*', (_request, body, done) => done(null, body))
@@ -142,7 +142,7 @@ export function mediaRoutes(service: Service, media: Media, player: Player) {
     return { media: media.describe({ ...item, status: 'processing' }) }
   })
 
-  /** The player of whoever controls a room finds out how long something is. */
+  /** The app of the member who plays an item reports its length. */
   const length = takes({ params: { id }, body: { durationMs: number } })
   app.patch(`${LIVE}/media/:id`, length, (request) => {
     const userId = userOf(request)

@@ -6,7 +6,7 @@ import { refuse } from './refuse'
 import { isSame, type RoomPlan } from './roomFields'
 import type { RoomRow } from './tables'
 
-/** Shows a room that began in the group that belongs to it. */
+/** Posts a new room in its linked group. */
 export function announceInGroup(service: Service, core: Core, room: RoomRow) {
   if (!room.groupId) return
   const body = JSON.stringify({ code: room.code })
@@ -17,11 +17,11 @@ export function announceInGroup(service: Service, core: Core, room: RoomRow) {
 type Opening = RoomPlan & {
   announcement?: string | null
   groupId?: number | null
-  /** Tells the followers. */
+  /** Also publishes a post. */
   autoPost?: boolean
 }
 
-/** Starts a room and seats its host. Everybody has one room at a time. */
+/** Starts a room with its host. Each user can host one room at a time. */
 export function openRoom(
   service: Service,
   core: Core,
@@ -51,7 +51,7 @@ export function openRoom(
     core.setMember(room.id, hostUserId, seat)
     announceInGroup(service, core, room)
     if (autoPost && room.joinMode === 'public') {
-      // Whoever opens one room after the other stands in the feed once.
+      // Several rooms in a short time appear as one post.
       db.run`
         delete from posts where user_id = ${hostUserId} and kind = 'live'
         and at > ${Date.now() - HOUR}`

@@ -6,6 +6,6 @@ export const ROOM = `${LIVE}/rooms/:code`
 
 const code = text(20)
 export const toRoom = { code }
-/** What most calls in a room take: its code, and somebody in it. */
+/** The parameters of most requests: the code of a room, and a member. */
 export const inRoom = takes({ params: toRoom })
 export const ofUser = takes({ params: { code, userId: id } })

@@ -15,7 +15,7 @@ type Row = Required<Omit<PlayerSnapshot, 'loop' | 'media'>> & {
 
 export type Player = ReturnType<typeof player>
 
-/** What a room plays. Everybody follows the newest version of each slot. */
+/** The media player of each room. Devices apply only the newest version of each slot. */
 export function player({ app, db, accounts }: Service, core: Core, media: Media) {
   db.exec(`create table if not exists live_players (
     roomId integer not null references live_rooms on delete cascade, slot text not null,
@@ -31,7 +31,7 @@ export function player({ app, db, accounts }: Service, core: Core, media: Media)
     return { ...rest, loop: Boolean(loop), media: item && media.describe(item) }
   }
 
-  /** Keeps what a slot plays now and shows it to everybody. */
+  /** Saves the new state of a slot and sends it to all members. */
   function change(roomId: number, next: PlayerSnapshot): PlayerSnapshot {
     const { media: item, loop, ...fields } = next
     db.prepare(
@@ -101,7 +101,7 @@ export function player({ app, db, accounts }: Service, core: Core, media: Media)
     },
   )
 
-  /** The slots of running rooms that hold an item. */
+  /** Returns the slots of live rooms that contain an item. */
   const holding = (mediaId: number) =>
     db.rows<Pick<Row, 'roomId' | 'slot' | 'controllerId'>>`
       select roomId, slot, controllerId from live_players
@@ -118,7 +118,7 @@ export function player({ app, db, accounts }: Service, core: Core, media: Media)
 
   return {
     state,
-    /** Whether somebody controls a slot that plays an item. */
+    /** Returns whether a user controls a slot with this item. */
     controls: (userId: number, mediaId: number) =>
       holding(mediaId).some(({ controllerId }) => controllerId === userId),
   }

@@ -4,7 +4,7 @@ import { expectedPos, INTERVALS_SEC, RATES } from '../../src/live/player/expecte
 import { flag, id } from '../fields'
 import { refuseKey } from './refuse'
 
-/** What somebody asks of a slot. */
+/** A command for a slot. */
 export const command = z.discriminatedUnion('action', [
   z.object({ action: z.literal('load'), mediaId: id }),
   z.object({ action: z.enum(['play', 'pause', 'stop', 'clear']) }),
@@ -29,13 +29,13 @@ export const nothing = {
   media: null,
 } as const
 
-/** A new item starts at once; a document waits for somebody to turn its pages. */
+/** Audio and video start at once, documents at their first page. */
 export const loaded = (media: MediaItem, anchorAt: number) => {
   const start = media.kind === 'pdf' ? { state: 'paused', anchorPos: 1 } : { state: 'playing' }
   return { ...nothing, ...start, anchorAt, media } as Partial<PlayerSnapshot>
 }
 
-/** What a command changes in a slot that holds something. Refused where it makes no sense. */
+/** Returns what a command changes. Throws if it does not fit the item. */
 export function playerCommand(snapshot: PlayerSnapshot, command: Command, now: number): Change {
   const { media, rate = 1, loop } = snapshot
   if (!media) throw no('noMedia')

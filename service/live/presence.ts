@@ -4,14 +4,14 @@ import { type Core, nowSec } from './core'
 import type { MemberRow, RoomRow } from './tables'
 
 const CHECK_INTERVAL_MS = 2000
-/** Whoever lost the connection has this long to come back: the app tries 31, 61, 91 and 121 seconds later. */
+/** The app reconnects after 31, 61, 91 and 121 seconds. */
 const RECONNECT_TIMEOUT_MS = 70_000
-/** Without its host a room goes to a co-host, or ends. */
+/** After this time a co-host becomes the host, or the room ends. */
 const HOST_RECONNECT_TIMEOUT_MS = 130_000
-/** A host who is away this long may open another room. */
+/** After this time the host can open another room. */
 const HOST_AWAY_MS = 15_000
 
-/** Counts out who is gone, and ends rooms whose time is over. `also` runs in the same rounds. */
+/** Removes disconnected members and ends rooms at their time limit. `also` runs at the same interval. */
 export function presence(service: Service, core: Core, also: () => void) {
   const { db } = service
   const missing = new Map<string, number>()

@@ -11,11 +11,11 @@ const no = (reason: string) => refuseKey(`live.media.err.${reason}`, 400)
 
 export type Linked = {
   bytes: Buffer
-  /** Of the whole file; null when the other side does not know an end. */
+  /** The size of the whole file, or null if the server does not know it. */
   size: number | null
 }
 
-/** An address of the web. Never one of this machine's network, but for files it gave out itself. */
+/** Checks a URL. Private networks are refused, except for the service's own uploads. */
 export function readAddress(text: string, isOwn: (address: string) => boolean): URL {
   if (text.length > 2000 || !URL.canParse(text)) throw no('badUrl')
   const url = new URL(text)
@@ -27,7 +27,7 @@ export function readAddress(text: string, isOwn: (address: string) => boolean): 
   return url
 }
 
-/** The first bytes of what an address leads to. */
+/** Reads the first bytes behind a URL. */
 export async function readLink(
   url: URL,
   { most, isOwn }: { most: number; isOwn: (address: string) => boolean },

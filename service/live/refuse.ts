@@ -1,6 +1,6 @@
 import { ServiceError } from '../errors'
 
-/** Codes that the app tells apart. */
+/** Errors with a code that the app knows. */
 const REFUSALS = {
   kicked: [403, '你已被房主移出该房间,暂时无法再次进入', 40307],
   needPass: [403, '需要进入口令', 40311],
@@ -22,6 +22,6 @@ export function refuse(reason: keyof typeof REFUSALS) {
   return new ServiceError(status, message, code)
 }
 
-/** Refusals of media, player and shared screens have a key, for which the app has a sentence. */
+/** An error of media, player or shared screens, with a message key of the app. */
 export const refuseKey = (errKey: string, status = 403) =>
   new ServiceError(status, '操作失败,请稍后重试', undefined, errKey)

@@ -3,7 +3,7 @@ import { fileURLToPath } from 'node:url'
 import type { Drawn, News } from './drawPages'
 import { refuseKey } from './refuse'
 
-/** Others wait for their turn. */
+/** More documents wait in a queue. */
 const RENDER_TIMEOUT_MS = 180_000
 
 const pathOf = (place: string) => fileURLToPath(new URL(place, import.meta.url))
@@ -12,13 +12,13 @@ type Options = {
   folder: string
   mostPages: number
   onPage(done: number, total: number): void
-  /** Ends it at once. */
+  /** Aborts the process. */
   signal: AbortSignal
 }
 
 /**
- * Draws a document's pages in a process of its own: one that is made to take all time and memory
- * takes none of the service's.
+ * Renders a document in a separate process, so that a malicious one can't use up the time and memory
+ * of the service.
  */
 export function renderInProcess(file: string, options: Options): Promise<Drawn> {
   const { folder, mostPages, onPage, signal } = options

@@ -20,7 +20,7 @@ function unreadable({ name }: Error): never {
   throw refuseKey(`live.media.err.${reason}`)
 }
 
-/** Draws a document's pages into "p" and small ones into "t". */
+/** Renders the pages of a document into the folder "p", and thumbnails into "t". */
 export async function renderPages(bytes: Buffer, { folder, mostPages, onPage }: Options) {
   const { getDocument } = await import('pdfjs-dist/legacy/build/pdf.mjs')
   const library = dirname(createRequire(import.meta.url).resolve('pdfjs-dist/package.json'))
@@ -35,7 +35,7 @@ export async function renderPages(bytes: Buffer, { folder, mostPages, onPage }: 
   try {
     const document = await loading.promise.catch(unreadable)
     const { numPages } = document
-    // The library's own: letters are drawn with parts that no other copy of the canvas understands.
+    // Uses the canvas of the library, because text needs objects of the same copy.
     const canvases = document.canvasFactory as CanvasFactory
     if (numPages > mostPages) throw refuseKey('live.media.err.tooManyPages')
     for (const size of ['p', 't']) mkdirSync(join(folder, size), { recursive: true, mode: 0o700 })

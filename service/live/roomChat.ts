@@ -15,7 +15,7 @@ import type { LineRow } from './tables'
 const PAGE = 50
 const MAX_MESSAGE_CHARS = 1000
 
-/** What people write in a room, and how it is kept clean. */
+/** The chat of a room, with moderation and reports. */
 export function roomChat({ app, db, accounts, once }: Service, core: Core, screens: Screens) {
   const pages = takes({ params: toRoom, query: { beforeId: maybe(id) } })
   app.get(`${ROOM}/messages`, pages, (request) => {
@@ -84,7 +84,7 @@ export function roomChat({ app, db, accounts, once }: Service, core: Core, scree
   app.post(`${ROOM}/report`, report, (request) => {
     const { userId } = accounts.session(request)
     const room = core.running(request.params.code)
-    // No host escapes a report by sending its writer out.
+    // Removed members can still report the room.
     if (!core.memberOf(room.id, userId)) throw refuse('notInRoom')
     db.insert('live_reports', {
       ...request.body,

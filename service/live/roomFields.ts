@@ -9,7 +9,7 @@ import { nowSec } from './core'
 import { refuse } from './refuse'
 import type { RoomRow } from './tables'
 
-/** A text of a room's own; null when there is none. */
+/** A text of a room with a maximum length; null if empty. */
 const words = (most: number) =>
   text(5000).transform((sent) => {
     if (Array.from(sent).length > most) throw refuse('badParam')
@@ -42,7 +42,7 @@ const dapp = z
   })
   .transform(({ name, url }) => ({ name: name ?? new URL(url).host.slice(0, 24), url }))
 
-/** What a room and a scheduled one have in common. */
+/** Fields of both new and scheduled rooms. */
 export const roomPlan = {
   title: called(80, checkTitle),
   intro: words(300).nullish(),
@@ -58,7 +58,7 @@ export const newRoom = {
   autoPost: maybe(flag),
 }
 
-/** The settings that a host changes while the room runs; null clears one. */
+/** The settings of a live room; null clears one. */
 export const roomChanges = {
   coverUrl: text(1000).nullish(),
   announcement: words(500).nullish(),
@@ -80,11 +80,11 @@ export function readPlan({ intro = null, ...plan }: Sent<typeof roomPlan>): Room
   return { ...plan, title, intro, joinPass: pass && digest(pass) }
 }
 
-/** Whoever got no answer asks for the same once more. */
+/** Recognises a repeated request, after a lost response. */
 export const isSame = <Row extends object>(row: Row, wanted: Partial<Row>) =>
   (Object.keys(wanted) as (keyof Row)[]).every((field) => row[field] === wanted[field])
 
-/** Groups are linked by those who lead them. */
+/** Only the owner and admins can link a group. */
 export function checkGroup({ chat }: Service, groupId: number, userId: number) {
   const role = chat.group(groupId) ? chat.role(groupId, userId) : null
   if (role !== 'owner' && role !== 'admin') throw refuse('noRight')
@@ -99,7 +99,7 @@ export function readChanges(
   const { coverUrl, joinMode, endsAt, groupId } = change
   if (coverUrl && !service.uploads.holdsSmall(coverUrl)) throw refuse('badParam')
   if (joinMode === 'password' && !room.joinPass) throw refuse('badParam')
-  // The time that is left stands beside the button that reports the room, and needs little room.
+  // The app has little space for the remaining time.
   if (endsAt && (endsAt <= nowSec() || endsAt > nowSec() + MAX_SEC)) throw refuse('badParam')
   if (groupId) checkGroup(service, groupId, room.hostUserId)
   const kept = (entries?: object[] | null) => (entries?.length ? JSON.stringify(entries) : null)

@@ -22,13 +22,13 @@ const SOCKET_CLOSES_MS = 500
 
 type Parts = { voice: Voice; player: Player; screens: Screens; open: ReturnType<typeof openRoom> }
 
-/** Opening, finding, entering and leaving rooms, and what their hosts set. */
+/** The requests to open, find, join, leave and configure rooms. */
 export function roomRoutes(service: Service, core: Core, parts: Parts) {
   const { app, db, accounts, people, chat, isWithinLimit } = service
   const { voice, player, screens, open } = parts
   const userOf = (request: FastifyRequest) => accounts.session(request).userId
 
-  /** A locked room tells outsiders that it is there, and no more. */
+  /** Hides the details of password rooms from people outside. */
   const fromOutside = (room: RoomRow) => ({
     ...core.describe(room),
     hostName: nameOf(people.person(room.hostUserId)),
@@ -125,7 +125,7 @@ export function roomRoutes(service: Service, core: Core, parts: Parts) {
     core.roomChanged(room.id)
   })
 
-  /** A room to listen to begins with its hosts alone at the mic; they may bring others there. */
+  /** In a listen-only room, only managers keep their seats. They can invite others. */
   function emptySeats(roomId: number) {
     db.run`
       update live_members set role = 'listener', seatedAt = null,
@@ -143,7 +143,7 @@ export function roomRoutes(service: Service, core: Core, parts: Parts) {
     const { joinMode, discoverable } = db.one<{ joinMode: string; discoverable: 0 | 1 }>`
       select joinMode, discoverable from conversations where id = ${convId}`
     const isMember = chat.role(convId, userId) !== null
-    // Into a group that is not listed, strangers who came to the room only may ask.
+    // Strangers can only apply to join an unlisted group.
     const isOpen = isMember || discoverable
     const linked: LinkedGroup = {
       convId,
@@ -174,11 +174,11 @@ export function roomRoutes(service: Service, core: Core, parts: Parts) {
   app.post(`${ROOM}/leave`, inRoom, async (request) => {
     const userId = userOf(request)
     const find = () => core.byCode(request.params.code)
-    // The device closed its socket before it asked, but that may arrive later.
+    // The device has closed its socket, but the service may notice that later.
     if (core.hears(find()?.id ?? 0, userId)) await wait(SOCKET_CLOSES_MS)
-    // It may have another host by now.
+    // The host may have changed meanwhile.
     const room = find()
-    // Somebody who also came in on another device stays.
+    // The user may still be connected on another device.
     if (room?.status === 'live' && !core.hears(room.id, userId)) core.exit(room, userId)
   })
 

@@ -8,21 +8,21 @@ const sent = z.discriminatedUnion('type', [
   z.object({ type: z.literal('leave_room') }),
 ])
 
-/** What everybody in a room is told. */
+/** An event for the members of a room. */
 export type Frame = { type: string; [field: string]: unknown }
 
 type Doors = {
-  /** Why somebody may not hear a room, as the frame that tells them. */
+  /** Returns the event to send to a user who can't join a room. */
   refusal(roomId: number, userId: number): Frame | null
-  /** Somebody's device hears the room from now on. */
+  /** Called after a device has joined a room. */
   entered(roomId: number, userId: number): void
 }
 
 export type RoomSockets = ReturnType<typeof roomSockets>
 
-/** The sockets of everybody who is in a room. */
+/** The sockets of all members. */
 export function roomSockets(service: Service, doors: Doors) {
-  /** The room that a device hears. */
+  /** The room of each device. */
   const rooms = new WeakMap<Device, number>()
 
   const connected = devices(service, '/api/live/ws', sent, (device, frame) => {
@@ -34,7 +34,7 @@ export function roomSockets(service: Service, doors: Doors) {
     return doors.entered(roomId, device.userId)
   })
 
-  /** The devices that hear a room, or only those of one user. */
+  /** Returns the devices in a room, or only those of one user. */
   const inRoom = (roomId: number, userId?: number) =>
     [...connected].filter(
       (device) =>
@@ -42,15 +42,15 @@ export function roomSockets(service: Service, doors: Doors) {
     )
 
   return {
-    /** Tells everybody in a room, or only one of them. */
+    /** Sends an event to all members, or only to one. */
     push(roomId: number, frame: Frame, onlyTo?: number) {
       const text = JSON.stringify(frame)
       for (const device of inRoom(roomId, onlyTo)) device.tell(text)
     },
-    /** Whether a device of somebody hears the room. */
+    /** Returns whether a user is connected to the room. */
     hears: (roomId: number, userId: number) =>
       inRoom(roomId, userId).some((device) => device.isSignedIn()),
-    /** Nobody, or one user no longer, hears the room. */
+    /** Disconnects all members, or only one. */
     release(roomId: number, userId?: number) {
       for (const device of inRoom(roomId, userId)) rooms.delete(device)
     },

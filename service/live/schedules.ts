@@ -11,9 +11,9 @@ import { LIVE } from './paths'
 import { refuse } from './refuse'
 import { isSame, type RoomPlan, readPlan, roomPlan } from './roomFields'
 
-/** Hosts may begin a little early. */
+/** Hosts can start a little early. */
 const EARLY_SEC = 300
-/** Whoever has not begun by then will not. */
+/** After this time a schedule has expired. */
 const LATE_SEC = 6 * 3600
 const FARTHEST_SEC = 90 * 24 * 3600
 const MAX_SCHEDULES = 20
@@ -24,14 +24,14 @@ type Row = RoomPlan & {
   scheduledAt: number
   status: 'waiting' | 'started' | 'cancelled'
   roomCode: string | null
-  /** The host and everybody who asked were told that it is time. */
+  /** True after the reminders were sent. */
   told: 0 | 1
 }
 
 const byId = takes({ params: { id } })
 type OfSchedule = Asked<{ id: number }>
 
-/** Rooms that will open later, and reminders of them. */
+/** Scheduled rooms and their reminders. */
 export function schedules(
   service: Service,
   core: Core,
@@ -72,7 +72,7 @@ export function schedules(
     }
   }
 
-  /** Those that still mean something, the next one first. */
+  /** Returns the schedules that have not expired, by time. */
   const current = () =>
     db.rows<Row>`
       select * from live_schedules where status <> 'cancelled'
@@ -83,10 +83,10 @@ export function schedules(
         : scheduledAt > nowSec() - LATE_SEC,
     )
 
-  /** The room itself may have another mode by now. */
+  /** The mode of a started room may have changed. */
   const modeOf = ({ roomCode, joinMode }: Row) => core.byCode(roomCode ?? '')?.joinMode ?? joinMode
 
-  /** A private one is known to its host alone: its start is told with the code of the room. */
+  /** Only the host sees a private schedule, because it contains the code of the room. */
   const mayKnow = (row: Row, readerId: number | null) =>
     row.hostUserId === readerId ||
     (modeOf(row) !== 'private' && !(readerId && people.apart(readerId, row.hostUserId)))
@@ -106,7 +106,7 @@ export function schedules(
 
   function tell(userIds: number[], title: string, { hostUserId, title: name }: Row, code?: string) {
     for (const userId of userIds) {
-      if (people.apart(userId, hostUserId)) continue // since they asked to be told
+      if (people.apart(userId, hostUserId)) continue // blocked since the reminder was set
       news.add(userId, {
         from: hostUserId,
         box: 'notice',
@@ -158,7 +158,7 @@ export function schedules(
     const row = own(request)
     const { id, hostUserId, title, intro, micMode, joinMode, joinPass, scheduledAt } = row
     if (row.status === 'started') {
-      // A second tap finds the room of the first.
+      // After a second tap the room has already started.
       if (core.byCode(row.roomCode ?? '')?.status === 'live') return { code: row.roomCode }
       throw refuse('ended')
     }
@@ -179,7 +179,7 @@ export function schedules(
   })
 
   return {
-    /** Tells hosts and those who asked when it is time. */
+    /** Sends the reminders that are due. */
     remind() {
       const due = db.rows<Row>`
         update live_schedules set told = 1

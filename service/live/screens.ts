@@ -14,7 +14,7 @@ import type { Voice } from './voice'
 
 const FIRST_SCREEN_UID = 2_000_000_000
 const VIEWERS = 50
-/** Viewers say every half minute that they still look. */
+/** Viewers renew their registration every 30 seconds. */
 const VIEWER_MS = 75_000
 const SILENT_MS = screenConfig.beatSec * 4000
 const MAX_PICTURE = 2 * 1024 * 1024
@@ -32,7 +32,7 @@ const uidOf = ({ id }: Pick<Share, 'id'>) => FIRST_SCREEN_UID + id
 
 export type Screens = ReturnType<typeof screens>
 
-/** One shared screen per room: who shows it, who looks, and how it ends. */
+/** Shared screens, one per room, and their viewers. */
 export function screens({ app, db, accounts }: Service, core: Core, voice: Voice) {
   db.exec(`create table if not exists live_screens (
     id integer primary key autoincrement,
@@ -41,7 +41,7 @@ export function screens({ app, db, accounts }: Service, core: Core, voice: Voice
   const beats = new Map<number, number>()
   const viewers = new Map<number, Map<number, number>>()
 
-  /** Whoever looks the longest also sends the pictures for moderation. */
+  /** The first viewer also uploads the screenshots for moderation. */
   const snapperOf = ({ id }: Share) => viewers.get(id)?.keys().next().value
 
   const userOf = (request: Pick<FastifyRequest, 'headers'>) => accounts.session(request).userId
@@ -101,7 +101,7 @@ export function screens({ app, db, accounts }: Service, core: Core, voice: Voice
     if (!maySpeakFor(room, userId)) throw no('noPerm')
     const former = shareIn(room.id)
     if (former && former.userId !== userId) throw no('busy', 409)
-    // The same person again: the device that shared before is gone or gives way.
+    // A new share of the same user replaces the old one.
     if (former) stop(former, 'replaced')
     const share = db.one<Share>`
       insert into live_screens (roomId, userId, startedAt)
@@ -154,7 +154,7 @@ export function screens({ app, db, accounts }: Service, core: Core, voice: Voice
     },
   )
 
-  // Only here may a body be a picture.
+  // The only route that accepts a picture as its body.
   void app.register(async (scope: App) => {
     scope.removeAllContentTypeParsers()
     scope.addContentTypeParser('*', { parseAs: 'buffer' }, (_request, bytes, done) =>
@@ -167,7 +167,7 @@ export function screens({ app, db, accounts }: Service, core: Core, voice: Voice
     scope.post(`${ROOM}/screen/snap`, snap, (request) => {
       const { userId, room } = core.inside(request)
       const share = shareIn(room.id)
-      // Others could put something else into the mouth of whoever shares.
+      // Other users could upload a fake screenshot.
       if (!share || snapperOf(share) !== userId) throw refuse('noRight')
       const picture = request.body
       if (fileKind(picture) !== 'image/jpeg') throw refuse('badParam')
@@ -183,7 +183,7 @@ export function screens({ app, db, accounts }: Service, core: Core, voice: Voice
   voice.add({
     firstUid: FIRST_SCREEN_UID,
     rights: (pass) => showing(pass) && { publish: pass.publish },
-    // Nothing more can come of a shared screen.
+    // The shared screen has ended.
     closed(pass) {
       const share = showing(pass)
       if (share) stop(share, 'stopped')
@@ -192,9 +192,9 @@ export function screens({ app, db, accounts }: Service, core: Core, voice: Voice
 
   return {
     state,
-    /** What the room's shared screen showed last, as evidence for a report. */
+    /** Returns the last screenshot of the room's shared screen, as evidence for a report. */
     picture: (roomId: number) => shareIn(roomId)?.picture ?? null,
-    /** Ends shares that run too long or that nobody hears of any more. */
+    /** Ends shares that are over the time limit or have sent no heartbeat. */
     age() {
       for (const share of db.rows<Share>`select * from live_screens`) {
         const heardAt = beats.get(share.id) ?? Date.now()

@@ -8,14 +8,14 @@ import { refuse } from './refuse'
 import type { MemberRow, RoomRow } from './tables'
 
 const toUser = { ...toRoom, userId: id }
-/** Nobody takes over a room long after its host has thought better of it. */
+/** How long an offer to become the host is valid. */
 const OFFER_MS = 5 * 60_000
 
-/** Who sits, speaks, presents and leads. */
+/** The requests for seats, roles, microphones and moderation. */
 export function seats({ app, db, isWithinLimit }: Service, core: Core) {
-  /** Who was asked last to lead a room, and until when. */
+  /** By room: the last offer to become the host. */
   const offers = new Map<number, { terms: string; until: number }>()
-  /** Whoever agrees takes on what they saw there, and from nobody else. */
+  /** An offer is valid only while the host and the content of the room are the same. */
   const termsFor = (
     userId: number,
     { hostUserId, announcement, coverUrl, tickers, dapps, groupId }: RoomRow,
@@ -34,13 +34,13 @@ export function seats({ app, db, isWithinLimit }: Service, core: Core) {
     if (member.role !== 'listener') change(room, member.userId, core.standing(member))
   }
 
-  /** Managers learn of raised hands with the seats. */
+  /** Changes a member and sends the seats to the room. */
   function change(room: RoomRow, userId: number, change: Partial<MemberRow>) {
     core.setMember(room.id, userId, { ...change, ...(change.micState === 'on' && { spoke: 1 }) })
     core.seatsChanged(room.id)
   }
 
-  /** Somebody else in the room on whom a manager acts. Nobody acts on the host. */
+  /** Returns the member whom a manager wants to change. The host can't be changed. */
   function subject(
     request: Asked<{ code: string; userId: number }>,
     may: 'managed' | 'hosted' = 'managed',
@@ -73,7 +73,7 @@ export function seats({ app, db, isWithinLimit }: Service, core: Core) {
 
   app.post(`${ROOM}/hands/:userId/approve`, ofUser, (request) => {
     const { room, member } = subject(request)
-    // Two managers, or two taps, may mean the same hand.
+    // Another manager may have accepted the hand already.
     if (!member.handAt && member.role === 'listener') throw refuse('badParam')
     sit(room, member)
   })
@@ -111,7 +111,7 @@ export function seats({ app, db, isWithinLimit }: Service, core: Core) {
     const { room, member, userId } = subject(request)
     if (member.role === 'listener') throw refuse('badParam')
     const { mute } = request.body
-    // Whoever may speak again switches the microphone on themselves.
+    // After an unmute, the user switches the microphone on.
     if (mute !== (member.micState === 'muted')) {
       change(room, userId, { micState: mute ? 'muted' : 'off' })
     }
@@ -175,8 +175,8 @@ export function seats({ app, db, isWithinLimit }: Service, core: Core) {
   })
 
   /**
-   * The host asks somebody to lead the room, and they take it on with the same call: nobody stands
-   * without their yes for what another one has put up there.
+   * The host offers the role, and the other member accepts with the same request. Nobody becomes
+   * responsible for the content of a room without their consent.
    */
   app.post(`${ROOM}/transfer/:userId`, ofUser, (request) => {
     const { room, member, userId: me } = core.inside(request)

@@ -12,36 +12,36 @@ export type RoomRow = {
   status: 'live' | 'ended'
   micMode: MicMode
   joinMode: LiveJoinMode
-  /** Digest of the pass. */
+  /** The hash of the password. */
   joinPass: string | null
   /** Unix seconds, like all times here unless they say otherwise. */
   endsAt: number | null
-  /** JSON lists. */
+  /** JSON arrays. */
   tickers: string | null
   dapps: string | null
   groupId: number | null
   startedAt: number
   endedAt: number | null
-  /** How often somebody raised a hand. */
+  /** The number of raised hands so far. */
   hands: number
   /** Counts the changes of the seats, so that the app can ignore outdated responses. */
   seatsVersion: number
 }
 
-/** Everybody who ever came in. */
+/** A user who has joined the room at least once. */
 export type MemberRow = {
   roomId: number
   userId: number
   role: LiveRole
   micState: MicState
-  /** Has had an open microphone there, which nobody else switches on. */
+  /** 1 if the user has ever opened the microphone in this room. */
   spoke: 0 | 1
   canPresent: 0 | 1
   /** Milliseconds; null without a raised hand. */
   handAt: number | null
   chatMuted: 0 | 1
   banned: 0 | 1
-  /** Is there now. */
+  /** 1 while the user is in the room. */
   present: 0 | 1
   /** Milliseconds. */
   seatedAt: number | null

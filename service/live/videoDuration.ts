@@ -1,5 +1,5 @@
 /**
- * The length of an MP4 or QuickTime film in milliseconds, as its header tells; null when it does not.
+ * Reads the duration of an MP4 or QuickTime file in milliseconds from its header; null if unknown.
  */
 export function videoDuration(bytes: Buffer): number | null {
   const header = bytes.indexOf('mvhd', 0, 'latin1')

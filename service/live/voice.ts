@@ -13,11 +13,11 @@ import type { MemberRow, RoomRow } from './tables'
 const LIFETIME_SEC = 24 * 3600
 const REFUSED = 4401
 const REPLACED = 4409
-/** Counted out for a lost connection: the device may come back. */
+/** The user was marked as absent after a connection loss, and can return. */
 const ABSENT = 4408
-/** The page itself is gone, not only its connection. */
+/** The close code of a browser page that was closed. */
 const PAGE_CLOSED = 1001
-/** Sockets of nobody would add up. */
+/** Closes sockets that never sign in. */
 const JOIN_WITHIN_MS = 10_000
 
 const sent = z.discriminatedUnion('type', [
@@ -31,29 +31,29 @@ type Pass = {
   roomId: number
   uid: number
   publish: boolean
-  /** Of the device that it was given to: signed out, it has no voice. */
+  /** The session of the device. The pass ends with it. */
   sessionId: number
   expireAt: number
 }
 
-/** What is published under a range of uids. */
+/** A range of uids, for people or for shared screens. */
 type Kind = {
   firstUid: number
-  /** What a pass is still good for. */
+  /** Returns the current permissions of a pass. */
   rights(pass: Pass): { publish: boolean } | null
-  /** The page that published is gone. */
+  /** Called when the page that published was closed. */
   closed?(pass: Pass): void
 }
 
 export type Voice = ReturnType<typeof voice>
 
-/** Says who may hear a room and speak there, and introduces browsers to each other. */
+/** Voice channels: issues passes, and forwards the WebRTC signalling between browsers. */
 export function voice({ app, db, accounts }: Service, core: Core) {
   const secret = ownSecret()
   const channels = new Map<number, Map<number, { socket: WebSocket; pass: Pass }>>()
-  /** Everybody in the room is told of each; people join again with a new seat or connection. */
+  /** Each join is sent to the whole room. Apps join again after a change of seat or connection. */
   const mayJoin = rateLimit(30, 10_000)
-  /** Two need three messages to connect. Whoever is asked without end connects nobody else. */
+  /** A connection needs three messages. More would slow down the other device. */
   const mayTell = rateLimit(60, 10_000)
   let isStopping = false
   app.addHook('onClose', async () => {
@@ -70,7 +70,7 @@ export function voice({ app, db, accounts }: Service, core: Core) {
 
   const seal = (content: string) => createHmac('sha256', secret).update(content).digest('base64url')
 
-  /** A pass for the device that asks. */
+  /** Creates a pass for the requesting device. */
   function access(
     request: Asker,
     { roomId, uid, publish }: Pick<Pass, 'roomId' | 'uid' | 'publish'>,
@@ -109,15 +109,15 @@ export function voice({ app, db, accounts }: Service, core: Core) {
   const kinds = [people]
   const kindOf = ({ uid }: Pass) => kinds.findLast(({ firstUid }) => uid >= firstUid) ?? people
 
-  /** Devices are signed out, seats taken away, people sent out and rooms ended. */
+  /** Checks the session, the room and the seat again, because all of them can change. */
   function rights(pass: Pass): { publish: boolean } | null {
     const isOpen = core.byId(pass.roomId)?.status === 'live' && accounts.isSignedIn(pass.sessionId)
     return isOpen ? kindOf(pass).rights(pass) : null
   }
 
   /**
-   * Whoever listens is in the room, for all to see. Only its own socket brings somebody back there:
-   * a pass outlives the sign-in of its device.
+   * Closes the voice connection of an absent user. They have to rejoin the room first, because a pass
+   * can be older than the sign-out of its device.
    */
   const turnAway = (socket: WebSocket, { roomId, uid, sessionId }: Pass) =>
     socket.close(accounts.isSignedIn(sessionId) && core.mayEnter(roomId, uid) ? ABSENT : REFUSED)
@@ -137,7 +137,7 @@ export function voice({ app, db, accounts }: Service, core: Core) {
     const told = (shown: typeof members) => JSON.stringify({ type: 'members', members: shown })
     const everybody = told(members)
     const heard = members.filter(({ publish }) => publish)
-    // Whoever only listens does not hear who else does: one of them may have blocked the other.
+    // Listeners don't see each other, because one may have blocked the other.
     for (const own of members) {
       channel.get(own.uid)?.socket.send(own.publish ? everybody : told([...heard, own]))
     }
@@ -174,7 +174,7 @@ export function voice({ app, db, accounts }: Service, core: Core) {
       if (!frame || !mine || !isMine(mine)) return
       const receiver = channels.get(mine.roomId)?.get(frame.uid)
       if (!receiver) return
-      // Two who only listen have nothing to send each other.
+      // Two listeners have no reason to connect.
       if (![mine, receiver.pass].some((pass) => rights(pass)?.publish)) return
       if (!mayTell(`${mine.uid} to ${frame.uid}`)) return
       receiver.socket.send(JSON.stringify({ type: 'from', uid: mine.uid, data: frame.data }))
@@ -195,11 +195,11 @@ export function voice({ app, db, accounts }: Service, core: Core) {
     access,
     accessOf: (request: Asker, { id: roomId }: RoomRow, { userId: uid, role }: MemberRow) =>
       access(request, { roomId, uid, publish: role !== 'listener' }),
-    /** Further uids, above those that are known. */
+    /** Adds a range of uids above the existing ones. */
     add: (kind: Kind) => void kinds.push(kind),
-    /** Lets go of those who lost their rights, and shows the others who is left. */
+    /** Disconnects members without permission, and updates the others. */
     refresh: showMembers,
-    /** Lets go of devices that were signed out meanwhile. */
+    /** Disconnects devices that were signed out. */
     age() {
       for (const [roomId, channel] of channels) {
         if ([...channel.values()].some(({ pass }) => !rights(pass))) showMembers(roomId)
