@@ -2,7 +2,7 @@ import { DAPPS } from '../../src/dapp/builtIn'
 
 const SUGGESTED = ['uniswap', 'jupiter', 'hyperliquid', 'polymarket', 'aave', 'opensea']
 
-/** What Discover suggests. `site` serves the one DApp that works with a wallet in a browser. */
+/** The DApps in Discover. `site` hosts the Playground, which also works with a wallet in a browser. */
 export const catalogue = (site: string) => [
   {
     id: 'playground',

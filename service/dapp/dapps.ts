@@ -22,7 +22,7 @@ const pages = {
   'icon.svg': ['icon.svg', 'image/svg+xml; charset=utf-8'],
 } as const
 
-/** The catalogue of DApps, their icons, and one DApp of our own on which everything can be tried. */
+/** Serves the list of DApps, their icons, and the Playground, a DApp for trying all requests. */
 export function dapps(service: Service) {
   const { app, origin } = service
   const site = origin.replace('localhost', '127.0.0.1')
@@ -43,7 +43,7 @@ export function dapps(service: Service) {
 
   injectedScripts(service)
 
-  // Only who connects by link needs it, and it is large.
+  // A large file that only WalletConnect needs.
   app.get('/dapps/walletConnect.js', { config: { strangers: true } }, (_request, reply) =>
     reply
       .headers({ 'cache-control': 'public, max-age=86400', 'x-content-type-options': 'nosniff' })

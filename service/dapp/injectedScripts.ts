@@ -3,14 +3,14 @@ import type { Service } from '../context'
 import { text } from '../fields'
 import { takes } from '../requests'
 
-/** A page goes on without a wallet after that long. */
+/** After this time, the page loads without a wallet. */
 const SCRIPT_TIMEOUT_MS = 2000
 
 type Script = { text: Promise<string>; set(text: string): void }
 
 /**
- * A browser lets the app put no scripts into pages of other sites, as phones do. A page waits for
- * them here instead, under a name that it told the app alone.
+ * In a browser, the app can't inject scripts into a page of another origin. The page loads them from here
+ * instead, under a random name that only the app knows.
  */
 export function injectedScripts({ app }: Service) {
   const scripts = new Map<string, Script>()

@@ -26,7 +26,7 @@ function connect({ accept }: ReturnType<typeof createRelay>, name = '') {
   }
 }
 
-test('a message waits for whoever listens later; no page can make the relay keep all it says', () => {
+test('messages wait for a later subscriber, up to a limit per client', () => {
   const relay = createRelay()
   const [site, wallet, greedy] = [connect(relay), connect(relay), connect(relay)]
   const publish = (message: string) => site.ask('irn_publish', { topic: 'a', message })
@@ -41,7 +41,7 @@ test('a message waits for whoever listens later; no page can make the relay keep
   expect([greedy, wallet].map(({ socket }) => socket.isOpen)).toEqual([false, true])
 })
 
-test('whoever comes back does not take its own messages from the other side', () => {
+test("a client that reconnects doesn't receive its own messages", () => {
   const relay = createRelay()
   connect(relay, 'wallet').ask('irn_publish', { topic: 'a', message: '1' })
   const again = connect(relay, 'wallet')

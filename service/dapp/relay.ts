@@ -2,10 +2,10 @@ import type { IncomingMessage } from 'node:http'
 import type { WebSocket } from 'ws'
 import { HOUR } from '../../src/platform/durations'
 
-/** Between two who know its topic; the text is sealed for them. */
+/** An encrypted message between two clients that share a topic. */
 type Message = { topic: string; message: string; tag: number; publishedAt: number }
 
-/** The same for every connection of one client, which names itself in its token. */
+/** Returns the client's ID from its token. It stays the same for all connections of a client. */
 function clientOf({ url = '' }: Pick<IncomingMessage, 'url'>): string {
   const [, claims = ''] = (new URL(url, 'ws://relay').searchParams.get('auth') ?? '').split('.')
   try {
@@ -15,10 +15,10 @@ function clientOf({ url = '' }: Pick<IncomingMessage, 'url'>): string {
   }
 }
 
-/** A wallet may be away for a while before it takes what a DApp has asked. */
+/** Requests of a DApp wait until the wallet connects. */
 const KEPT_MS = 6 * HOUR
 
-// Every page of every site can connect, and all of it lies in the memory of the service.
+// Any website can connect, and all messages are kept in memory.
 const MAX_KEPT = 1000
 const MAX_LETTERS = 32 * 1024 * 1024
 const MAX_DELIVERIES = 10_000
@@ -27,11 +27,11 @@ const MAX_TOPIC_LENGTH = 200
 
 const text = (value: unknown) => (typeof value === 'string' ? value : '')
 
-/** Carries WalletConnect between DApps and wallets: keeps each message until a listener has taken it. */
+/** A relay for WalletConnect. It keeps each message until a subscriber has received it. */
 export function createRelay() {
   const listeners = new Map<string, Set<WebSocket>>()
   const topicsOf = new WeakMap<WebSocket, Set<string>>()
-  /** With who sent them: a client that comes back must not take its own from the other one. */
+  /** Messages with their senders, so that a client that reconnects doesn't receive its own. */
   const kept = new Map<Message, unknown>()
   const clients = new WeakMap<WebSocket, unknown>()
   const delivered = new Map<number, Message>()
@@ -123,7 +123,7 @@ export function createRelay() {
         try {
           hear(socket, String(frame))
         } catch {
-          socket.close() // whoever it is speaks something else
+          socket.close() // not a relay message
         }
       })
       socket.on('close', () => {

@@ -1,6 +1,6 @@
 const colors = ['#3d5afe', '#00897b', '#d81b60', '#f4511e', '#6d4c41', '#5e35b1', '#0277bd']
 
-/** Stands in for the icon of a site: its first letter on a colour of its own. */
+/** Returns an SVG icon with the first letter of a site's name. */
 export function siteLogo(host: string): string {
   const name = host.replace(/^(www|app)\./, '')
   const letter = /[a-z0-9]/i.exec(name)?.[0].toUpperCase() ?? '?'

@@ -37,17 +37,17 @@ const banners: Record<string, Banner> = {
   },
 }
 
-/** How wide the title may get before it runs into the drawing, in letters at full size. */
+/** The number of full-size letters that fit next to the drawing. */
 const TITLE_LETTERS = 24
 
-/** A home banner of 800 by 400 as SVG. */
+/** Returns a banner for the home screen as an SVG of 800 by 400. */
 export function bannerArt(name: string, lang: LangCode): string | undefined {
   const banner = Object.hasOwn(banners, name) ? banners[name] : undefined
   if (!banner) return undefined
   const [title = '', line = ''] = banner.words.map((text) => inLanguage(text, lang))
   const words = (y: number, size: number, weight: number, opacity: number, text: string) =>
     `<text x="48" y="${y}" font-family="Sora, Helvetica, 'PingFang SC', 'Noto Sans CJK SC', 'Microsoft YaHei', sans-serif" font-size="${size}" font-weight="${weight}" fill="#fff" opacity="${opacity}">${text}</text>`
-  // Signs of Chinese, Japanese and Korean are twice as wide, and few.
+  // Chinese, Japanese and Korean characters are twice as wide.
   const isWide = /^(zh|ja|ko)/.test(lang)
   const fitting = (size: number, text: string, most: number) =>
     Math.round(size * Math.min(1, most / (text.length * (isWide ? 2 : 1))))

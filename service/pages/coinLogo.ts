@@ -4,7 +4,7 @@ const stroke = (path: string, width = 3.5) =>
   `<path d="${path}" fill="none" stroke="#fff" stroke-width="${width}" stroke-linecap="round" stroke-linejoin="round"/>`
 const fill = (path: string, opacity = 1) => `<path d="${path}" fill="#fff" opacity="${opacity}"/>`
 
-/** Signs on a disc of 64 by 64. Every other coin shows its first letters. */
+/** Symbols on a circle of 64 by 64. Other coins show their first letters. */
 const signs: Record<string, string> = {
   bitcoin: `<g transform="rotate(12 32 32)">${stroke(
     'M25 20h10.500a6 6 0 0 1 0 12H25zM25 32h12a6 6 0 0 1 0 12H25zM21 20h4M21 44h4M29 15v5M35 15v5M29 44v5M35 44v5',
@@ -57,7 +57,7 @@ const darker = (color: string) =>
     .map((part) => part.toString(16).padStart(2, '0'))
     .join('')}`
 
-/** The picture of a coin as SVG, or nothing for an unknown one. */
+/** Returns a coin's logo as SVG. Undefined for unknown coins. */
 export function coinLogo(id: string): string | undefined {
   const coin = coinById(id)
   if (!coin) return undefined
@@ -69,7 +69,7 @@ export function coinLogo(id: string): string | undefined {
   return `<svg xmlns="http://www.w3.org/2000/svg" width="128" height="128" viewBox="0 0 64 64"><defs><linearGradient id="disc" x1="0" y1="0" x2="0.6" y2="1"><stop offset="0" stop-color="${coin.color}"/><stop offset="1" stop-color="${darker(coin.color)}"/></linearGradient></defs><circle cx="32" cy="32" r="32" fill="url(#disc)"/>${sign}</svg>`
 }
 
-/** Folders of a logo repository whose coin has another id. */
+/** Folders of the logo repository whose names differ from the coin's ID. */
 const folders: Record<string, string> = {
   smartchain: 'binancecoin',
   binance: 'binancecoin',

@@ -5,11 +5,11 @@ import type { FastifyInstance } from 'fastify'
 import { isAppPath } from '../../src/links/linkKinds'
 import { ServiceError } from '../errors'
 
-/** The browser build of the app and the key-worker pages. */
+/** Serves the browser build of the app and the key pages. */
 export async function pages(app: FastifyInstance, distDir: string) {
   const [web, workers] = [join(distDir, 'web'), join(distDir, 'workers')]
 
-  // Files here carry a digest in their name, so a changed file has a new address.
+  // File names contain a hash of the content, so browsers can cache them forever.
   const digested = {
     '/_expo/static/': join(web, '_expo', 'static'),
     '/assets/': join(web, 'assets'),
@@ -36,8 +36,8 @@ export async function pages(app: FastifyInstance, distDir: string) {
     setHeaders(reply, path) {
       reply.headers({ 'x-content-type-options': 'nosniff', 'cache-control': 'no-cache' })
       if (!path.endsWith('.html')) return
-      // Nobody else may put the app or a key-worker page into a frame. Whatever script runs in the app
-      // reads the keys of this browser, so it runs its own alone; the pages bring a policy of theirs.
+      // Other sites can't frame the app or the key pages. The app runs only its own scripts, because any script
+      // in it could read the keys of this browser. The key pages contain their own policy.
       const scripts = path.startsWith(web) ? "; script-src 'self'" : ''
       reply.header('content-security-policy', `frame-ancestors 'self'${scripts}`)
     },

@@ -1,4 +1,4 @@
-/** A page to read, in the look that all of them share. The body is HTML. */
+/** Returns a text page. The body is HTML. */
 export const plainPage = (lang: 'zh' | 'en', title: string, body: string) => `<!doctype html>
 <html lang="${lang}">
 <meta charset="utf-8">

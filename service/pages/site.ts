@@ -11,14 +11,14 @@ import { bannerArt } from './bannerArt'
 import { coinLogo, coinOfFolder, coinOfSymbol } from './coinLogo'
 import { documentPage } from './documents'
 
-/** Tokens whose logos the app asks for although no local chain has them. */
+/** Tokens that need a logo, but exist on no local chain. */
 const furtherTokens = new Map([
   ['0x6b175474e89094c44da98b954eedeac495271d0f', 'DAI'],
   ['0x2260fac5e5542a773aa44fbcfedf7c193bc2c599', 'WBTC'],
   ['0xc02aaa39b223fe8d0a0e5c4f27ead9083c756cc2', 'WETH'],
 ])
 
-/** The public web host: logos, banner pictures, the version file and the documents. */
+/** Serves logos, banners, the version file and documents. */
 export function site({ app, origin }: Service, settings: DevSettings) {
   function picture(reply: FastifyReply, svg: string | undefined) {
     if (!svg) throw new ServiceError(404, '图片不存在', 'NO_PICTURE')
@@ -51,7 +51,7 @@ export function site({ app, origin }: Service, settings: DevSettings) {
     },
   )
 
-  // A token only gets the logo of the coin that it really is, whatever it calls itself.
+  // Looks the token up by its address, because its name could be an imitation.
   app.get(
     '/api/v1/logo/token',
     takes({ query: { chain: text(), contract: text() } }),

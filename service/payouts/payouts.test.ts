@@ -38,7 +38,7 @@ async function campaignShare(token: string) {
   await online.call('POST', `/hongbao/${body.code}/claim`, { token })
 }
 
-/** Sells on Optimism what is paid out on Arbitrum. */
+/** Swaps from Optimism to Polygon. */
 async function swapAcross() {
   const native = '0xEeeeeEeeeEeEeeEeEeEeeEEEeeeeEeeeeeeeEEeE'
   const pair = { fromChain: 'OPTIMISM', fromToken: native, toChain: 'POLYGON', toToken: native }
@@ -118,7 +118,7 @@ async function roomGift(token: string) {
     ok: true,
     amount: 0.01,
   })
-  // One wallet, one share, in however many accounts it is.
+  // A wallet gets one share, even if several accounts have it.
   const again = online.signIn('ann+2@example.com').token
   await online.addWallet(again, [{ family: 'EVM', address }])
   online.proveWallets()
@@ -126,7 +126,7 @@ async function roomGift(token: string) {
   expect(await live(`/redpackets/${packetId}/claim`, again)).toEqual({ ok: false })
 }
 
-test('whatever the service pays, a stop between the payment and its note pays nothing again', async () => {
+test('a crash between a payment and its record never pays twice', async () => {
   const { token, userId } = online.signIn('ann@example.com')
   const wallet = await online.addWallet(token, [{ family: 'EVM', address }])
   online.proveWallets()
@@ -142,7 +142,7 @@ test('whatever the service pays, a stop between the payment and its note pays no
   const amounts = () =>
     Promise.all(payments.map(({ coin: [chain, symbol] }) => held(chain, symbol)))
   const before = await amounts()
-  // The chains go on, and the service never hears how it ended: it sends the same again, no other.
+  // The payment is confirmed, but the service doesn't learn about it and sends the same transaction again.
   const asked = new Set<string>()
   vi.spyOn(online.service.chains, 'outcome').mockImplementation((_, hash) => {
     if (asked.has(hash)) return 'unknown'
@@ -176,11 +176,11 @@ test('whatever the service pays, a stop between the payment and its note pays no
   vi.restoreAllMocks()
   online = await online.restart()
   await vi.waitFor(() => expect(open()).toEqual([]), soon)
-  expect(sent()).toEqual(transactions) // whoever is paid twice gets another transaction
+  expect(sent()).toEqual(transactions) // a second payment would be another transaction
   expect(await amounts()).toEqual(paid)
 }, 120_000)
 
-test('equal payments of one moment all arrive', async () => {
+test('equal payments at the same time are all confirmed', async () => {
   const { db, chains, payouts } = online.service
   const to = '7EcDhSYGxXyscszYEp35KHN8vvw3svAuLKTuXwCFLtV'
   const payment = { purse: TREASURY, chain: 'SOL', to, token: '', units: 10n ** 9n }

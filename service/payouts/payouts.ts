@@ -7,30 +7,30 @@ import { findToken } from '../wallet/tokens'
 import { signing } from './signing'
 
 const ROUND_MS = 500
-/** On chains where a transaction names a recent block, none takes it any more after this time. */
+/** Transactions that refer to a recent block expire after this time. */
 const LIFE_MS = 3 * 60_000
-/** Some payments can never be made, such as those to a program of Solana: others don't wait for them. */
+/** The longest delay between attempts. Some payments never succeed, such as those to a Solana program. */
 const MAX_PAUSE_MS = 5 * 60_000
-/** A recipient that takes no money never will. */
+/** After this number of failures, the recipient is considered unable to receive money. */
 const MAX_FAILURES = 5
 
 type Row = Omit<Payment, 'units' | 'data'> & {
   id: number
   units: string
   data: Payment['data'] | null
-  /** Kept before it is sent: sent again, the chain takes the same transaction once. */
+  /** Stored before it is sent. Sending the same transaction again can't pay twice. */
   signed: string | null
   hash: string | null
   signedAt: number
-  /** Orders the transactions of a purse on EVM chains. */
+  /** The transaction's nonce on EVM chains. */
   nonce: number | null
   failures: number
   status: 'open' | 'paid' | 'failed'
 }
 
 /**
- * The one way in which the service pays. A payment is taken on together with what it is for, signed,
- * kept and sent, and sent again as the same transaction until the chain has it.
+ * Makes all payments of the service. A payment is stored together with its reason, signed, stored again and
+ * sent. The same transaction is sent again until it is confirmed.
  */
 export function payouts(service: Service): Payouts {
   const { db, chains } = service
@@ -58,13 +58,13 @@ export function payouts(service: Service): Payouts {
     const payment = { ...payout, units: BigInt(units), data: data ?? undefined }
     const signed = await families.of(chain).sign(payment, free)
     const { transaction, hash, nonce = null } = signed
-    // Equal payments of one moment can be the same transaction, which a chain takes once: this one waits.
+    // Equal payments at the same time can result in the same transaction. This one has to wait for the next block.
     if (reasonOf(hash)) return null
     db.update('payouts', { signed: transaction, hash, nonce, signedAt: Date.now() }, { id })
     return transaction
   }
 
-  /** The transaction to send now; null when there is nothing to do but wait, or nothing any more. */
+  /** Returns the transaction to send now. Null if there is nothing to send. */
   async function next(payout: Row): Promise<string | null> {
     const { id, reason, chain, to, signed, hash, signedAt, nonce, failures } = payout
     const end = (status: Row['status']) => {
@@ -89,7 +89,7 @@ export function payouts(service: Service): Payouts {
       case 'confirmed':
         return end('paid')
       case 'unknown':
-        // Another one is signed only when the first can never run.
+        // Signs a new transaction only if the first one can never be confirmed.
         return isOver ? tryAnew() : signed
       case 'failed':
         return tryAnew()
@@ -112,7 +112,7 @@ export function payouts(service: Service): Payouts {
         const transaction = await next(payout)
         if (transaction) await families.of(chain).send(chain, transaction)
       } catch (error) {
-        if (isEnding) return // the next start goes on
+        if (isEnding) return // continues after the next start
         if (!until) console.error(`${payout.reason} is not paid yet`, error)
         troubled.set(payout.id, {
           pauseMs: Math.min(2 * pauseMs, MAX_PAUSE_MS),
@@ -122,7 +122,7 @@ export function payouts(service: Service): Payouts {
     }
   }
 
-  // A chain that is slow to start keeps no other waiting.
+  // Chains are handled in parallel, so that a slow one doesn't delay the others.
   const attended = new Map<string, Promise<void>>()
   async function round() {
     const waiting = db.values<string>`select distinct chain from payouts where status = 'open'`
@@ -144,7 +144,7 @@ export function payouts(service: Service): Payouts {
       return usd + (listed ? valueUsd(listed.symbol, amount) : 0)
     }, 0)
 
-  // On its way: neither where it came from nor in the wallet yet.
+  // Payments that have left the service but haven't reached the wallet yet.
   service.money.add('payouts', (userId) => {
     const own = new Set(service.wallets.of(userId).flatMap((wallet) => [...addressesOf(wallet)]))
     const open = db.rows<Row>`select * from payouts where status = 'open'`

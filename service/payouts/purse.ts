@@ -5,15 +5,15 @@ import { privateKeyToAccount } from 'viem/accounts'
 import { solanaAddressOf, tronAddressOf } from '../../workers/chains/addresses'
 import { keySigner } from '../../workers/privatekey/keySigner'
 
-/** What the service itself gives: bought coins, rewards and gifts. Filled as it is needed. */
+/** The purse for bought coins, rewards and gifts. It is refilled automatically. */
 export const TREASURY = 'Zelvian treasury'
 
-/** No secret: the money of the local chains is worth nothing. */
+/** Derived from the name, because money on the local chains has no value. */
 const keyOf = (purse: string) => keccak256(toHex(purse))
 
 export const evmPurse = (purse: string) => privateKeyToAccount(keyOf(purse))
 
-/** The same purse on the other chains. */
+/** Returns the purse's signer for Tron and Solana. */
 export function otherPurse(purse: string) {
   const privateKey = keyOf(purse).slice(2)
   const bytes = hexToBytes(keyOf(purse))

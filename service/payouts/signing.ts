@@ -13,7 +13,7 @@ import { contractForm } from '../chains/tron/address'
 import type { Payment, Service } from '../context'
 import { evmPurse, otherPurse, TREASURY } from './purse'
 
-/** A signed transaction as it is sent, with the name that the chain gives it. */
+/** A signed transaction and its hash. */
 type Signed = { transaction: string; hash: string; nonce?: number }
 
 type Family = {
@@ -21,11 +21,11 @@ type Family = {
   send(chain: string, transaction: string): Promise<unknown>
 }
 
-/** More than any payment takes. A recipient may be a contract, and runs at the cost of the service. */
+/** The gas limit of a payment. A recipient may be a contract that runs at the service's expense. */
 export const PAYMENT_GAS = 60_000n
-/** The same for a call of the service's own. */
+/** The gas limit of a contract call. */
 const CALL_GAS = 200_000n
-/** In whole coins, with what it costs to open an account. */
+/** In whole coins, including the creation of an account. */
 const OTHER_FEES = { SOL: 0.01, TRX: 30 }
 const TRON_FEE_LIMIT = 20_000_000
 
@@ -35,11 +35,11 @@ const tokenOf = ({ chain, token }: Payment) =>
 const transferData = (to: Hex, units: bigint) =>
   encodeFunctionData({ abi: erc20Abi, functionName: 'transfer', args: [to, units] })
 
-/** How payments are signed and sent on the chains of each kind. */
+/** Signs and sends payments for each family of chains. */
 export function signing(service: Service): { of(chain: string): Family } {
   const { chains } = service
 
-  /** The treasury has what it gives; from other purses comes only what they hold. */
+  /** Refills the treasury before a payment. Other purses can only pay what they have. */
   async function fill(address: string, payment: Payment, fee: string) {
     const { chain, units, purse } = payment
     const token = tokenOf(payment)
@@ -144,7 +144,7 @@ export function signing(service: Service): { of(chain: string): Family } {
       if (Object.hasOwn(evmChains, chain)) return evm
       if (chain === 'SOL') return solana
       if (chain === 'TRX') return tron
-      throw new Error(`Nothing is paid on ${chain}`)
+      throw new Error(`Payments on ${chain} are not supported`)
     },
   }
 }
