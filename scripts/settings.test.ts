@@ -15,8 +15,10 @@ test.each([
   [
     'a swap router with an unknown field',
     { EXPO_PUBLIC_SWAP_ROUTERS: `EVM=0x${'ab'.repeat(20)}/8d6a7c89/receiver:0.5` },
-    /swap-routers/,
+    /receiver:0.5/,
   ],
+  ['a coin in place of its chain', { EXPO_PUBLIC_SWAP_ROUTERS: `BNB=0x${'ab'.repeat(20)}` }, /BNB/],
+  ['a cut address', { EXPO_PUBLIC_PACKET_VAULT: `EVM=0x${'ab'.repeat(19)}` }, /no contract/],
   ['unsigned updates', { UPDATES_URL: host }, /UPDATES_CERTIFICATE/],
 ])('a build refuses %s', (_, env, reason) => {
   expect(() => readSettings(env)).toThrow(reason)

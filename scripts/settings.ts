@@ -19,14 +19,27 @@ const nodes = z.string().superRefine((value, { addIssue }) => {
   }
 })
 
-/** A contract or program. The methods and forms that may follow are described in docs/swap-routers.md. */
-const ROUTER =
-  /^\w+=\w{30,}(\/[\da-f]{2,}(,[\da-f]{2,})*(\/(bridge|(chain|to|token|sent|least|\d+|0x[\da-f]+):\d+(\.(\d+|last))*))*)?$/i
-const routers = z.string().superRefine((value, { addIssue }) => {
-  for (const entry of value.split(/\s+/)) {
-    if (!ROUTER.test(entry)) addIssue(`${entry} doesn't have a form of docs/swap-routers.md`)
-  }
-})
+/** The addresses of contracts and programs, by family of chains. */
+const CONTRACTS: Record<string, RegExp | undefined> = {
+  EVM: /^0x[\da-f]{40}$/i,
+  TRX: /^T\w{33}$/,
+  SOL: /^\w{32,44}$/,
+}
+
+/** The methods and fields of a router, as docs/swap-routers.md describes. */
+const ROUTER_CALLS =
+  /^(\/[\da-fA-F]{2,}(,[\da-fA-F]{2,})*(\/(bridge|(chain|to|token|sent|least|\d+|0x[\da-fA-F]+):\d+(\.(\d+|last))*))*)?$/
+
+/** Contracts by chain or family of chains, such as "ETH=0x… EVM=0x…". `calls` may follow an address. */
+const contracts = (calls = /^$/) =>
+  z.string().superRefine((value, { addIssue }) => {
+    for (const entry of value.split(/\s+/)) {
+      const [, chain = '', address = '', rest = ''] = /^(\w+)=(\w+)(.*)$/.exec(entry) ?? []
+      const family = chainRecord(chain)?.family ?? chain
+      if (!CONTRACTS[family]?.test(address)) addIssue(`${entry} names no contract on a known chain`)
+      else if (!calls.test(rest)) addIssue(`"${rest}" can't follow the address ${address}`)
+    }
+  })
 
 /** The extended key usage "code signing". */
 const CODE_SIGNING = '1.3.6.1.5.5.7.3.3'
@@ -47,10 +60,6 @@ const updateCertificate = z.string().superRefine((path, { addIssue }) => {
     addIssue(`could not read a certificate from ${path}`)
   }
 })
-
-const contracts = z
-  .string()
-  .regex(/^\w+=\w{30,}(\s+\w+=\w{30,})*$/, 'is not written as "ETH=0x… BSC=0x…"')
 
 type Setting = {
   form: z.ZodType<string>
@@ -78,10 +87,10 @@ export const settings = {
   EXPO_PUBLIC_EXCHANGE_HOST: { form: address, without: 'perpetuals show no prices' },
   EXPO_PUBLIC_EXCHANGE_VAULT: { form: contract, without: 'perpetuals accept no deposits' },
   EXPO_PUBLIC_PACKET_VAULT: {
-    form: contracts,
+    form: contracts(),
     without: 'red packets can be neither sent nor withdrawn',
   },
-  EXPO_PUBLIC_SWAP_ROUTERS: { form: routers, without: 'only swaps on Solana work' },
+  EXPO_PUBLIC_SWAP_ROUTERS: { form: contracts(ROUTER_CALLS), without: 'only swaps on Solana work' },
   EXPO_PUBLIC_SUPPORT_EMAIL: {
     form: z.email(),
     without: 'users write to an address that does not exist',
@@ -135,7 +144,7 @@ export function readSettings(env: Record<string, string | undefined> = process.e
     given[name as SettingName] = data
   }
   for (const [one, other] of pairs) {
-    if (given[one] && !given[other]) mistakes.push(`${one} also needs ${other}`)
+    if (env[one]?.trim() && !env[other]?.trim()) mistakes.push(`${one} also needs ${other}`)
   }
   if (mistakes.length > 0) throw new Error(`The settings have mistakes:\n${mistakes.join('\n')}`)
   return given
