@@ -1,6 +1,6 @@
 import { request } from 'node:http'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { wait } from '../../src/platform/durations'
+import { DAY, wait } from '../../src/platform/durations'
 import { startService, type TestService } from '../testClient'
 
 let online: TestService
@@ -106,9 +106,20 @@ test('no forged picture keeps the service busy', () => {
     bytes.writeUInt32LE(bytes.length - 2 - 12, at + 8)
   }
   bytes.writeUInt16LE(65_535, bytes.length - 2)
-  const began = performance.now()
+  const before = process.cpuUsage()
   online.service.uploads.save(bytes, { ownerId })
-  expect(performance.now() - began).toBeLessThan(1000)
+  expect(process.cpuUsage(before).user).toBeLessThan(1_000_000) // microseconds
+})
+
+test('uploads are limited per month, not for the lifetime of an account', () => {
+  const { uploads, db } = online.service
+  const { userId } = online.signIn('film-maker@example.test')
+  const save = () => uploads.save(Buffer.from(png, 'latin1'), { ownerId: userId })
+  save()
+  db.run`update uploads set bytes = ${2 * 1024 ** 3} where owner_id = ${userId}`
+  expect(save).toThrow('本月上传已达 2 GB 上限')
+  db.run`update uploads set created_at = created_at - ${31 * DAY} where owner_id = ${userId}`
+  expect(save).not.toThrow()
 })
 
 test.each([

@@ -2,6 +2,7 @@ import { randomBytes } from 'node:crypto'
 import { createReadStream, mkdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { z } from 'zod'
+import { DAY } from '../../src/platform/durations'
 import type { Service, Uploads } from '../context'
 import { ServiceError } from '../errors'
 import { clipped, cut, maybe, text } from '../fields'
@@ -21,8 +22,8 @@ const MAX_PIXELS = 120_000_000
  * all frames, which play again and again.
  */
 const MAX_IN_LISTS = { bytes: 5 * MB, pixels: 25_000_000 }
-/** Years of pictures; only a script needs more. */
-const MAX_OF_ONE = 2048 * MB
+/** Of one user in 30 days: about 80 films. Only a script needs more. */
+const MAX_MONTHLY_BYTES = 2048 * MB
 
 /** Files that users send. Whoever knows an address may read it; nobody can guess one. */
 export function uploads(service: Service): Uploads {
@@ -32,8 +33,8 @@ export function uploads(service: Service): Uploads {
   db.exec(`
     create table if not exists uploads (
       name text primary key, owner_id integer not null, type text, file_name text,
-      bytes integer not null);
-    create index if not exists uploads_of_owner on uploads (owner_id, bytes);
+      bytes integer not null, created_at integer not null default 0);
+    create index if not exists uploads_of_owner on uploads (owner_id, created_at, bytes);
   `)
   const root = `${origin.replace('localhost', '127.0.0.1')}/uploads/`
 
@@ -62,14 +63,15 @@ export function uploads(service: Service): Uploads {
       if (!bytes.length || pixelsOf(bytes, type) > MAX_PIXELS) {
         throw new ServiceError(400, '文件无法读取,请换一个', 'BAD_FILE')
       }
-      const kept = db.value<number>`select total(bytes) from uploads where owner_id = ${ownerId}`
-      if (kept + bytes.length > MAX_OF_ONE) {
-        throw new ServiceError(413, '你上传的文件已达 2 GB 上限,无法继续上传', 'NO_SPACE')
+      const uploaded = db.value<number>`select total(bytes) from uploads
+        where owner_id = ${ownerId} and created_at > ${Date.now() - 30 * DAY}`
+      if (uploaded + bytes.length > MAX_MONTHLY_BYTES) {
+        throw new ServiceError(413, '本月上传已达 2 GB 上限,请过几天再试', 'NO_SPACE')
       }
       const name = randomBytes(20).toString('hex')
       writeFileSync(join(folder, name), stripMetadata(bytes, type), { mode: 0o600 })
       db.run`insert into uploads values (${name}, ${ownerId}, ${type},
-        ${(fileName && cut(fileName)) || null}, ${bytes.length})`
+        ${(fileName && cut(fileName)) || null}, ${bytes.length}, ${Date.now()})`
       return root + name
     },
     holds(address): address is string {

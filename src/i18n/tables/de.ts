@@ -3189,7 +3189,8 @@ export const DE: Record<string, string> = {
   '网络费异常高,没有签名,请稍后重试':
     'Die Netzwerkgebühr ist ungewöhnlich hoch, deshalb haben wir nicht signiert. Bitte versuche es später erneut.',
   投票: 'Abstimmung',
-  '你上传的文件已达 2 GB 上限,无法继续上传': 'Du hast alle 2 GB für deine Uploads verbraucht',
+  '本月上传已达 2 GB 上限,请过几天再试':
+    'Du hast diesen Monat schon 2 GB hochgeladen. Versuch es in ein paar Tagen wieder',
   '你 24 小时内发送的消息过多,请稍后再发':
     'Du hast in den letzten 24 Stunden viele Nachrichten gesendet. Bitte versuche es später erneut',
   '签名时多次收到错误数据,为保护资产,这个钱包的 EVM、波场和 bc1q 地址已停止签名。请用恢复码导出私钥,作为私钥钱包导入,再把资产转到新钱包。':

@@ -3152,7 +3152,8 @@ export const ES: Record<string, string> = {
   '网络费异常高,没有签名,请稍后重试':
     'La comisión de red es inusualmente alta. No se firmó nada. Inténtalo más tarde.',
   投票: 'Voto',
-  '你上传的文件已达 2 GB 上限,无法继续上传': 'Tus archivos subidos han llegado al límite de 2 GB',
+  '本月上传已达 2 GB 上限,请过几天再试':
+    'Ya has subido 2 GB este mes. Inténtalo de nuevo en unos días',
   '你 24 小时内发送的消息过多,请稍后再发':
     'Has enviado demasiados mensajes en 24 horas. Sigue más tarde',
   '签名时多次收到错误数据,为保护资产,这个钱包的 EVM、波场和 bc1q 地址已停止签名。请用恢复码导出私钥,作为私钥钱包导入,再把资产转到新钱包。':

@@ -3175,7 +3175,8 @@ export const FR: Record<string, string> = {
   '网络费异常高,没有签名,请稍后重试':
     'Les frais de réseau sont anormalement élevés. Rien n’a été signé. Réessayez plus tard.',
   投票: 'Vote',
-  '你上传的文件已达 2 GB 上限,无法继续上传': 'Vos fichiers envoyés ont atteint la limite de 2 Go',
+  '本月上传已达 2 GB 上限,请过几天再试':
+    'Vous avez déjà envoyé 2 Go ce mois-ci. Réessayez dans quelques jours',
   '你 24 小时内发送的消息过多,请稍后再发':
     'Vous avez envoyé trop de messages en 24 heures. Reprenez plus tard',
   '签名时多次收到错误数据,为保护资产,这个钱包的 EVM、波场和 bc1q 地址已停止签名。请用恢复码导出私钥,作为私钥钱包导入,再把资产转到新钱包。':

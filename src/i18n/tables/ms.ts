@@ -3152,7 +3152,8 @@ export const MS: Record<string, string> = {
   '网络费异常高,没有签名,请稍后重试':
     'Yuran rangkaian luar biasa tinggi. Tiada apa-apa ditandatangani. Cuba lagi nanti.',
   投票: 'Undi',
-  '你上传的文件已达 2 GB 上限,无法继续上传': 'Fail yang anda muat naik telah mencapai had 2 GB',
+  '本月上传已达 2 GB 上限,请过几天再试':
+    'Anda sudah memuat naik 2 GB bulan ini. Cuba lagi dalam beberapa hari',
   '你 24 小时内发送的消息过多,请稍后再发':
     'Anda menghantar terlalu banyak mesej dalam 24 jam. Sambung kemudian',
   '签名时多次收到错误数据,为保护资产,这个钱包的 EVM、波场和 bc1q 地址已停止签名。请用恢复码导出私钥,作为私钥钱包导入,再把资产转到新钱包。':

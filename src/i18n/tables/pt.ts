@@ -3154,7 +3154,8 @@ export const PT: Record<string, string> = {
   '网络费异常高,没有签名,请稍后重试':
     'A taxa de rede está anormalmente alta. Nada foi assinado. Tente novamente mais tarde.',
   投票: 'Voto',
-  '你上传的文件已达 2 GB 上限,无法继续上传': 'Seus arquivos enviados chegaram ao limite de 2 GB',
+  '本月上传已达 2 GB 上限,请过几天再试':
+    'Você já enviou 2 GB este mês. Tente de novo em alguns dias',
   '你 24 小时内发送的消息过多,请稍后再发':
     'Você enviou mensagens demais em 24 horas. Continue mais tarde',
   '签名时多次收到错误数据,为保护资产,这个钱包的 EVM、波场和 bc1q 地址已停止签名。请用恢复码导出私钥,作为私钥钱包导入,再把资产转到新钱包。':

@@ -3098,7 +3098,8 @@ export const VI: Record<string, string> = {
   '网络费异常高,没有签名,请稍后重试':
     'Phí mạng cao bất thường. Chưa ký gì cả. Vui lòng thử lại sau.',
   投票: 'Bỏ phiếu',
-  '你上传的文件已达 2 GB 上限,无法继续上传': 'Tệp bạn tải lên đã đạt giới hạn 2 GB',
+  '本月上传已达 2 GB 上限,请过几天再试':
+    'Bạn đã tải lên đủ 2 GB trong tháng này. Vui lòng thử lại sau vài ngày',
   '你 24 小时内发送的消息过多,请稍后再发':
     'Bạn đã gửi quá nhiều tin nhắn trong 24 giờ. Hãy gửi tiếp sau',
   '签名时多次收到错误数据,为保护资产,这个钱包的 EVM、波场和 bc1q 地址已停止签名。请用恢复码导出私钥,作为私钥钱包导入,再把资产转到新钱包。':

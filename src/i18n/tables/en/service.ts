@@ -74,7 +74,7 @@ export const service: Record<string, string> = {
   来自你的合约账户: 'From your perps account',
   存入你的合约账户: 'Into your perps account',
   放进红包: 'Into a red packet',
-  '你上传的文件已达 2 GB 上限,无法继续上传': "You've used all 2 GB for your uploads",
+  '本月上传已达 2 GB 上限,请过几天再试': "You've uploaded 2 GB this month. Try again in a few days",
   '你 24 小时内发送的消息过多,请稍后再发':
     "You've sent a lot of messages in the last 24 hours. Please try again later",
   '两台手机登录的不是同一个账号,请用同一个邮箱登录后再试':
