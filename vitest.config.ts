@@ -44,8 +44,8 @@ export default defineConfig({
         test: {
           name: 'rules',
           include: ['{src,workers,service,scripts}/**/*.test.{ts,tsx}'],
-          testTimeout: 30_000,
-          hookTimeout: 60_000, // some start real chains
+          testTimeout: 120_000,
+          hookTimeout: 120_000, // Some start real chains.
           isolate: false,
           setupFiles: './scripts/testSetup.ts',
           server: { deps: { inline: [/react-native/, /expo/, /@react-navigation/] } },

@@ -24,10 +24,12 @@ const wallet = {
 test('a new wallet has money everywhere at once, and gets it once', async () => {
   const heard: string[] = []
   chains.onChange(({ chain, symbol, amount }) => void heard.push(`${chain} ${amount} ${symbol}`))
-  const start = performance.now()
+  const childProcesses = () =>
+    process.getActiveResourcesInfo().filter((kind) => kind === 'ProcessWrap').length
+  const before = childProcesses()
   await chains.welcome(wallet)
   const held = await chains.holdings(wallet)
-  expect(performance.now() - start).toBeLessThan(3000) // no chain's node has to start for it
+  expect(childProcesses()).toBe(before) // Starting a chain's node would delay every new user.
 
   const amounts = held.map(({ chain, amount, symbol }) => `${chain} ${amount} ${symbol}`)
   expect(amounts).toEqual(

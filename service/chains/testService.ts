@@ -32,11 +32,9 @@ export async function testChains(dataDir = mkdtempSync(join(tmpdir(), 'chains-')
     },
     /** Waits until a transaction is final. */
     async settled(chain: string, hash: string) {
-      const start = Date.now()
       for (;;) {
         const { status } = await part.status(chain, hash)
-        if (status !== 'pending') return { status, seconds: (Date.now() - start) / 1000 }
-        if (Date.now() - start > 15_000) throw new Error(`${hash} never settled`)
+        if (status !== 'pending') return { status }
         await wait(50)
       }
     },

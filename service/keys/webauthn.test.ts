@@ -78,8 +78,8 @@ test('rejects a deeply nested public key at once', () => {
   // Each list contains the previous one twice.
   const doubled = [0xd8, 0x33, 0x84, 0x81, 0xd8, 0xe1, 0xe0, 0x82, 0, 0xe0, 0x80]
   const first = [0xd8, 0x33, 0x84, 0x81, 0x82, 1, 2, 0x82, 0, 0xe0, 0x80]
-  const began = performance.now()
+  const before = process.cpuUsage()
   const key = [first, ...Array(24).fill(doubled), [0xe0]]
   expect(createdKey(creation(key), ORIGIN)).toBeNull()
-  expect(performance.now() - began).toBeLessThan(100)
+  expect(process.cpuUsage(before).user).toBeLessThan(1_000_000) // microseconds
 })

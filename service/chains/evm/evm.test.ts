@@ -43,6 +43,8 @@ test.concurrent('coin and token transfers confirm and change both sides to the l
     if (address === recipient) heard.push(`${amount} ${symbol}`)
   })
 
+  const blockNumber = await sender.getBlockNumber()
+  const sentAt = Date.now()
   const coin = await sender.sendTransaction({ to: recipient, value: 123456789012345678n })
   const token = await sender.writeContract({
     address: USDT,
@@ -51,10 +53,10 @@ test.concurrent('coin and token transfers confirm and change both sides to the l
     args: [recipient, parseEther('0.5') + 1n],
   })
   expect(await chains.status('BSC', coin)).toEqual({ status: 'pending', confirmations: 0 })
-  const { status, seconds } = await chains.settled('BSC', coin)
-  expect(status).toBe('confirmed')
-  expect(seconds).toBeGreaterThan(1)
-  expect(seconds).toBeLessThan(5)
+  expect(await chains.settled('BSC', coin)).toEqual({ status: 'confirmed' })
+  expect(Date.now() - sentAt).toBeGreaterThan(1000)
+  const receipt = await sender.getTransactionReceipt({ hash: coin })
+  expect(receipt.blockNumber).toBeLessThanOrEqual(blockNumber + 2n)
   await chains.settled('BSC', token)
 
   expect(await chains.amount(recipient, 'BSC', 'BNB')).toBe('0.123456789012345678')
