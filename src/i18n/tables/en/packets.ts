@@ -201,7 +201,7 @@ export const packets: Record<string, string> = {
   只能要求关注你自己: 'You can only ask people to follow you',
   领取条件不正确: "These conditions don't work",
   你已经领过这个红包了: "You've already claimed this red packet",
-  你不在这个红包的领取范围内: 'This red packet is not for you',
+  你不在这个红包的领取范围内: "This red packet isn't for you",
   需要先加入指定的群: 'Join the group first',
   需要先关注指定账号: 'Follow the account first',
   '账号注册时间太短,暂时不能领取这类红包': 'Your account is too new to claim this red packet',

@@ -15,7 +15,7 @@ export const socialService: Record<string, string> = {
   '{name} 评论了你的动态': '{name} commented on your post',
   '{name} 转发了你的动态': '{name} reposted your post',
   '该代币在 Zelvian 的代币清单中': 'This token is on the Zelvian token list.',
-  '该代币不在 Zelvian 的代币清单中': 'This token is not on the Zelvian token list.',
+  '该代币不在 Zelvian 的代币清单中': "This token isn't on the Zelvian token list.",
   '该代币暂无价格,无法设置提醒': "This token has no price yet, so you can't set an alert.",
   '提醒数量已达上限,请先删除一些': 'You have too many alerts. Delete some first.',
   '{name} 有新成交': '{name} made a trade',

@@ -95,7 +95,7 @@ export const trade: Record<string, string> = {
   '这笔兑换的结果会比约定的差,没有签名。请重新报价。':
     "You'd get less than agreed, so we didn't sign this swap. Get a new quote.",
   '没有跨链桥能保证到账的币。请换一种币。':
-    'No bridge guarantees what arrives. Choose another coin.',
+    'No bridge can guarantee this coin. Choose another one.',
   '这笔兑换要把钱交给本应用不认识的合约,没有签名。':
     "This swap would send your money to a contract we don't know, so we didn't sign it.",
   '你的钱包没有目标网络的收款地址,无法跨链到该网络':
