@@ -25,10 +25,10 @@ const MAX_VALUES = 10_000
  * block the reader for hours. Each value starts with its type and length, so this check doesn't have to
  * decode them.
  */
-function check(bytes: Uint8Array, mostValues: number): void {
+function check(bytes: Uint8Array, maxValues: number): void {
   const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.length)
   for (let at = 0, values = 0; at < bytes.length; values += 1) {
-    if (values > mostValues) throw new Error('Expected fewer values')
+    if (values > maxValues) throw new Error('Expected fewer values')
     const first = view.getUint8(at++)
     const kind = first >> 5
     let number = first & 31
@@ -43,8 +43,8 @@ function check(bytes: Uint8Array, mostValues: number): void {
 }
 
 /** The ECDSA library writes each byte as a separate value. */
-export function fromBytes<Value>(bytes: Uint8Array, mostValues = Number.POSITIVE_INFINITY): Value {
-  check(bytes, mostValues)
+export function fromBytes<Value>(bytes: Uint8Array, maxValues = Number.POSITIVE_INFINITY): Value {
+  check(bytes, maxValues)
   return decode(bytes) as Value
 }
 

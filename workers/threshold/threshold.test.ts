@@ -343,12 +343,13 @@ test("malformed or unfinished signatures don't affect other users", async () => 
 })
 
 test.each([
-  ['a number without end', [0xc2, 0x41, 1]],
-  ['one behind a list without end', [0x9f, 0xc2, 0x41, 1, 0xff]],
-  ['a value that holds itself', [0xd8, 0x1c, 0x81, 0xd8, 0x1d, 0]],
+  ['a tag for big numbers', [0xc2, 0x41, 1]],
+  ['the same in a list without a length', [0x9f, 0xc2, 0x41, 1, 0xff]],
+  ['a value that contains itself', [0xd8, 0x1c, 0x81, 0xd8, 0x1d, 0]],
   ['a list of millions', [0x9a, 0, 0x10, 0, 0, ...Array(2 ** 20).fill(0)]],
 ])('%s is rejected immediately', (_, bytes) => {
-  expect(() => unpack(Buffer.from(bytes).toString('base64'))).toThrow('A value ')
+  const read = () => unpack(Buffer.from(bytes).toString('base64'))
+  expect(read).toThrow(/^(Expected fewer values|Expected a value with|Unexpected tag)/)
 })
 
 test('a signature for one chain is not valid on another', async () => {
