@@ -12,13 +12,13 @@ import { type ForwardTarget, forwardTargets } from './forward'
 type Props = {
   /** Null while the sheet is closed. */
   messages: ChatMessage[] | null
-  /** The conversation that they are in. */
+  /** The conversation of the messages. */
   convId: number
   onClose: () => void
   onSend: (messages: ChatMessage[], targets: ForwardTarget[]) => void
 }
 
-/** Chooses whom to forward messages to. */
+/** Selects the recipients of forwarded messages. */
 export function ForwardSheet({ messages, convId, onClose, onSend }: Props) {
   const t = useT()
   const [chosen, setChosen] = useState<ForwardTarget[]>([])
@@ -35,7 +35,7 @@ export function ForwardSheet({ messages, convId, onClose, onSend }: Props) {
     if (messages) onSend(messages, chosen)
     close()
   }
-  // A first message may come meanwhile, and move somebody from one list to the other.
+  // A first message may move a person from one list to the other.
   const toggle = (key: string) =>
     setChosen((now) => {
       const others = now.filter((each) => each.key !== key)

@@ -6,7 +6,7 @@ import { Viewer, ViewerButton } from './viewerKit'
 
 type Props = { url: string; thumb?: string; onClose: () => void }
 
-/** One picture over the whole screen: the small copy first, the full one when asked for. */
+/** Shows a picture in full screen: first the thumbnail, and the original on request. */
 export function ImageViewer({ url, thumb, onClose }: Props) {
   const t = useT()
   const [shown, setShown] = useState(thumb || url)

@@ -30,13 +30,13 @@ const looks: Record<MenuItem, { label: string; icon: IconName; isRed?: boolean }
 
 const ROW = 64
 
-/** How far down the menu begins, so that it stands above the finger. */
+/** Returns the top of the menu, so that it is above the finger. */
 function menuTop(pressY = 300, items: number, safeTop: number): number {
   const height = Math.ceil(items / 4) * ROW + 28
   return Math.min(640, Math.max(safeTop + 8, pressY - height))
 }
 
-/** The menu's own layer is gone by then, so that the next one can open. */
+/** By then the menu has closed, so that another modal can open. */
 const CLOSED_MS = 120
 
 export function MessageMenu({ room, actions }: { room: RoomFacts; actions: MessageActions }) {
@@ -79,7 +79,7 @@ function Popup({ message, pageY, room, actions }: PopupProps) {
   }
 
   async function recall() {
-    // Nobody can claim from a packet without a card.
+    // Nobody can claim a red packet whose card is deleted.
     const about = t('未被领取的部分会退回你的「我的红包」余额,已领取的不受影响。')
     const ask = () =>
       askToConfirm(t('提前结束红包'), about, t('结束并退回'), { style: 'destructive' })

@@ -14,7 +14,7 @@ import { canForward, canRecall } from './menuItems'
 import { recallMessages } from './recallAndReport'
 import type { MessageActions } from './useMessageActions'
 
-/** Takes the composer's place while messages are being selected. */
+/** Replaces the composer while messages are selected. */
 export function SelectionBar({ room, actions }: { room: RoomFacts; actions: MessageActions }) {
   const t = useT()
   const forwardWord = t('转发', '转发消息')
@@ -36,7 +36,7 @@ export function SelectionBar({ room, actions }: { room: RoomFacts; actions: Mess
     const own = selected.filter((message) => canRecall(message, room.myId, Date.now()))
     if (own.length === 0) return void showMessage('无法删除', '只能撤回自己 2 分钟内的消息')
     const question = [t('将撤回所选的你自己的消息,确定?')]
-    // Without its card a packet ends.
+    // A red packet ends when its card is deleted.
     if (own.some(({ type }) => type === 'redpacket')) {
       question.push(t('未被领取的部分会退回你的「我的红包」余额,已领取的不受影响。'))
     }

@@ -8,17 +8,17 @@ import { Viewer, ViewerButton } from './viewerKit'
 
 type Props = { url: string; onClose: () => void }
 
-/** Plays one video over the whole screen. */
+/** Plays a video in full screen. */
 export function VideoViewer({ url, onClose }: Props) {
   const t = useT()
   const player = useVideoPlayer(url, (created) => {
     created.loop = false
-    // A live room goes on talking meanwhile.
+    // A live room stays audible.
     if (inLiveSession()) created.audioMixingMode = 'mixWithOthers'
   })
   const { status } = useEvent(player, 'statusChange', { status: player.status })
 
-  // A browser plays only what is on the page already.
+  // Browsers play only elements that are already on the page.
   useEffect(() => player.play(), [player])
   useEffect(
     () => () => {
@@ -51,6 +51,6 @@ export function VideoViewer({ url, onClose }: Props) {
 }
 
 const styles = StyleSheet.create({
-  stage: { ...StyleSheet.absoluteFill, bottom: 96 }, // the controls stand above the button
+  stage: { ...StyleSheet.absoluteFill, bottom: 96 }, // the controls are above the button
   video: { width: '100%', height: '100%' },
 })

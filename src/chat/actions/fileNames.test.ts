@@ -16,6 +16,6 @@ test.each([
   ['..\\up\n.txt', '.._up_.txt'],
   [undefined, 'stored.pdf'],
   [`${'长'.repeat(200)}.pdf`, `${'长'.repeat(66)}.pdf`],
-])('the file %j is written as %s', (name, written) => {
+])('the file %j is saved as %s', (name, written) => {
   expect(safeFileName(name, 'https://host/media/stored.pdf?x=1')).toBe(written)
 })

@@ -9,9 +9,9 @@ import { mediaExtension, safeFileName } from './fileNames'
 
 const isRemote = (address: string) => /^https?:/i.test(address)
 
-/** Downloads the file of a message and offers it to the other apps. */
+/** Downloads the file of a message and opens the share sheet. */
 export async function openFile(url: string, name?: string) {
-  // Whoever wrote the message chose the address: it must not name a file of this phone.
+  // The sender controls the URL, which must not point to a file on this device.
   if (!isRemote(url)) return
   const fileName = safeFileName(name, url)
   try {
@@ -22,12 +22,12 @@ export async function openFile(url: string, name?: string) {
   }
 }
 
-/** Puts the picture or video of a message into the phone's photo library. */
+/** Saves the picture or video of a message to the photo library. */
 export async function saveToAlbum(address: string, kind: 'image' | 'video') {
   try {
     if (!(await mediaLibrary.maySave())) return void showMessage(...PHOTOS_REFUSED)
     const name = `vx_save_${Date.now()}.${mediaExtension(address, kind)}`
-    // A message that is on its way still names the file on this phone.
+    // The URL of an unsent message is still a local file.
     const file = isRemote(address) ? await localFiles.download(address, name) : address
     await mediaLibrary.save(file, name)
     showToast('已保存到相册')

@@ -19,12 +19,12 @@ const chats = [
   mapConv({ convId: 12, type: 'single', peer: person(3) }),
 ]
 
-test('everybody is listed once, and the room itself not at all', () => {
+test('every target is listed once, without the current room', () => {
   const { recent, people } = forwardTargets(chats, [person(2), person(3), person(4)], 11)
   expect([...recent, ...people].map(({ key }) => key)).toEqual(['c:10', 'c:12', 'u:4'])
 })
 
-test('all messages go to one target after the other, and whoever was not reached is named', async () => {
+test('all messages go to each target in turn, and failed targets are returned', async () => {
   useChat.setState({ myId: 1, msgs: {} })
   const sent: string[] = []
   vi.spyOn(Im, 'send').mockImplementation(async ({ convId, clientMsgId, type, body }) => {

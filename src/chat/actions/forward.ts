@@ -7,7 +7,7 @@ import { useChat } from '../store/useChat'
 
 export type ForwardTarget = Choice & ({ convId: number } | { userId: number })
 
-/** Where a message can go: the other conversations, then those I follow and have no chat with. */
+/** Returns the targets of a forward: other conversations, then followed people without a chat. */
 export function forwardTargets(
   conversations: readonly Conversation[],
   followed: readonly UserBrief[],
@@ -29,7 +29,7 @@ export function forwardTargets(
   return { recent, people }
 }
 
-/** Sends every message to every target, one after the other. Answers whom something did not reach. */
+/** Sends all messages to each target in turn, and returns the failed targets. */
 export async function forward(messages: readonly ChatMessage[], targets: readonly ForwardTarget[]) {
   const isSameSession = sessionGuard()
   const missed = new Set<ForwardTarget>()
@@ -39,7 +39,7 @@ export async function forward(messages: readonly ChatMessage[], targets: readonl
         ? target.convId
         : await useChat.getState().startChat({ userId: target.userId })
     for (const message of messages) {
-      if (!isSameSession()) return [] // nobody else's account sends the rest
+      if (!isSameSession()) return [] // another account must not send the rest
       const { forwardMessage } = useChat.getState()
       if (!convId || (await forwardMessage(convId, message)) !== 'sent') missed.add(target)
     }

@@ -45,7 +45,7 @@ test.each([
   expect(menuItems(pressed, { group: true, myId: ME, myRole }, NOW).join(' ')).toBe(items)
 })
 
-test('nobody removes messages of a direct chat', () => {
+test('messages of a direct chat cannot be removed by others', () => {
   const room = { group: false, myId: ME, myRole: 'owner' } as const
   expect(menuItems(message({ senderId: 8 }), room, NOW)).not.toContain('remove')
 })

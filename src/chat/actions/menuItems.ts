@@ -7,14 +7,14 @@ export type MenuItem =
 
 const RECALL_MS = 120_000
 
-/** One's own messages can be taken back for two minutes. */
+/** Users can recall their own messages for two minutes. */
 export function canRecall(message: ChatMessage, myId: number, now: number) {
-  // The service's clock may show another time than this phone's.
+  // The clocks of the service and this device may differ.
   const { id, senderId, createdAt, acceptedAt = Date.parse(createdAt) } = message
   return id !== undefined && senderId === myId && now - acceptedAt < RECALL_MS
 }
 
-/** The service writes red packets itself, and nobody else can reach a file that is on its way. */
+/** Red packets are created by the service, and unsent files are only on this device. */
 export function canForward({ type, id }: ChatMessage) {
   if (type === 'image' || type === 'voice' || type === 'video' || type === 'file') {
     return id !== undefined
@@ -22,7 +22,7 @@ export function canForward({ type, id }: ChatMessage) {
   return type !== 'redpacket' && type !== 'system' && type !== 'recall'
 }
 
-/** What the menu offers for a message, in order. */
+/** Returns the menu items for a message, in order. */
 export function menuItems(
   message: ChatMessage,
   { group, myId, myRole }: Pick<RoomFacts, 'group' | 'myId' | 'myRole'>,

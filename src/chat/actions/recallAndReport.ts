@@ -14,7 +14,7 @@ export const REASONS = [
 
 export type Reason = Parameters<typeof Im.report>[0]['reason']
 
-/** Takes messages back. Whoever thinks that a secret is gone has to hear that it is not. */
+/** Recalls messages, and shows an alert if one could not be recalled. */
 export async function recallMessages(messages: readonly ChatMessage[]) {
   const done = await Promise.all(
     messages.map(({ convId, id }) => !id || useChat.getState().recall(convId, id)),
@@ -22,7 +22,7 @@ export async function recallMessages(messages: readonly ChatMessage[]) {
   if (done.includes(false)) void showMessage('操作失败,请稍后重试')
 }
 
-/** Asks for the reason, then reports the message and hides it on this phone. */
+/** Asks for the reason, reports the message and hides it on this device. */
 export function reportMessage(message: ChatMessage) {
   const buttons = REASONS.map(([text, reason]) => ({
     text: translated(text),
@@ -32,7 +32,7 @@ export function reportMessage(message: ChatMessage) {
     translated('举报消息'),
     translated('选择举报原因'),
     [...buttons, { text: translated('取消'), style: 'cancel' }],
-    // Android shows three buttons at most; a tap beside them is the way out.
+    // Android shows at most three buttons; a tap outside cancels.
     { cancelable: true },
   )
 }
@@ -42,7 +42,7 @@ async function send(message: ChatMessage, reason: Reason) {
   try {
     await Im.report({ convId, messageId: id, targetUserId: senderId, reason })
   } catch {
-    return // The message stays, which says that nothing has happened.
+    return // the message stays visible
   }
   useChat.getState().hideLocal(convId, id, clientMsgId)
   showToast('感谢反馈,我们会尽快处理')

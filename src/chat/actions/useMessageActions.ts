@@ -5,15 +5,15 @@ import { useChat } from '../store/useChat'
 export type MessageActions = ReturnType<typeof useMessageActions>
 
 /**
- * What the room's user is doing with messages. The room hands its taps here and mounts
- * `MessageLayers` above everything, and `SelectionBar` in place of the composer while selecting.
+ * The state of the message menu, selection, replies and viewers. The room passes taps to it and mounts
+ * `MessageLayers`, and `SelectionBar` instead of the composer during a selection.
  */
 export function useMessageActions() {
   const [quoted, setReply] = useState<ChatMessage | null>(null)
   const [pressed, setPressed] = useState<{ message: ChatMessage; pageY?: number } | null>(null)
   const reply = useAsHeld(quoted)
   const message = useAsHeld(pressed?.message)
-  /** Null while nobody is selecting. */
+  /** Null without a selection. */
   const [selection, setSelection] = useState<ReadonlySet<string> | null>(null)
   const [forwarding, setForwarding] = useState<ChatMessage[] | null>(null)
   const [picture, setPicture] = useState<{ url: string; thumb?: string } | null>(null)
@@ -28,7 +28,7 @@ export function useMessageActions() {
     selecting: selection !== null,
     endSelection: () => setSelection(null),
     isSelected: (message: ChatMessage) => selection?.has(messageKey(message)) ?? false,
-    /** Also begins a selection. */
+    /** Also starts a selection. */
     toggle(message: ChatMessage) {
       const key = messageKey(message)
       setSelection((now) => {
@@ -48,7 +48,7 @@ export function useMessageActions() {
   }
 }
 
-/** A chosen message as it is by now; null once it was taken back. */
+/** Returns the current version of a message, or null after a recall. */
 function useAsHeld(chosen: ChatMessage | null | undefined): ChatMessage | null {
   return useChat(({ msgs }) => {
     const key = chosen && messageKey(chosen)

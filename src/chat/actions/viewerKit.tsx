@@ -16,11 +16,11 @@ type Props = {
   isLoading: boolean
   onClose: () => void
   children: ReactNode
-  /** Stands before the button that saves. */
+  /** Shown before the save button. */
   more?: ReactNode
 }
 
-/** A picture or a video over the whole screen. */
+/** The full-screen frame of a picture or video. */
 export function Viewer({ url, kind, isLoading, onClose, children, more }: Props) {
   const t = useT()
   const { top } = useSafeAreaInsets()

@@ -30,7 +30,7 @@ type Panel = 'attachments' | 'emoji'
 
 const TYPING_MS = 3000
 
-/** Reply bar, text field, emoji, voice, attachments, and what to say when a message is refused. */
+/** The input area of a chat: text, emoji, voice messages and attachments. */
 export function Composer({ room, reply, setReply }: Props) {
   const t = useT()
   const { convId } = room
@@ -39,21 +39,21 @@ export function Composer({ room, reply, setReply }: Props) {
   const [panel, setPanel] = useState<Panel | null>(null)
   const lastNotice = useRef(0)
   const { entries, sheets } = useAttachments(room)
-  // A reply is a text.
+  // Replies are always texts.
   useEffect(() => {
     if (reply) setVoice(false)
   }, [reply])
 
   function type(text: string) {
     setDraft(convId, text)
-    // A long text that was pasted has lost its end.
+    // The end of a pasted text may be cut off.
     if (text.length >= MAX_TEXT_LENGTH) {
       toast(fmtT(t('一条消息最多 {n} 字,请检查结尾'), { n: MAX_TEXT_LENGTH }), 4000)
     }
     const now = Date.now()
     if (!text.trim() || now - lastNotice.current <= TYPING_MS) return
     lastNotice.current = now
-    Im.typing(convId).catch(() => {}) // The next one says the same.
+    Im.typing(convId).catch(() => {}) // the next notice repeats it
   }
 
   const send = useSingleTap(() => {

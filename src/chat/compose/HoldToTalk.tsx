@@ -6,7 +6,7 @@ import { centred, color } from '../../ui/theme'
 import { useChat } from '../store/useChat'
 import { useVoiceRecorder } from '../voice/useVoiceRecorder'
 
-/** Records while it is held, and sends when it is let go. */
+/** Records a voice message while it is held, and sends it when released. */
 export function HoldToTalk({ convId }: { convId: number }) {
   const t = useT()
   const { recording, start, stop } = useVoiceRecorder((uri, durationMs) => {

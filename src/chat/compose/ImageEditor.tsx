@@ -25,7 +25,7 @@ type Props = {
   onDone: (picture: Picture) => void
 }
 
-/** Turns, crops, draws and writes on one photo. The caller closes it after either answer. */
+/** Rotates, crops and draws on a photo, and adds text. The caller has to close it after either callback. */
 export function ImageEditor({ uri, onCancel, onDone }: Props) {
   const editing = useEditing(uri)
   return (
@@ -44,7 +44,7 @@ function Editor({ editing, onCancel, onDone }: EditorProps) {
   const { busy, box, drawing, strokes, color, setColor } = editing
 
   const finish = async () => {
-    // What was to be covered must not go out uncovered.
+    // The drawing may hide something private, so the picture must not be sent without it.
     if (!(await editing.finish(onDone))) void showMessage('图片处理失败,请重试')
   }
 
@@ -185,7 +185,7 @@ const styles = StyleSheet.create({
   action: { color: '#fff', fontSize: 16 },
   done: { color: '#0A84FF', fontWeight: '700' },
   stage: { ...centred, flex: 1 },
-  // Left stays left here: what is drawn belongs to the picture.
+  // Not mirrored in right-to-left languages, because the picture isn't either.
   canvas: { backgroundColor: '#000', overflow: 'hidden' },
   picture: StyleSheet.absoluteFill,
   colors: { ...inRow, justifyContent: 'space-between', height: 56, paddingHorizontal: 20 },

@@ -19,12 +19,12 @@ type Props = {
   visible: boolean
   onClose: () => void
   onPick: (token: PickedToken) => void
-  /** Also asks for the smallest holding that lets somebody join. */
+  /** Also asks for the minimum holding to join. */
   withMin?: boolean
-  /** Source texts of the sheet's title and button. */
+  /** Source texts for the title and the button. */
   title?: string
   action?: string
-  /** Source text of what to know first. */
+  /** A source text, shown at the top. */
   note?: string
 }
 
@@ -55,7 +55,7 @@ export function TokenPickSheet({
   const { chain, contract, details, lookup, token } = pick
   const holdings = pickableHoldings(balances)
 
-  // What was found stands below a long list of holdings.
+  // The result is below the list of holdings.
   const scroll = useRef<ScrollView>(null)
   useEffect(() => {
     if (lookup === 'done') scroll.current?.scrollToEnd()

@@ -14,7 +14,7 @@ const LARGEST_VIDEO = 25 * MB
 const LARGEST_FILE = 20 * MB
 const LARGEST_PHOTO_WIDTH = 1600
 
-/** A photo of the library, to be edited before it is sent. */
+/** Picks a photo to edit before sending. */
 export async function pickPhoto(): Promise<string | undefined> {
   const answer = await pickFromLibrary({ mediaType: 'photo' })
   if (answer.status === 'denied') void showMessage(...PHOTOS_REFUSED)
@@ -36,7 +36,7 @@ export async function sendPhoto(convId: number, edited: Picture) {
 const shrink = ({ uri, width }: Picture) =>
   changePicture(
     uri,
-    // A picture that could not be measured keeps its size.
+    // Without known dimensions the picture is not resized.
     (context) =>
       width > 1 ? context.resize({ width: Math.min(width, LARGEST_PHOTO_WIDTH) }) : context,
     0.8,
@@ -52,11 +52,11 @@ export async function pickVideo(convId: number) {
   const { uri, duration = 0, width: w, height: h } = video
   const isSameSession = sessionGuard()
   const thumb = await uploadPoster(uri)
-  if (!isSameSession()) return // nobody else's account sends it
+  if (!isSameSession()) return // another account must not send it
   await useChat.getState().sendVideo(convId, uri, { dur: duration, w, h, thumb })
 }
 
-/** A video is sent without a poster rather than not at all. */
+/** Creates the thumbnail of a video. If that fails, the video is sent without one. */
 const uploadPoster = (videoUri: string) =>
   videoThumbnail(videoUri, 1000)
     .then((file) => Im.uploadFile(file, { kind: 'image', mime: 'image/jpeg' }))

@@ -5,16 +5,16 @@ import { persistedItems } from '../store/persistedItems'
 
 export const MAX_TEXT_LENGTH = 4000
 
-/** By conversation, or by the name of what is commented on. */
+/** Drafts by conversation or by the key of a commented item. */
 type Drafts = Readonly<Record<number | string, string>>
 
-/** What has been typed and not sent: it outlives the text field, and the app. */
+/** Unsent texts, which survive a restart of the app. */
 export const useDrafts = create<Drafts>()(() => ({}))
 
 export const setDraft = (about: number | string, text: string) =>
   useDrafts.setState({ [about]: text })
 
-/** A text that was refused comes back, before what has been typed meanwhile. */
+/** Puts a refused text back into the draft, before newer text. */
 export function returnToDraft(convId: number, text: string) {
   const typed = useDrafts.getState()[convId]
   setDraft(convId, typed ? `${text}\n${typed}` : text)
@@ -31,7 +31,7 @@ useDrafts.subscribe((drafts) =>
 useSession.subscribe(({ user }, before) => {
   if (user?.id === before.user?.id) return
   device.leave()
-  // Whoever signs in while writing goes on with the same text.
+  // A draft typed before signing in is kept.
   if (before.user) useDrafts.setState({}, true)
   void device.load()
 })

@@ -7,13 +7,13 @@ import type { Sent } from '../store/chatState'
 import { useChat } from '../store/useChat'
 import type { RoomFacts } from './roomFacts'
 
-/** Says why the service refused a message, and offers what helps. */
+/** Shows why a message was refused, and offers a solution. */
 export async function explainRefusal(
   { convId, peer }: Pick<RoomFacts, 'convId' | 'peer'>,
   sent: Sent,
 ) {
   const { activeConvId, blockedIds, unblockUser } = useChat.getState()
-  // In another room it would seem to be about that one.
+  // In another chat the alert would be misleading.
   if (typeof sent === 'string' || (activeConvId !== null && activeConvId !== convId)) return
   const peerUserId = peer?.userId
   if (peerUserId && blockedIds.includes(peerUserId)) {

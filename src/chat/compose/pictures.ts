@@ -7,10 +7,10 @@ import {
 /** A local picture and its size in pixels. */
 export type Picture = { uri: string; width: number; height: number }
 
-// The browser twin is typed as its class.
+// The web version has the type of its class.
 const library = Library as unknown as { manipulate(uri: string): ImageManipulatorContext }
 
-/** Changes a picture and writes it as a new JPEG file. */
+/** Edits a picture and saves it as a new JPEG file. */
 export async function changePicture(
   uri: string,
   change: (picture: ImageManipulatorContext) => ImageManipulatorContext,
@@ -28,7 +28,7 @@ export async function changePicture(
   return { uri: file, width, height }
 }
 
-/** The size as the picture is shown, whichever way the camera was held. */
+/** Returns the size after applying the orientation of the camera. */
 export async function measurePicture(uri: string): Promise<Picture> {
   const { width, height } = await library.manipulate(uri).renderAsync()
   return { uri, width, height }

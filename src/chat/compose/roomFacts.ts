@@ -1,7 +1,7 @@
 import type { GroupRole } from '../../api/im'
 import type { UserBrief } from '../../api/social'
 
-/** What the composer and the message actions must know of the room they serve. */
+/** The properties of a chat room that the composer and the message actions need. */
 export type RoomFacts = {
   convId: number
   group: boolean
@@ -9,10 +9,10 @@ export type RoomFacts = {
   myId: number
   /** "member" in a direct chat. */
   myRole: GroupRole
-  /** Of a group, once it is known. */
+  /** Only for groups, after loading. */
   memberCount?: number
-  /** The other one of a direct chat. */
+  /** The other person in a direct chat. */
   peer?: UserBrief
-  /** The name that the message list shows for a sender. */
+  /** Returns the name of a sender in the message list. */
   senderName(senderId: number): string | null | undefined
 }

@@ -30,7 +30,7 @@ beforeEach(() => {
   setDraft(7, '')
 })
 
-test('a refused text returns to the field, before what was typed meanwhile', async () => {
+test('a refused text returns to the input field, before newer text', async () => {
   send.mockImplementation(async () => {
     setDraft(7, 'more')
     throw new ApiError('muted', 403, 40308)
@@ -42,7 +42,7 @@ test('a refused text returns to the field, before what was typed meanwhile', asy
 test.each([
   ['accepted', accept],
   ['lost on the way, which the message itself says', () => Promise.reject(new Error('offline'))],
-])('a text that was %s is not in the field again', async (_, answer) => {
+])('a text that was %s does not return to the input field', async (_, answer) => {
   send.mockImplementation(answer)
   await sendText(room, 'hello', null, 'You')
   expect(draft()).toBe('')

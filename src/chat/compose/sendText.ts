@@ -7,7 +7,7 @@ import type { RoomFacts } from './roomFacts'
 
 const MAX_QUOTE_LENGTH = 180
 
-/** Sends a text. When the service refuses it, it can be read and changed in the text field again. */
+/** Sends a text. A refused text returns to the input field. */
 export async function sendText(
   room: RoomFacts,
   text: string,
@@ -19,7 +19,7 @@ export async function sendText(
   if (isSameSession()) explainRefusal(room, sent)
 }
 
-/** A text that is refused waits in the text field of its chat. */
+/** Puts a refused text back into the draft of its chat. */
 export async function sendWords(convId: number, text: string, quoted?: QuotedMessage | null) {
   const isSameSession = sessionGuard()
   const sent = await useChat.getState().send(convId, text, quoted)
@@ -27,7 +27,7 @@ export async function sendWords(convId: number, text: string, quoted?: QuotedMes
   return sent
 }
 
-/** Only a message that has reached the service can be quoted. */
+/** Returns the quote of a message, or null if it is unsent. */
 function quoteOf(reply: ChatMessage, room: RoomFacts, me: string): QuotedMessage | null {
   const { seq, senderId } = reply
   if (seq === undefined) return null
@@ -35,5 +35,5 @@ function quoteOf(reply: ChatMessage, room: RoomFacts, me: string): QuotedMessage
   return { seq, text: startOf(previewOf(reply)), sender: sender || null }
 }
 
-/** Never ends in half an emoji. */
+/** Shortens a text without cutting an emoji in half. */
 const startOf = (text: string) => text.slice(0, MAX_QUOTE_LENGTH).replace(/[\uD800-\uDBFF]$/, '')

@@ -18,7 +18,7 @@ const media = (label: string, icon: IconName, pick: () => Promise<unknown>, fail
   onPress: () => void pick().catch(() => void showMessage('发送失败', failure)),
 })
 
-/** What can be sent besides words: the entries of the panel, and the sheets they open. */
+/** The entries of the attachment panel, and the sheets they open. */
 export function useAttachments(room: RoomFacts) {
   const { convId, group, myId, myRole, peer } = room
   const navigation = useNavigation()

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import type { BalanceRow } from '../../wallet/balances/fetchBalances'
 import { pickableHoldings, readToken } from './useTokenPick'
 
-test('the name, logo and symbol of a token are found wherever the answer keeps them', () => {
+test('name, logo and symbol of a token are read from all known response formats', () => {
   const expected = { symbol: 'ABC', name: 'Abc coin', logo: 'https://host/a.png', decimals: 0 }
   const facts = { symbol: '$ABC', name: 'Abc coin', logo: 'https://host/a.png', decimals: 0 }
   const other = { tokenSymbol: 'ABC', tokenName: 'Abc coin', logoUrl: 'https://host/a.png' }
@@ -10,7 +10,7 @@ test('the name, logo and symbol of a token are found wherever the answer keeps t
   expect(readToken({ ...other, decimals: 0 })).toEqual(expected)
 })
 
-test('the twenty most valuable tokens that can be named by a contract are offered', () => {
+test('the twenty most valuable tokens with a contract are offered', () => {
   const row = (fields: Partial<BalanceRow>) =>
     ({ tokenAddress: '0x1', amount: 1, usd: 0, category: 'token', ...fields }) as BalanceRow
   const many = Array.from({ length: 25 }, (_, usd) => row({ usd }))

@@ -5,20 +5,20 @@ import { amountChars, parseAmount } from '../../format/amounts'
 import type { BalanceRow } from '../../wallet/balances/fetchBalances'
 
 export type PickedToken = {
-  /** In capitals. */
+  /** In upper case. */
   chain: string
   contract: string
   symbol: string
   decimals?: number
   name?: string
   logo?: string
-  /** What one must hold to join; decimal text, only when the sheet asks for it. */
+  /** The minimum holding to join, as a decimal string. Only if the sheet asks for it. */
   min?: string
 }
 
 const withoutDollar = (symbol: string) => symbol.trim().replace(/^\$/, '')
 
-/** What a lookup tells of a token; services use many names for the same thing. */
+/** Reads a token from a response. Services use different field names. */
 export function readToken(answer: TokenLookup) {
   const facts = answer.token ?? answer.data ?? answer
   return {
@@ -29,7 +29,7 @@ export function readToken(answer: TokenLookup) {
   }
 }
 
-/** The holdings that can be chosen with one tap, the most valuable first. */
+/** Returns the holdings to choose from, the most valuable first. */
 export const pickableHoldings = (balances: readonly BalanceRow[]) =>
   balances
     .filter((row) => row.tokenAddress && row.amount > 0 && row.category !== 'defi')
@@ -39,7 +39,7 @@ export const pickableHoldings = (balances: readonly BalanceRow[]) =>
 type Details = Pick<PickedToken, 'symbol' | 'name' | 'logo' | 'decimals'>
 const NO_DETAILS: Details = { symbol: '' }
 
-/** What has been entered so far, and the token it makes once that is enough. */
+/** The state of the token form, and the token as soon as the form is complete. */
 export function useTokenPick(withMin: boolean) {
   const [chain, setChain] = useState('BSC')
   const [contract, setContract] = useState('')
@@ -48,7 +48,7 @@ export function useTokenPick(withMin: boolean) {
   const [lookup, setLookup] = useState<'none' | 'running' | 'done'>('none')
   const latest = useRef(0)
 
-  /** The name and logo of one token must never stand beside the address of another. */
+  /** Replaces all fields at once, so that the name of one token never appears beside the address of another. */
   function begin(nextChain: string, nextContract: string, next = NO_DETAILS) {
     latest.current += 1
     setChain(nextChain)
@@ -62,7 +62,7 @@ export function useTokenPick(withMin: boolean) {
     latest.current += 1
     const mine = latest.current
     setLookup('running')
-    // Without an answer the symbol can be typed.
+    // If the request fails, the user can type the symbol.
     const found = await Tokens.resolve(onChain, address).then(readToken, () => null)
     if (mine !== latest.current) return
     if (found) setDetails((now) => ({ ...found, symbol: found.symbol || now.symbol }))

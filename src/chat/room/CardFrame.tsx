@@ -4,13 +4,13 @@ import { OneLine } from '../../ui/Text'
 import { Touch } from '../../ui/Touch'
 import { color, inRow } from '../../ui/theme'
 
-/** What every card of a message hands through: a long press opens the message's menu. */
+/** Common props of all cards. A long press opens the message menu. */
 export type CardTaps = {
   onPress?: () => void
   onLongPress?: (event: GestureResponderEvent) => void
 }
 
-/** The colours of a card; the own one is a shade deeper than the bubbles around it. */
+/** The colors of a card. Own cards are slightly darker than the bubbles. */
 export function cardColors(mine = false) {
   return mine
     ? {
@@ -31,7 +31,7 @@ export function cardColors(mine = false) {
 
 type Props = CardTaps & { width?: number; mine?: boolean; children: ReactNode }
 
-/** The box around a token, a person, a room or a group that somebody shared. */
+/** The frame of a shared token, person, room or group. */
 export function CardFrame({ width = 232, mine, onPress, onLongPress, children }: Props) {
   const { back, border } = cardColors(mine)
   return (
@@ -54,11 +54,11 @@ type HeadProps = {
   face: ReactNode
   title: string
   about?: string | null
-  /** Of what stands below the title. */
+  /** The style of the content below the title. */
   ink?: ColorValue
 }
 
-/** What the card is about. */
+/** The picture and title of a card. */
 export function CardHead({ mine, face, title, about, ink }: HeadProps) {
   const { text, muted } = cardColors(mine)
   return (
@@ -74,7 +74,7 @@ export function CardHead({ mine, face, title, about, ink }: HeadProps) {
 
 type FootProps = { mine?: boolean; glyph?: ReactNode; label: string; action?: ReactNode }
 
-/** Tells what kind of card it is. */
+/** The type of a card, at its bottom. */
 export function CardFoot({ mine, glyph, label, action }: FootProps) {
   const { muted, divider } = cardColors(mine)
   return (

@@ -4,13 +4,13 @@ import { Circle, Path, Rect, Svg } from '../../platform/svg'
 import { PersonAvatar } from '../../ui/PersonAvatar'
 
 type Props = {
-  /** The other one of a direct chat; groups have none. */
+  /** The other person in a direct chat; groups have none. */
   person?: { userId?: number; avatarUrl?: string | null }
   url?: string | null
   size?: number
 }
 
-/** The picture of a chat. Groups are square, people round. */
+/** The avatar of a chat: square for groups, round for people. */
 export function ChatAvatar({ person, url, size = 44 }: Props) {
   if (person) {
     return <PersonAvatar person={{ ...person, avatarUrl: url || person.avatarUrl }} size={size} />

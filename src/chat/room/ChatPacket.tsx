@@ -4,7 +4,7 @@ import { useChat } from '../store/useChat'
 
 type Props = ComponentProps<typeof RedpacketCard> & { convId: number; mine: boolean }
 
-/** A red packet in a chat. Who sent it to one friend reads there whom it waits for. */
+/** A red packet in a chat. In a direct chat, the sender sees who can open it. */
 export function ChatPacket({ convId, mine, ...card }: Props) {
   const receiver = useChat(({ conversations }) => {
     const chat = mine ? conversations.find((one) => one.convId === convId) : undefined

@@ -26,7 +26,7 @@ import { BurnBar, MutedNote, RedpacketTip, TypingLine } from './RoomNotes'
 import { type Person, useRoomData } from './useRoomData'
 import { useRoomTaps } from './useRoomTaps'
 
-/** Nothing of one conversation, or of one account, is left for the next. */
+/** The key resets all state for another conversation or account. */
 export function ChatRoom() {
   const params = useParams('ChatRoom')
   const userId = useSession(({ user }) => user?.id)
@@ -35,11 +35,11 @@ export function ChatRoom() {
 
 function Room({ convId, ...params }: RouteParams['ChatRoom']) {
   const inList = useChat(chatOf(convId))
-  // Whoever is removed from a group while reading still sees which one it was.
+  // Keeps the group's name on screen after the user was removed from it.
   const [atFirst] = useState(inList)
   const listed = inList ?? atFirst
-  // A tap on a notification knows only the conversation's id; a chat that is not listed yet has the
-  // name by which it was opened.
+  // A notification contains only the id of the conversation. A chat that is not in the list yet has the
+  // name from the route.
   const title = listed?.title ?? params.title
   const type = params.type ?? listed?.type
   const group = type === 'group'
@@ -124,7 +124,7 @@ function Room({ convId, ...params }: RouteParams['ChatRoom']) {
   )
 }
 
-/** The chat store learns who I am from its socket; until then the session knows. */
+/** Returns the user's own id, and sets it in the chat store until the socket has reported it. */
 function useMyId(): number {
   const userId = useSession(({ user }) => user?.id)
   const myId = useChat((chat) => chat.myId)
@@ -145,7 +145,7 @@ type Senders = {
 
 const NOBODY: Person = {}
 
-/** Names and pictures of everybody who writes here. 0 is the group's assistant. */
+/** Returns the name and avatar of each sender. 0 is the group's assistant. */
 function useSenders({ group, myId, me, people, peer, title }: Senders) {
   const t = useT()
   return useMemo(() => {

@@ -21,11 +21,11 @@ type Props = {
 
 const NONE: GroupTicker[] = []
 
-/** What its owner and admins put at the top of a group's room. */
+/** Announcement, live rooms, links and prices at the top of a group. */
 export function GroupBars({ lives = [], detail, onTicker }: Props) {
   const t = useT()
   const { navigate } = useNavigation()
-  // A pill shows the room that I am in.
+  // The floating pill already shows the room that the user is in.
   const heldCode = useLive(({ room }) => room?.code)
   const others = lives.filter(({ code }) => code !== heldCode)
   const { announcement, sceneSwap, sceneDapp } = detail

@@ -13,7 +13,7 @@ type Props = { tickers: readonly GroupTicker[]; onTap: (ticker: GroupTicker) => 
 
 export const keyOf = ({ chain, contract }: GroupTicker) => `${chain}:${contract}`
 
-/** The prices of a group's tokens. */
+/** The prices of the tokens pinned to a group. */
 export function GroupTickers({ tickers, onTap }: Props) {
   const markets = useMarkets(tickers)
 
@@ -40,7 +40,7 @@ export function GroupTickers({ tickers, onTap }: Props) {
   )
 }
 
-/** One button in the row above a group's messages. */
+/** A button in the row above a group's messages. */
 export function Chip({ onPress, children }: PropsWithChildren<{ onPress: () => void }>) {
   return (
     <Touch onPress={onPress} style={styles.chip}>
@@ -49,7 +49,7 @@ export function Chip({ onPress, children }: PropsWithChildren<{ onPress: () => v
   )
 }
 
-/** What the tokens cost now, by `keyOf`. */
+/** Loads the current prices, by `keyOf`. */
 export function useMarkets(tickers: readonly GroupTicker[]) {
   const [markets, setMarkets] = useState<Record<string, Market>>({})
   const keys = tickers.map(keyOf).join(',')

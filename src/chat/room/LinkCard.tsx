@@ -15,7 +15,7 @@ const LABELS: Record<ProductLink['kind'], Word> = {
 
 type Props = Pick<CardTaps, 'onLongPress'> & { link: ProductLink; mine: boolean }
 
-/** What a link in a text leads to. It takes no room until that is known. */
+/** The preview of a link in a message, shown after it has loaded. */
 export function LinkCard({ link, mine, onLongPress }: Props) {
   const t = useT()
   const preview = useLinkPreview(link)

@@ -8,7 +8,7 @@ type Props = {
   width: number
   height: number
   radius?: number
-  /** Lies over all of its parent. */
+  /** Fills its parent. */
   absolute?: boolean
 }
 

@@ -16,11 +16,11 @@ import { previewText } from './previewText'
 export type MessageBubbleProps = ContentTaps & {
   msg: ChatMessage
   mine: boolean
-  /** The name stands above the bubble. */
+  /** Shows the name above the bubble. */
   showSender?: boolean
   senderName?: string | null
   senderAvatar?: string | null
-  /** Such as that the other one has read it; stands under the bubble. */
+  /** A text below the bubble, such as "Read". */
   note?: string
   onLongPress?(event: GestureResponderEvent): void
   onAvatarPress?(): void
@@ -28,13 +28,13 @@ export type MessageBubbleProps = ContentTaps & {
   onVideoTap?(url: string): void
   onFileTap?(url: string, name?: string): void
   onRetry?(): void
-  /** Messages are being selected: a tap anywhere on the row toggles this one. */
+  /** True during a selection: a tap anywhere on the row toggles this message. */
   selecting?: boolean
   selected?: boolean
   onToggleSelect?(): void
 }
 
-/** One message as its reader sees it. It owns nothing: taps go to the room. */
+/** A message in the list. All taps go to the room. */
 export function MessageBubble(props: MessageBubbleProps) {
   const t = useT()
   const { msg, mine } = props
@@ -113,7 +113,7 @@ function Row(props: MessageBubbleProps) {
   )
 }
 
-/** All stand in one column, whichever side the bubble is on. */
+/** All check boxes are in one column, on the same side. */
 function CheckBox({ checked, apart }: { checked: boolean; apart: boolean }) {
   return (
     <View style={[styles.checkPlace, apart && { marginEnd: 'auto' }]}>
@@ -122,7 +122,7 @@ function CheckBox({ checked, apart }: { checked: boolean; apart: boolean }) {
   )
 }
 
-/** The bubble, and before it what became of sending it. */
+/** The bubble, with its sending state before it. */
 function BubbleLine(props: MessageBubbleProps) {
   const { msg, mine, selecting } = props
   const card = isCard(msg.type)
@@ -135,7 +135,7 @@ function BubbleLine(props: MessageBubbleProps) {
         <SendingMark failReason={msg.failReason} onPress={msg.failed ? props.onRetry : undefined} />
       )}
       <Pressable
-        // While selecting, touches pass to the row.
+        // During a selection the row handles all touches.
         disabled={selecting}
         onPress={mediaTap(props)}
         onLongPress={onLongPress}
@@ -157,7 +157,7 @@ function BubbleLine(props: MessageBubbleProps) {
   )
 }
 
-/** Without a reason nothing has failed: it goes out by itself as soon as there is a line. */
+/** Without a reason the message is resent automatically. */
 function SendingMark({ failReason, onPress }: { failReason?: string; onPress?: () => void }) {
   const t = useT()
   return (
@@ -173,7 +173,7 @@ function SendingMark({ failReason, onPress }: { failReason?: string; onPress?: (
   )
 }
 
-/** Pictures, videos and files have no controls of their own. */
+/** A button around a picture, video or file. */
 function mediaTap({ msg, onImageTap, onVideoTap, onFileTap }: MessageBubbleProps) {
   if (msg.type !== 'image' && msg.type !== 'video' && msg.type !== 'file') return undefined
   const { url, thumb, name } = bodyFields<'file'>(msg) as Partial<FileBody & ImageBody>

@@ -29,14 +29,14 @@ import { ContactCard, GroupCard } from './PeopleCards'
 import { RichText } from './RichText'
 import { TokenCard } from './TokenCard'
 
-/** What a tap on a message's content reports. Without a callback the tap does nothing. */
+/** Callbacks for taps on the content of a message. */
 export type ContentTaps = {
   onTokenTap?(body: Partial<TokenBody>): void
   onContactTap?(body: Partial<ContactBody>): void
   onLiveTap?(body: Partial<LiveBody>): void
   onGroupTap?(body: Partial<GroupBody>): void
   onRedpacketTap?(payload: RedpacketCardPayload): void
-  /** Whether a live room is over. */
+  /** Returns whether a live room has ended. */
   liveEnded?(code: string): boolean
 }
 
@@ -46,11 +46,11 @@ type Props = ContentTaps & {
   onLongPress?: (event: GestureResponderEvent) => void
 }
 
-/** These stand without a coloured bubble around them, and quote nothing. */
+/** These types have no bubble and no quote. */
 const CARDS = new Set(['image', 'video', 'token', 'contact', 'redpacket', 'live', 'group'])
 export const isCard = (type: string) => CARDS.has(type)
 
-/** A message's picture, card, voice or words. What cannot be shown as what it is stands as its text. */
+/** The content of a message. If its body is invalid, it is shown as text. */
 export function MessageContent({ msg, mine, onLongPress, ...taps }: Props): ReactNode {
   const press = <Body,>(tap: ((body: Body) => void) | undefined, body: Body) => ({
     onPress: () => tap?.(body),
@@ -120,13 +120,13 @@ const isPayload = (body: Partial<RedpacketCardPayload>): body is RedpacketCardPa
 
 type OwnLook = { mine: boolean }
 
-/** About a screen. What is longer buries the talk, so it opens with a tap. */
+/** About one screen. Longer texts are collapsed. */
 const MAX_LINES = 30
 const isLong = (text: string) => text.length > 900 || text.split('\n').length > MAX_LINES
 
 function Words({ msg, mine, onLongPress }: Pick<Props, 'msg' | 'mine' | 'onLongPress'>) {
   const t = useT()
-  // Rows are used again for other messages.
+  // The list reuses rows for other messages.
   const [opened, setOpened] = useState<string | null>(null)
   const inBubble = mine && !isCard(msg.type)
   const text = msg.body ?? ''
@@ -195,7 +195,7 @@ function File({ name, size, mine }: Partial<FileBody> & OwnLook) {
   )
 }
 
-/** Stands for a voice message until it can be played. */
+/** Shown until a voice message can be played. */
 function VoiceOnItsWay({ dur, mine }: { dur?: number } & OwnLook) {
   const t = useT()
   const tone = mine ? color.onPrimary : color.text

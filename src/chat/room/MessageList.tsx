@@ -35,7 +35,7 @@ type Props = {
 }
 
 const NONE: ChatMessage[] = []
-/** The edge of a message is not the message, and the longest is higher than a screen. */
+/** The visible part of a message that counts as seen. Long messages can be higher than the screen. */
 const IN_SIGHT = { itemVisiblePercentThreshold: 30 }
 
 export function MessageList(props: Props) {
@@ -63,7 +63,7 @@ export function MessageList(props: Props) {
   const below =
     follows || !seenUpTo ? 0 : unreadIn(messages, seenUpTo, { group, myId, blockedIds }).length
 
-  // Whoever writes wants to see it, however far up they were reading.
+  // Scrolls to the end after the user has sent a message.
   const newest = rows.at(-1)
   const ownNewestKey = newest?.message.senderId === myId ? newest.key : null
   useEffect(() => {
@@ -71,7 +71,7 @@ export function MessageList(props: Props) {
   }, [ownNewestKey])
 
   const note = <HistoryNote convId={convId} history={history} />
-  // Above what waits to be sent nothing else may be there yet.
+  // Unsent messages may be the only ones in the list.
   const isMissing = history !== 'ready' && !messages.some(({ seq }) => seq)
 
   return (
@@ -125,7 +125,7 @@ export function MessageList(props: Props) {
 
 const renew = (convId: number) => void useChat.getState().loadHistory(convId)
 
-/** Stands for messages that are not there, or not there yet. */
+/** Shown without any messages: the loading, empty or error state. */
 function HistoryNote({ convId, history }: { convId: number; history: ChatFields['history'] }) {
   const t = useT()
   switch (history) {
@@ -154,7 +154,7 @@ function useOlderMessages(convId: number): Older {
   return { status, load: () => void load() }
 }
 
-/** What has come while somebody reads further up. */
+/** The number of new messages while the user has scrolled up. */
 function NewBelow({ count, onPress }: { count: number; onPress: () => void }) {
   const t = useT()
   return (
@@ -167,7 +167,7 @@ function NewBelow({ count, onPress }: { count: number; onPress: () => void }) {
   )
 }
 
-/** Lies over the list, which would jump if a row came and went. */
+/** Shown above the list, because an additional row would make it jump. */
 function OlderMessages({ status, load }: Older) {
   const t = useT()
   if (status === 'idle') return null
@@ -205,7 +205,7 @@ const styles = StyleSheet.create({
   },
 })
 
-/** How far the other one of a direct chat has read. */
+/** Returns the last message that the other person in a direct chat has read. */
 function useReadSeq(convId: number, group: boolean, myId: number): number {
   const marks = useChat(({ peerRead }) => (group ? undefined : peerRead[convId]))
   return Math.max(

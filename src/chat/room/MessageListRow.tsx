@@ -7,7 +7,7 @@ import { MessageBubble, type MessageBubbleProps } from './MessageBubble'
 import type { ContentTaps } from './MessageContent'
 import type { RoomTaps } from './useRoomTaps'
 
-/** The same functions at every drawing, so that a row is drawn only when its message changes. */
+/** Stable callbacks, so that a row renders only when its message changes. */
 export type RowTaps = Pick<RoomTaps, 'openProfile' | 'openMyProfile' | 'retry'> &
   ContentTaps &
   Pick<MessageBubbleProps, 'onImageTap' | 'onVideoTap' | 'onFileTap'> & {
@@ -18,9 +18,9 @@ export type RowTaps = Pick<RoomTaps, 'openProfile' | 'openMyProfile' | 'retry'> 
 type Props = Omit<MessageBubbleProps, 'msg' | `on${string}`> & {
   message: ChatMessage
   time: string | null
-  /** Without one the avatar leads nowhere. */
+  /** Opens the sender's profile, if there is one. */
   senderHandle?: string | null
-  /** The live rooms that run in this group; absent when nobody can tell. */
+  /** The live rooms of this group, after loading. */
   liveCodes?: ReadonlySet<string>
   taps: RowTaps
 }

@@ -12,7 +12,7 @@ import { membersText } from './membersText'
 
 type ContactProps = CardTaps & { payload: Partial<ContactBody>; mine: boolean }
 
-/** A person that somebody recommends. */
+/** A shared contact. */
 export function ContactCard({ payload, mine, ...taps }: ContactProps) {
   const t = useT()
   const { displayName, handle, avatarUrl, userId } = payload
@@ -36,7 +36,7 @@ export function ContactCard({ payload, mine, ...taps }: ContactProps) {
 
 type GroupProps = CardTaps & { payload: Partial<GroupBody> }
 
-/** An invitation into a group. */
+/** A shared group. */
 export function GroupCard({ payload, ...taps }: GroupProps) {
   const t = useT()
   const { title, avatarUrl, memberCount, intro } = payload

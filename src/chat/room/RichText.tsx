@@ -10,7 +10,7 @@ type Props = {
   onLongPress?: (event: GestureResponderEvent) => void
 }
 
-/** A text in which addresses can be tapped. */
+/** A text with tappable links. */
 export function RichText({ text, color, linkColor, numberOfLines, onLongPress }: Props) {
   const pieces = text.split(/(https?:\/\/\S+)/)
   return (

@@ -11,9 +11,9 @@ type Props = {
   title?: string
   group: boolean
   memberCount?: number
-  /** The other one of a direct chat is known, so there is something to set. */
+  /** True if the other person of a direct chat is known, so that there are settings. */
   hasPeer: boolean
-  /** Of the other one: anybody can take a friend's name and picture. */
+  /** The other person's handle, which is unique: names and pictures can be copied. */
   handle?: string
 }
 

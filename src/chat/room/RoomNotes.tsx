@@ -26,7 +26,7 @@ export function MutedNote() {
 
 const TIP_MS = 6000
 
-/** The last news of a red packet in this conversation, for a moment. */
+/** Shows an event of a red packet in this conversation for some seconds. */
 export function RedpacketTip({ convId }: { convId: number }) {
   const t = useT()
   const tip = useRp((rp) => (rp.tip?.convId === convId ? rp.tip : null))

@@ -15,7 +15,7 @@ import { bareSymbol, cardPrice, type Market, marketOf, pricePoints } from './tok
 
 type Props = CardTaps & { payload: Partial<TokenBody>; mine: boolean }
 
-/** A token that somebody shared, with what it costs now. */
+/** A shared token with its current price. */
 export function TokenCard({ payload, mine, onPress, onLongPress }: Props) {
   const t = useT()
   const colors = cardColors(mine)
@@ -23,7 +23,7 @@ export function TokenCard({ payload, mine, onPress, onLongPress }: Props) {
   const { price, change } = market
   const symbol = bareSymbol(market.symbol || payload.symbol || payload.name || '?')
   const { chain = '', contract = '' } = payload
-  // Whoever shares a token chooses what the card calls it, and what it looks like.
+  // The sender controls the name and logo on the card.
   const { verified } = market
   const isFalse = !!contract && !isGenuine({ chain, symbol, token: contract, verified })
   const logo = isFalse ? undefined : market.logo || payload.logo
@@ -63,7 +63,7 @@ export function TokenCard({ payload, mine, onPress, onLongPress }: Props) {
         )}
         <View style={styles.figures}>
           {typeof price === 'number' ? (
-            // A figure alone would read as a sum that was sent.
+            // A number alone would look like a payment.
             <>
               <Text style={[styles.small, { color: colors.muted }]}>{t('现价')}</Text>
               <OneLine style={[styles.price, { color: colors.text }]}>
@@ -84,7 +84,7 @@ export function TokenCard({ payload, mine, onPress, onLongPress }: Props) {
   )
 }
 
-/** Asked for once, when the card is first shown. Without an answer it shows what was shared. */
+/** Loads the price once. If that fails, the card shows the shared data. */
 function useMarket({ chain = '', contract = '' }: Partial<TokenBody>) {
   const [market, setMarket] = useState<Partial<Market>>({})
   const [closes, setCloses] = useState<number[]>([])
@@ -102,7 +102,7 @@ function useMarket({ chain = '', contract = '' }: Partial<TokenBody>) {
       const { list = [] } = await Discover.ohlc(network, pool.poolAddress, 'hour', '1', 24)
       if (shown) setCloses(list.map(({ c }) => Number(c)).filter((close) => close > 0))
     }
-    load().catch(() => {}) // the card keeps what it shows
+    load().catch(() => {}) // the card stays as it is
     return () => {
       shown = false
     }

@@ -35,7 +35,7 @@ test.each([
   ['[]', '[]'],
 ])('the preview %j', (preview, shown) => expect(previewText(preview, () => 'Video')).toBe(shown))
 
-test('what a sender made up cannot break the card that shows it', () => {
+test('an invalid body does not break its card', () => {
   const body = JSON.stringify({
     convId: '7',
     title: { toString: 1 },

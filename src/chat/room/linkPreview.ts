@@ -16,7 +16,7 @@ type LinkPreview = {
 
 type T = (text: string) => string
 
-/** One look-up for each link while the app runs, however often it is shown. Null: there is nothing. */
+/** Loads each link once while the app runs. Null: there is no preview. */
 const known = new Map<string, LinkPreview | null>()
 const running = new Map<string, Promise<LinkPreview | null>>()
 
@@ -44,7 +44,7 @@ function lookUp(key: string, link: ProductLink, t: T): Promise<LinkPreview | nul
   const asked = running.get(key)
   if (asked) return asked
   const answer = ask(link, t)
-    .catch(() => null) // the text stands alone then
+    .catch(() => null) // shown without a preview
     .then((preview) => {
       known.set(key, preview)
       running.delete(key)
@@ -54,7 +54,7 @@ function lookUp(key: string, link: ProductLink, t: T): Promise<LinkPreview | nul
   return answer
 }
 
-/** What a product link leads to; null until that is known, and when it leads nowhere. */
+/** Returns the preview of a link into the app, or null until it has loaded. */
 export function useLinkPreview(link: ProductLink): LinkPreview | null {
   const t = useT()
   const key = `${link.kind}:${link.id.toLowerCase()}`

@@ -1,6 +1,6 @@
 type Size = { width: number; height: number }
 
-/** How large a picture or a video of w by h pixels stands in the chat. */
+/** Returns the size in the chat of a picture or video with w by h pixels. */
 export function mediaSize({ w, h }: { w?: number; h?: number }): Size {
   if (!w || !h) return { width: 200, height: 200 }
   const ratio = w / h
@@ -9,7 +9,7 @@ export function mediaSize({ w, h }: { w?: number; h?: number }): Size {
     : { width: Math.max(96, Math.round(264 * ratio)), height: 264 }
 }
 
-/** A file's name, as long as its ending has room: that tells what it is. */
+/** Shortens a file name, but keeps its extension. */
 export function fileNameText(name: string): string {
   const letters = [...name.replace(/\s+/g, ' ')]
   if (letters.length <= 36) return letters.join('')

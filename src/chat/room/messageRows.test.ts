@@ -35,7 +35,7 @@ describe('time above a message', () => {
   })
 })
 
-test('a group hides whom I blocked, and the pause they leave counts', () => {
+test('blocked senders are hidden in a group, and the gap they leave shows a new time', () => {
   const messages = [message(at(8, 9, 0)), message(at(8, 9, 4), 2), message(at(8, 9, 8))]
   const blockedIds = [1, 2]
   expect(rows(messages, { blockedIds }).map(({ time }) => time)).toEqual(['09:00', '09:08'])

@@ -5,13 +5,13 @@ import { isBlocked, type Room } from '../store/unreadIn'
 export type MessageRow = {
   key: string
   message: ChatMessage
-  /** Stands above the first message of an hour's talk, or of a day. */
+  /** The time above the first message after a pause, or of a day. */
   time: string | null
 }
 
 const PAUSE_MS = 300_000
 
-/** The rows of the message list, oldest first. */
+/** Returns the rows of the message list, oldest first. */
 export function messageRows(
   messages: readonly ChatMessage[],
   room: Room,

@@ -29,7 +29,7 @@ test.each([
   expect(tickerLook({ chain, contract, symbol: 'USDT' }).name).toBe(name)
 })
 
-test('the price line fills its box, a flat one lies at the bottom', () => {
+test('the price line fills its box, and a flat one is at the bottom', () => {
   expect(pricePoints([1, 2, 3], 46, 24)).toBe('1,22 23,12 45,2')
   expect(pricePoints([5, 5], 46, 24)).toBe('1,22 45,22')
 })

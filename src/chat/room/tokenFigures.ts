@@ -4,18 +4,18 @@ import { isGenuine } from '../../chains/isGenuine'
 import { formatFixed } from '../../format/figures'
 import { shortAddress } from '../../format/shortAddress'
 
-/** A price on a token card, without its dollar sign. */
+/** Formats a price on a token card, without the dollar sign. */
 export function cardPrice(price: number): string {
   if (!(price > 0)) return '--'
   if (price >= 1) return formatFixed(price, price >= 1000 ? 0 : 2)
   return price >= 0.01 ? price.toFixed(4) : price.toPrecision(2)
 }
 
-/** A price in a group's ticker bar. */
+/** Formats a price of a pinned token. */
 export const tickerPrice = (price: number | null): string =>
   price === null ? '—' : price >= 1 ? formatFixed(price, 2) : price.toPrecision(3)
 
-/** A figure of the service, or null when there is none. */
+/** Parses a number of the service, or returns null. */
 export function figure(value: unknown): number | null {
   const number = value === null || value === undefined || value === '' ? Number.NaN : Number(value)
   return Number.isFinite(number) ? number : null
@@ -29,7 +29,7 @@ export type Market = {
   verified?: boolean
 }
 
-/** What the service's answer tells of a token's price and looks. */
+/** Reads price, symbol and logo from a response. */
 export const marketOf = ({ token, pools }: TokenMarket): Market => ({
   price: figure(token?.priceUsd),
   change: figure(pools?.[0]?.change24h),
@@ -39,8 +39,8 @@ export const marketOf = ({ token, pools }: TokenMarket): Market => ({
 })
 
 /**
- * What a pinned token goes by. Whoever pinned it chose the symbol: one that is not what it is called shows
- * its address.
+ * Returns the name and logo of a pinned token. The symbol may imitate another token; in that case the
+ * address is shown instead.
  */
 export function tickerLook({ chain, contract, symbol, logo }: GroupTicker, market?: Market) {
   const name = bareSymbol(market?.symbol || symbol || contract.slice(0, 4))
@@ -49,10 +49,10 @@ export function tickerLook({ chain, contract, symbol, logo }: GroupTicker, marke
   return isFalse ? { name: shortAddress(token) } : { name: `$${name}`, logo: market?.logo || logo }
 }
 
-/** A symbol without the dollar sign that some tokens carry in it. */
+/** Removes the dollar sign that some symbols contain. */
 export const bareSymbol = (symbol: string): string => symbol.replace(/^\$/, '')
 
-/** The points of a line through prices, in a box of w by h. */
+/** Returns the SVG points of a price line in a box of w by h. */
 export function pricePoints(prices: readonly number[], w: number, h: number): string {
   const lowest = Math.min(...prices)
   const range = Math.max(...prices) - lowest || 1

@@ -17,16 +17,16 @@ import type { MessageRow } from './messageRows'
 type List = RefObject<FlashListRef<MessageRow> | null>
 
 /**
- * What was on the screen of somebody who looks at it is read, and in a direct chat it may burn when
- * the chat is left: the service knows whether it does. Answers the newest place that was seen.
+ * Marks messages as read that were visible on screen. In a direct chat with disappearing messages,
+ * leaving deletes them. Returns the position of the newest seen message.
  */
 export function useMarkAsRead(convId: number, group: boolean, list: List, newest: number) {
   const seen = useRef<{ from: number; upTo: number } | null>(null)
   const [seenUpTo, setSeenUpTo] = useState(0)
   const isWatched = useWatched(convId)
 
-  // The list tells of the places in view; other messages may stand there by now, or none: it fails
-  // when it is asked before it has laid them out.
+  // The list reports row indexes, whose messages may have changed. It throws before its first
+  // layout.
   useEffect(() => {
     if (!isWatched) return
     const frame = requestAnimationFrame(() => list.current?.recomputeViewableItems())
@@ -39,7 +39,7 @@ export function useMarkAsRead(convId: number, group: boolean, list: List, newest
       return () => {
         if (group || !seen.current) return
         const { from, upTo } = seen.current
-        Im.burn(convId, upTo, from).catch(() => {}) // the next visit burns it
+        Im.burn(convId, upTo, from).catch(() => {}) // repeated at the next visit
       }
     }, [convId, group]),
   )
@@ -49,7 +49,7 @@ export function useMarkAsRead(convId: number, group: boolean, list: List, newest
     if (!isWatched || seqs.length === 0) return
     const { from, upTo } = seen.current ?? { from: Number.POSITIVE_INFINITY, upTo: 0 }
     seen.current = { from: Math.min(from, ...seqs), upTo: Math.max(upTo, ...seqs) }
-    // Whoever looked at another screen has not forgotten what stands further down.
+    // Returning from another screen keeps the position.
     setSeenUpTo((before) => Math.max(before, upTo, ...seqs))
     void useChat.getState().markRead(convId, seen.current.upTo)
   }
@@ -57,7 +57,7 @@ export function useMarkAsRead(convId: number, group: boolean, list: List, newest
   return { seenUpTo, noteSeen }
 }
 
-/** Somebody sees the room, with nothing missing in it: it is in front, awake and not locked. */
+/** True while the room is loaded, on top, and the app is active and unlocked. */
 function useWatched(convId: number): boolean {
   const isShown = useChat(
     ({ activeConvId, history }) => activeConvId === convId && history === 'ready',

@@ -23,12 +23,12 @@ const personOf = ({ card, displayName, handle, avatarUrl }: Named): Person => ({
 const UNKNOWN: GroupDetail = {}
 
 /**
- * What the room shows besides its messages. While it is in front, the store knows it as the active
- * conversation.
+ * Loads members, group details and the user's own profile. While the room is on top, it is the active
+ * conversation of the store.
  */
 export function useRoomData(convId: number, group: boolean, myId: number) {
   const { reload, ...latest } = useGroup(convId, group)
-  // Whoever was removed still reads who said what.
+  // Keeps the names on screen after the user was removed from the group.
   const last = useRef(latest)
   if (latest.detail) last.current = latest
   const { detail = UNKNOWN, members, former } = last.current
@@ -54,7 +54,7 @@ export function useRoomData(convId: number, group: boolean, myId: number) {
     }, [convId, group]),
   )
 
-  // Newcomers write before anybody has told their names, and settings change.
+  // Reloads after a change of the group, or for senders without a known name.
   const news = useChat(({ msgs, groupChanges }) => {
     const strangers = people.size > 0 ? strangersIn(msgs[convId], people, myId) : ''
     return `${groupChanges[convId] ?? 0} ${strangers}`
@@ -64,7 +64,7 @@ export function useRoomData(convId: number, group: boolean, myId: number) {
   return { me, people, detail }
 }
 
-/** The ids of those who write here and have no name yet. */
+/** Returns the ids of senders without a known name. */
 function strangersIn(
   messages: readonly ChatMessage[] = [],
   people: ReadonlyMap<number, Person>,
@@ -76,6 +76,6 @@ function strangersIn(
 
 function leave(convId: number) {
   const { activeConvId, setActiveConv } = useChat.getState()
-  // A room that opened on top of this one is active by now.
+  // Another room may already be active.
   if (activeConvId === convId) setActiveConv(null)
 }

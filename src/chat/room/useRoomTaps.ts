@@ -18,7 +18,7 @@ type Room = {
   peer?: RoomFacts['peer']
 }
 
-/** Where a tap in the room leads. */
+/** The callbacks for taps on messages. */
 export function useRoomTaps({ convId, group, myId, profilesOpen, peer }: Room) {
   const t = useT()
   const navigation = useNavigation()

@@ -17,17 +17,17 @@ type Props = {
   onLongPress?(event: GestureResponderEvent): void
 }
 
-/** One speaks at a time. */
+/** Only one voice message plays at a time. */
 let heard: AudioPlayer | null = null
 
-/** A recording that plays from its start at every tap, and pauses at the next. */
+/** Plays a recording from the start, or pauses it. */
 export function VoiceMessage({ url, dur, mine, onLongPress }: Props) {
   const t = useT()
   const live = useLive(({ room }) => room !== null)
-  // The sound of a live room must not end with the recording.
+  // A live room must stay audible after the recording.
   const player = useAudioPlayer(url, { keepAudioSessionActive: live })
   const status = useAudioPlayerStatus(player)
-  // What the sender told, else what the player has found out.
+  // The duration given by the sender, or else by the player.
   const seconds = Math.max(1, Math.round(dur || status.duration || 1))
   const tone = mine ? color.onPrimary : color.text
 
@@ -47,7 +47,7 @@ export function VoiceMessage({ url, dur, mine, onLongPress }: Props) {
       heard = player
       player.play()
     } catch {
-      // It stays silent; another tap tries again.
+      // Another tap tries again.
     }
   }
 
@@ -73,7 +73,7 @@ export function VoiceMessage({ url, dur, mine, onLongPress }: Props) {
 
 const styles = StyleSheet.create({
   voice: { ...inRow, gap: 8 },
-  // Two upright strokes, as wide as the play mark.
+  // Two vertical bars, as wide as the play icon.
   pause: { width: 13, height: 12, borderStartWidth: 4, borderEndWidth: 4 },
   bar: { height: 3, borderRadius: 2, opacity: 0.35 },
 })

@@ -1,12 +1,12 @@
 import { setAudioModeAsync } from 'expo-audio'
 import { useLive } from '../../live/useLive'
 
-/** The user is in a live room, whose sound must go on. */
+/** Returns whether the user is in a live room, which must stay audible. */
 export const inLiveSession = () => useLive.getState().room !== null
 
 /**
- * Prepares the phone for playing or recording in a chat. In a live room the chat joins its sound
- * instead of taking it over. It never fails: without the mode there may still be sound.
+ * Sets the audio mode for playing or recording in a chat, mixed with a live room. Never throws, because
+ * audio may also work without it.
  */
 export async function applyChatAudioMode(allowsRecording: boolean): Promise<void> {
   const live = inLiveSession()

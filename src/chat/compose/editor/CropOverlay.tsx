@@ -5,7 +5,7 @@ import { useDrag } from './useDrag'
 
 type Props = { box: Box; canvas: Size; onChange: (box: Box) => void }
 
-/** The box that stays of the picture; the rest is dimmed. */
+/** The crop box; the rest of the picture is dimmed. */
 export function CropOverlay({ box, canvas, onChange }: Props) {
   const moving = useDrag(box, {
     move: (dx, dy, before) => onChange(moveBox(before, dx, dy, canvas)),

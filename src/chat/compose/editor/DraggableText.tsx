@@ -6,7 +6,7 @@ import { centred, ff } from '../../../ui/theme'
 import { labelSize, moveLabel, type Size } from './geometry'
 import { useDrag } from './useDrag'
 
-/** `x` and `y` are the upper left corner, in units of the canvas. */
+/** `x` and `y` are the top left corner, in canvas units. */
 export type Label = {
   id: string
   x: number
@@ -18,7 +18,7 @@ export type Label = {
 
 type Props = {
   label: Label
-  /** Can be moved, and shows how. */
+  /** True while the text can be moved. */
   enabled: boolean
   canvas: Size
   onMove: (x: number, y: number) => void

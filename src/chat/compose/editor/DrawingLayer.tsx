@@ -3,13 +3,13 @@ import { StyleSheet, View } from 'react-native'
 import { Path, Svg } from '../../../platform/svg'
 import { useDrag } from './useDrag'
 
-/** A path in units of the canvas. */
+/** A path in canvas units. */
 export type Stroke = { d: string; color: string }
 
 type Props = {
   strokes: readonly Stroke[]
   color: string
-  /** Touches draw; otherwise they go to what lies below. */
+  /** True while touches draw. Otherwise they reach the layers below. */
   drawing: boolean
   onStroke: (stroke: Stroke) => void
 }
@@ -28,7 +28,7 @@ export function DrawingLayer({ strokes, color, drawing, onStroke }: Props) {
       setCurrent(path.current.d)
     },
     end() {
-      // A tap leaves nothing.
+      // Ignores taps.
       if (path.current.d.includes('L')) onStroke({ d: path.current.d, color })
       setCurrent('')
     },

@@ -13,7 +13,7 @@ type Props = {
   onAdd: (text: string) => void
 }
 
-/** Asks for the words of a new label. */
+/** Asks for the text of a new label. */
 export function LabelDialog({ color, onColor, onClose, onAdd }: Props) {
   const t = useT()
   const [text, setText] = useState('')

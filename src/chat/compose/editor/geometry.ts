@@ -1,5 +1,5 @@
 export type Size = { width: number; height: number }
-/** In units of the canvas, like everything that is drawn on it. */
+/** A rectangle in canvas units. */
 export type Box = { x: number; y: number; w: number; h: number }
 
 const SMALLEST_BOX = 40
@@ -7,7 +7,7 @@ const SMALLEST_BOX = 40
 const within = (value: number, lowest: number, highest: number) =>
   Math.max(lowest, Math.min(value, highest))
 
-/** The largest area of the picture's proportions that fits the stage. */
+/** Returns the largest canvas with the picture's aspect ratio that fits the stage. */
 export function fitCanvas(picture: Size, stage: Size): Size {
   const ratio = picture.width / picture.height
   const width = Math.min(stage.width, stage.height * ratio)
@@ -29,7 +29,7 @@ export function moveBox(box: Box, dx: number, dy: number, canvas: Size): Box {
   }
 }
 
-/** Drags the lower right corner. */
+/** Resizes the box by its bottom right corner. */
 export function resizeBox(box: Box, dx: number, dy: number, canvas: Size): Box {
   return {
     ...box,
@@ -38,7 +38,7 @@ export function resizeBox(box: Box, dx: number, dy: number, canvas: Size): Box {
   }
 }
 
-/** The part of the picture that lies under the box, in pixels. */
+/** Converts the crop box to pixels of the picture. */
 export function cropPixels(box: Box, picture: Size, canvas: Size) {
   const scale = picture.width / canvas.width
   const originX = Math.max(0, Math.round(box.x * scale))
@@ -51,7 +51,7 @@ export function cropPixels(box: Box, picture: Size, canvas: Size) {
   }
 }
 
-/** A label can hang over the lower and right edge, but never leaves the canvas. */
+/** Keeps the top left corner of a label on the canvas. */
 export const moveLabel = (x: number, y: number, canvas: Size) => ({
   x: within(x, 0, canvas.width - 20),
   y: within(y, 0, canvas.height - 16),

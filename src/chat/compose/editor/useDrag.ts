@@ -2,15 +2,15 @@ import { useRef, useState } from 'react'
 import { PanResponder } from 'react-native'
 
 type Drag<Item> = {
-  /** Where the finger came down, on the dragged view. */
+  /** Called at the first touch, with its position on the view. */
   start?(x: number, y: number): void
-  /** How far the finger has travelled since, and what the item was like then. */
+  /** Called with the distance since the first touch, and the item's state at that time. */
   move(dx: number, dy: number, before: Item): void
-  /** Also when the system takes the gesture away. */
+  /** Also called if the system cancels the gesture. */
   end?(): void
 }
 
-/** What a view needs for an item to be dragged by it. */
+/** Returns the touch handlers for a view that drags an item. */
 export function useDrag<Item>(item: Item, drag: Drag<Item>) {
   const latest = useRef({ item, ...drag })
   latest.current = { item, ...drag }

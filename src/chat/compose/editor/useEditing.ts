@@ -9,19 +9,19 @@ import { type Box, cropPixels, firstBox, fitCanvas, type Size } from './geometry
 
 export const COLORS = ['#FF3B30', '#FFCC00', '#34C759', '#0A84FF', '#FFFFFF', '#000000'] as const
 
-/** The frame without handles is drawn by then. */
+/** By then the picture has rendered without its handles. */
 const DRAWN_MS = 60
 
 /**
- * The picture being edited, and what was drawn over it. Strokes, labels and the crop box fit only
- * the picture they were made on: whatever changes the picture first makes them part of it.
+ * The edited picture, with strokes, labels and a crop box. They fit only this version of the picture, so
+ * every change of the picture first merges them into it.
  */
 export function useEditing(uri: string) {
   const canvasView = useRef<View>(null)
   const [picture, setPicture] = useState<Picture | null>(null)
   const [stage, setStage] = useState<Size | null>(null)
   const [drawing, setDrawing] = useState(false)
-  /** Set while the picture is being cropped. */
+  /** The crop box, during a crop. */
   const [box, setBox] = useState<Box | null>(null)
   const [color, setColor] = useState<string>(COLORS[0])
   const [strokes, setStrokes] = useState<Stroke[]>([])
@@ -44,7 +44,7 @@ export function useEditing(uri: string) {
 
   const canvas: Size = picture && stage ? fitCanvas(picture, stage) : { width: 0, height: 0 }
 
-  /** Makes strokes and labels part of the picture, just as the screen shows them. */
+  /** Merges strokes and labels into the picture, as shown on screen. */
   async function bake(current: Picture): Promise<Picture> {
     if (strokes.length === 0 && labels.length === 0) return current
     setBaking(true)
@@ -62,7 +62,7 @@ export function useEditing(uri: string) {
     }
   }
 
-  /** One change at a time. Answers false when it failed; the picture then stays as it is. */
+  /** Runs one change at a time. Returns false if it failed, and keeps the picture. */
   async function edit(change: (current: Picture) => Promise<void>): Promise<boolean> {
     if (!picture || working.current) return true
     working.current = true
