@@ -3,7 +3,7 @@ import { fileURLToPath } from 'node:url'
 import type { Drawn, News } from './drawPages'
 import { refuseKey } from './refuse'
 
-/** More documents wait in a queue. */
+/** Other documents wait in the queue meanwhile. */
 const RENDER_TIMEOUT_MS = 180_000
 
 const pathOf = (place: string) => fileURLToPath(new URL(place, import.meta.url))

@@ -50,7 +50,7 @@ export function roomSockets(service: Service, doors: Doors) {
     /** Returns whether a user is connected to the room. */
     hears: (roomId: number, userId: number) =>
       inRoom(roomId, userId).some((device) => device.isSignedIn()),
-    /** Disconnects all members, or only one. */
+    /** Stops sending events to all members, or only to one. */
     release(roomId: number, userId?: number) {
       for (const device of inRoom(roomId, userId)) rooms.delete(device)
     },

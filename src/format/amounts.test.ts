@@ -31,7 +31,7 @@ test.each([
   ['', null, null],
   ['1e3', null, null],
   ['-1', null, null],
-])('%j typed is %j, with a decimal comma %j', (typed, english, german) => {
+])('%j is read as %j, and as %j with a decimal comma', (typed, english, german) => {
   expect(parseAmount(typed, '.')).toBe(english)
   expect(parseAmount(typed, ',')).toBe(german)
 })
@@ -54,7 +54,7 @@ test.each([
   [Number.NaN, null],
   ['', null],
   [null, null],
-])('a service that sends %j means %j', (value, text) => {
+])('%j from a service is read as %j', (value, text) => {
   expect(decimalText(value)).toBe(text)
 })
 
@@ -67,7 +67,7 @@ test.each([
   expect(toBaseUnits(amount, decimals)).toBe(units)
 })
 
-test('amounts beyond the reach of floating numbers stay exact', () => {
+test('amounts too large for floating-point numbers stay exact', () => {
   expect(compareAmounts('0.10000000000000000001', '0.1')).toBeGreaterThan(0)
   expect(compareAmounts('9', '10')).toBeLessThan(0)
   expect(compareAmounts('1', '1.0')).toBe(0)
@@ -89,7 +89,7 @@ test.each([
   expect(formatBalance(amount)).toBe(figure)
 })
 
-test('an amount is cut where its token ends, a cost is rounded up', () => {
+test('an amount is cut to the decimals of its token, a cost is rounded up', () => {
   expect([cutAmount('2.5', 0), cutAmount('1.23456789', 6)]).toEqual(['2', '1.234567'])
   expect([0.0000326, 0.0000321234, 0.1 + 0.2, 13.3456781, 0].map(formatCost)).toEqual([
     '0.000033',

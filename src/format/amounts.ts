@@ -1,28 +1,28 @@
 /**
- * Money as decimal text in whole units ("0.1"), never as a floating number. Everything a user
- * types into an amount field goes through `parseAmount`.
+ * Money as decimal strings in whole units ("0.1"), never as floating-point numbers. Parse all user
+ * input with `parseAmount`.
  */
 
 type DecimalSign = '.' | ','
 
 let keypadSign: DecimalSign | undefined
 
-/** What the keypad of this device offers as its decimal sign. Asking takes a moment, so it waits. */
+/** The decimal separator of this device. Loaded on first use, because that takes a moment. */
 const deviceSign = () => (keypadSign ??= (1.5).toLocaleString().includes(',') ? ',' : '.')
 
-/** Arabic, Persian and full-width keypads have digits of their own. */
+/** Converts Arabic, Persian and full-width digits. */
 const latinDigits = (text: string) =>
   text.replace(/[٠-٩۰-۹０-９]/g, (digit) => String(digit.charCodeAt(0) & 15)).replace(/٫/g, '.')
 
-/** What an amount field keeps of what was typed or pasted into it. */
+/** Removes all characters that can't be part of an amount. */
 export function amountChars(typed: string): string {
   return latinDigits(typed).replace(/[^\d.,]/g, '')
 }
 
 /**
- * The amount that was typed, or null when it is none. A comma is a decimal sign, unless the device
- * writes decimals with a dot and the commas stand where thousands do: "1,5" is 1.5 everywhere,
- * "1,000" is a thousand on an English phone. With two decimal signs the amount is refused.
+ * Parses a typed amount, or returns null. A comma is a decimal separator, unless the device uses a dot
+ * and the commas are in the place of thousands separators: "1,5" is 1.5 everywhere,
+ * "1,000" is a thousand on an English phone. Two decimal separators are an error.
  */
 export function parseAmount(typed: string, sign: DecimalSign = deviceSign()): string | null {
   let text = latinDigits(typed.trim())
@@ -32,7 +32,7 @@ export function parseAmount(typed: string, sign: DecimalSign = deviceSign()): st
 }
 
 /**
- * A number or numeric text of a service as exact decimal text without an exponent; null for
+ * Converts a number or numeric string of a service to a decimal string without an exponent, or null for
  * anything else, negative values included.
  */
 export function decimalText(value: unknown): string | null {
@@ -48,14 +48,14 @@ export function decimalText(value: unknown): string | null {
   return typeof value === 'number' ? sureDigits(text) : text
 }
 
-/** A number is sure of 15 digits. The rest may be rounded up: a balance that nobody can pay. */
+/** Floating-point numbers have 15 reliable digits. More could show a balance that is slightly too high. */
 function sureDigits(text: string): string {
   const [whole = '', fraction = ''] = text.split('.')
   const places = whole === '0' ? fraction.search(/[^0]|$/) + 15 : 15 - whole.length
   return tidy(`${whole}.${fraction.slice(0, Math.max(0, places))}`)
 }
 
-/** Without zeros that say nothing. */
+/** Removes leading and trailing zeros. */
 function tidy(text: string): string {
   const [whole = '', fraction = ''] = text.split('.')
   const start = whole.replace(/^0+/, '') || '0'
@@ -63,7 +63,7 @@ function tidy(text: string): string {
   return end ? `${start}.${end}` : start
 }
 
-/** Whole base units for the chain. Surplus digits are cut: never send more than was typed. */
+/** Converts to base units. Cuts extra digits, to never send more than the user typed. */
 export function toBaseUnits(amount: string, decimals: number): bigint {
   const [whole = '', fraction = ''] = amount.split('.')
   return BigInt(whole + fraction.slice(0, decimals).padEnd(decimals, '0') || '0')
@@ -77,25 +77,25 @@ export function fromBaseUnits(units: bigint, decimals: number): string {
 
 const fractionDigits = (amount: string) => amount.split('.')[1]?.length ?? 0
 
-/** Negative, zero or positive, as sorting wants it. */
+/** Compares two amounts, for sorting. */
 export function compareAmounts(left: string, right: string): number {
   const decimals = Math.max(fractionDigits(left), fractionDigits(right))
   const difference = toBaseUnits(left, decimals) - toBaseUnits(right, decimals)
   return difference === 0n ? 0 : difference < 0n ? -1 : 1
 }
 
-/** As far as a token can be divided: the rest can be neither sent nor shown as if it were. */
+/** Cuts an amount to the decimals of its token. */
 export const cutAmount = (amount: string, decimals: number): string =>
   fromBaseUnits(toBaseUnits(amount, decimals), decimals)
 
-/** What is left of an amount after a deduction, at least 0. */
+/** Subtracts two amounts, with a minimum of 0. */
 export function amountLess(amount: string, deduction: string): string {
   const decimals = Math.max(fractionDigits(amount), fractionDigits(deduction))
   const rest = toBaseUnits(amount, decimals) - toBaseUnits(deduction, decimals)
   return rest > 0n ? fromBaseUnits(rest, decimals) : '0'
 }
 
-/** A cost for reading: rounded up to two digits that say something, so that nobody keeps back too little. */
+/** Formats a cost, rounded up to two significant digits, so that users reserve enough. */
 export function formatCost(amount: string | number): string {
   const text = decimalText(typeof amount === 'number' ? amount.toPrecision(15) : amount) ?? '0'
   const [whole = '0', fraction = ''] = text.split('.')
@@ -109,11 +109,11 @@ export function formatCost(amount: string | number): string {
 const grouped = (whole: string) => whole.replace(/\B(?=(\d{3})+$)/g, ',')
 
 /**
- * For reading: thousands grouped by commas, at most `maxFraction` fraction digits. The rest is cut,
- * so that no figure promises more than there is.
+ * Formats an amount with thousands separators and at most `maxFraction` decimals. Cuts the rest, so
+ * that the shown balance is never too high.
  */
 export function formatBalance(amount: string | number, maxFraction = 6): string {
-  // A sum of numbers may miss by a hair: 0.01 + 0.011 is 0.020999999999999998.
+  // Corrects floating-point errors: 0.01 + 0.011 is 0.020999999999999998.
   const value = typeof amount === 'number' ? amount.toPrecision(15) : amount
   const [whole = '0', fraction = ''] = (decimalText(value) ?? '0').split('.')
   const shown = fraction.slice(0, maxFraction).replace(/0+$/, '')

@@ -22,13 +22,13 @@ test.each([
   [0.000345678912, '0.00034568', '0.000346', '0.000345679'],
   [-2.5, '-2.5', '-2.5', '-2.50000'],
   [0, '0', '0', '0.00000'],
-])('the price %s reads %s among other figures, %s in the wallet, %s on an exchange', (...row) => {
+])('the price %s reads %s in general, %s in the wallet and %s on an exchange', (...row) => {
   const [price, short, coin, market] = row
   expect([fmtPrice(price), marketPrice(price)]).toEqual([short, market])
   if (price >= 0) expect(coinPrice(price)).toBe(coin)
 })
 
-test('a market writes its prices in its own step, also where it ends in zeros', () => {
+test('market prices have the decimals of the market, including zeros', () => {
   expect([marketPrice(3155.1, 2), marketPrice(95_123, 1)]).toEqual(['3,155.10', '95,123.0'])
   expect([marketPrice(undefined), fmtPrice('12'), fmtPrice(Number.NaN)]).toEqual(['--', '--', '--'])
 })
@@ -45,7 +45,7 @@ test.each([
 })
 
 test.each([
-  [1.005, '$1'], // stored a little below
+  [1.005, '$1'], // stored as slightly less
   [12.5, '$12.5'],
   [100, '$100'],
   [999.996, '$1000'], // its unit is chosen before it is rounded
@@ -97,7 +97,7 @@ test.each([
   expect(shown).toBe(expected)
 })
 
-test('the sign of a figure fits what it shows', () => {
+test('the sign fits the rounded number', () => {
   expect([signed(1234.5), signed(-0.004), signed(-1)]).toEqual(['+1,234.50', '-0.004', '-1.00'])
   expect([formatSignedPercent(-1.234), formatSignedPercent(-0.001)]).toEqual(['-1.23%', '+0.00%'])
   expect([isLoss(signed(-0.004)), isLoss(signed(-1e-9))]).toEqual([true, false])

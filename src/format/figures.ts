@@ -1,20 +1,20 @@
 /**
- * How figures are read. They have the English form in every language, as on exchanges. What is
- * counted with is exact text, see `amounts`.
+ * Formats numbers for display. All languages use the English format, as on exchanges. Calculations use
+ * exact strings, see `amounts`.
  */
 
 const isFigure = (value: unknown): value is number =>
   typeof value === 'number' && Number.isFinite(value)
 
-/** What rounds to nothing is no loss. */
+/** Rounds, and drops the minus of a zero. */
 function rounded(value: number, decimals: number): string {
   const text = value.toFixed(decimals)
   return /^-[0.]+$/.test(text) ? text.slice(1) : text
 }
 
 /**
- * "1,234.50": always so many decimals, for columns that must stay in line. Written by hand: no other
- * single thing costs a start as much as the first use of the platform's number formats.
+ * "1,234.50": a fixed number of decimals, for columns. Not `Intl.NumberFormat`, because its first use
+ * would slow down the start of the app more than anything else.
  */
 export function formatFixed(value: number, decimals: number): string {
   const [whole = '', fraction] = rounded(value, decimals).split('.')
@@ -22,17 +22,17 @@ export function formatFixed(value: number, decimals: number): string {
   return fraction ? `${grouped}.${fraction}` : grouped
 }
 
-/** "1,234.5": at most so many decimals, and none that the number is too coarse for. */
+/** "1,234.5": a maximum number of decimals, limited by the precision of the number. */
 export function formatNumber(value: number, decimals: number): string {
   const known = 14 - Math.floor(Math.log10(Math.abs(value) || 1))
   const text = formatFixed(value, Math.max(0, Math.min(decimals, known)))
   return text.includes('.') ? withoutTrailingZeros(text) : text
 }
 
-/** Gains carry a plus. */
+/** Adds a plus to positive numbers. */
 const withSign = (text: string) => text.replace(/^\d/, '+$&')
 
-/** "+1,234.50" or "-0.50"; of less than a cent the digit that tells a loss from a gain. */
+/** "+1,234.50" or "-0.50". Amounts below a cent have enough decimals to show the sign. */
 export function signed(value: number): string {
   const size = Math.abs(value)
   const decimals = size >= 1e-6 && size < 0.005 ? Math.ceil(-Math.log10(size)) : 2
@@ -42,28 +42,28 @@ export function signed(value: number): string {
 /** "+$1,234.50" or "-$0.50". */
 export const formatSignedDollars = (value: number): string => signed(value).replace(/\d/, '$$$&')
 
-/** "+3.46%"; "--" for what is not known. */
+/** "+3.46%", or "--" if unknown. */
 export const formatSignedPercent = (change: unknown, decimals = 2): string =>
   isFigure(change) ? `${withSign(rounded(change, decimals))}%` : '--'
 
-/** A share as "62.50%". */
+/** Formats a fraction as "62.50%". */
 export const formatPercent = (share: unknown, decimals = 2): string =>
   isFigure(share) ? `${rounded(share * 100, decimals)}%` : '--'
 
-/** Of a text with a sign: the colour never says something else. What is not known is "--", and no loss. */
+/** Checks the formatted text, so that the color always fits it. "--" (unknown) is no loss. */
 export const isLoss = (text: string): boolean => /^-[^-]/.test(text)
 
-/** "$1,234.50"; "--" for what is not known. */
+/** "$1,234.50", or "--" if unknown. */
 export const formatDollars = (value: unknown): string =>
   isFigure(value) ? `$${formatFixed(value, 2)}` : '--'
 
-/** The same for what something costs, which is never nothing. */
+/** Like `formatDollars`, but shows small costs as "<$0.01" and not as zero. */
 export const formatCostDollars = (value: number): string =>
   value > 0 && value < 0.01 ? '<$0.01' : formatDollars(value)
 
 const withoutTrailingZeros = (text: string) => text.replace(/\.?0+$/, '')
 
-/** "$1.5K": where there is little room. The minus of a loss follows the "$"; see `signedUsd`. */
+/** "$1.5K", for small spaces. For negative amounts use `signedUsd`. */
 export function usd(value: unknown): string {
   const amount = finite(value)
   const size = Math.abs(amount)
@@ -73,7 +73,7 @@ export function usd(value: unknown): string {
   return `$${text === '-0' ? '0' : text}`
 }
 
-/** "+$1.23K" or "-$0.5", of less than a dollar two digits; "--" for what is not known. */
+/** "+$1.23K" or "-$0.5", with two significant digits below a dollar, or "--" if unknown. */
 export function signedUsd(value: unknown): string {
   if (!isFigure(value)) return '--'
   const size = Math.abs(value)
@@ -89,14 +89,14 @@ const UNITS: [number, string][] = [
   [1e3, 'K'],
 ]
 
-/** "$1.23M", for the sums of a market. */
+/** "$1.23M", for volumes and market caps. */
 export function fmtCompactUsd(value: number | null | undefined): string {
   if (!isFigure(value)) return '--'
   const [size, letter] = UNITS.find(([least]) => value >= least) ?? [1, '']
   return `$${(value / size).toFixed(2)}${letter}`
 }
 
-/** A short quantity of a token; empty for none. */
+/** Formats a token amount in short form; empty for zero. */
 export function fmtQty(value: unknown): string {
   const amount = finite(value)
   const size = Math.abs(amount)
@@ -113,19 +113,19 @@ function finite(value: unknown): number {
   return Number.isFinite(amount) ? amount : 0
 }
 
-/** A price among other figures of a token, with fewer decimals the larger it is. */
+/** Formats a price, with fewer decimals for larger ones. */
 export function fmtPrice(value: unknown): string {
   if (!isFigure(value)) return '--'
   const size = Math.abs(value)
   return formatNumber(value, size >= 1000 ? 0 : size >= 1 ? 2 : size >= 0.01 ? 4 : 8)
 }
 
-/** What a coin of the wallet costs, to the cent. */
+/** Formats the price of a coin in the wallet. */
 export const coinPrice = (price: number): string => formatNumber(price, price >= 1 ? 2 : 6)
 
 /**
- * A price at which an exchange trades. There every step counts, however large the price: `decimals`
- * are those of the market's own step. Six digits in all are as fine as the steps of most markets.
+ * Formats a price on an exchange, where every price step counts. `decimals` are those of the market;
+ * without them, six digits are precise enough for most markets.
  */
 export function marketPrice(price: unknown, decimals?: number): string {
   if (!isFigure(price)) return '--'

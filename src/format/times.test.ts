@@ -56,7 +56,7 @@ test.each([
   expect(timeAgo(time, +now)).toBe(chinese)
 })
 
-test('a time that cannot be read has no age', () => {
+test('an invalid time has no age', () => {
   expect([timeAgo('soon', 0), timeAgo(undefined, 0), feedAge('', 0)]).toEqual(['', '', ''])
 })
 

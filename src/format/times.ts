@@ -1,6 +1,6 @@
 /**
- * How times are read, by the clock of the device. Days stand in the order of the reader's language:
- * 7 March must not read as 3 July.
+ * Formats times in the time zone of the device. Dates follow the user's language, so that 7 March
+ * does not read as 3 July.
  */
 import { dateLocale, fmtT, translate, useI18n } from '../i18n/i18n'
 
@@ -19,7 +19,7 @@ const forms = {
   columnOfYear: { year: 'numeric', month: '2-digit', day: '2-digit' },
 } as const
 
-/** Making one takes longer than using it a hundred times. */
+/** Cached, because creating a format takes longer than using it a hundred times. */
 const formats = new Map<string, Intl.DateTimeFormat>()
 
 function inForm(date: Date, form: keyof typeof forms): string {
@@ -46,16 +46,16 @@ export const formatShortDay = (date: Date, now = new Date()): string =>
 export const formatShortDateTime = (date: Date, now = new Date()): string =>
   `${dayInForm(date, now, 'short')} ${formatClock(date)}`
 
-/** "Mar 7, 2026 09:05": for the record. */
+/** "Mar 7, 2026 09:05": for details. */
 export const formatDateTime = (date: Date): string =>
   Number.isNaN(date.getTime()) ? '' : `${inForm(date, 'dayOfYear')} ${formatClock(date)}`
 
-/** The source text for the day of a time that is not older than yesterday. */
+/** Returns the source text for today or yesterday, or null. */
 export function recentDay(date: Date, now: Date): '今天' | '昨天' | null {
   const startOf = (day: Date) => new Date(day.getFullYear(), day.getMonth(), day.getDate())
   const today = startOf(now)
   if (date >= today) return '今天'
-  // A day is not always as long as another.
+  // Days with a clock change don't have 24 hours.
   today.setDate(today.getDate() - 1)
   return date >= today ? '昨天' : null
 }
@@ -64,7 +64,7 @@ export function recentDay(date: Date, now: Date): '今天' | '昨天' | null {
 export const isoDay = (date: Date): string =>
   [date.getFullYear(), twoDigits(date.getMonth() + 1), twoDigits(date.getDate())].join('-')
 
-/** When the last message of a conversation was written; empty for a time that is none. */
+/** Formats the time of a conversation's last message, or returns an empty text for an invalid one. */
 export function fmtTime(time: string | null | undefined, now: Date): string {
   const date = new Date(time ?? '')
   if (Number.isNaN(date.getTime())) return ''
@@ -73,13 +73,13 @@ export function fmtTime(time: string | null | undefined, now: Date): string {
     : formatShortDateTime(date, now)
 }
 
-/** Milliseconds of a time as services write it; NaN for what is none. Without a zone it is UTC. */
+/** Parses a time of a service to milliseconds, or NaN. Without a time zone it is UTC. */
 export function readTime(text = ''): number {
   const hasZone = /z|\+\d|-\d\d:\d\d$/i.test(text)
   return Date.parse(text.replace(' ', 'T') + (hasZone ? '' : 'Z'))
 }
 
-/** How long ago something was in its largest unit; null after a month. */
+/** Returns the age in its largest unit, or null after a month. */
 function ageOf(time: number, now: number): { count: number; unit: keyof typeof AGES } | null {
   const minutes = Math.floor((now - time) / 60_000)
   if (minutes < 1) return { count: 0, unit: 'now' }
@@ -101,7 +101,7 @@ export function timeAgo(isoTime: string | null | undefined, now: number): string
   return age ? fmtT(translate(lang, AGES[age.unit]), { n: age.count }) : isoDay(date)
 }
 
-/** The age of a feed row: in English as short as can be, and a readable date once it is old. */
+/** Formats the age of a feed item: short in English, and as a date after a month. */
 export function feedAge(isoTime: string, now: number): string {
   const date = new Date(isoTime)
   if (Number.isNaN(date.getTime())) return ''
@@ -118,13 +118,13 @@ export function clockText(seconds: number): string {
   return hours > 0 ? `${hours}:${rest}` : rest
 }
 
-/** 75 → "1:15": the length of a recording; empty when there is none to tell. */
+/** 75 → "1:15", for recordings; empty if the length is unknown. */
 export function durationText(seconds?: number): string {
   const whole = Math.round(seconds ?? 0)
   return whole > 0 ? clockText(whole).replace(/^0/, '') : ''
 }
 
-/** "1h2m" or "5m"; what is over has 0m left. */
+/** "1h2m" or "5m", with a minimum of "0m". */
 export function timeLeft(ms: number): string {
   const minutes = Math.max(0, Math.floor(ms / 60_000))
   return minutes >= 60 ? `${Math.floor(minutes / 60)}h${minutes % 60}m` : `${minutes}m`

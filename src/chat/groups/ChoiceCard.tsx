@@ -8,7 +8,7 @@ type Choice = { label: string; onPress: () => void; isRed?: boolean }
 
 type Props = { title: string; message?: string; choices: readonly Choice[]; onClose: () => void }
 
-/** One of several choices. The alerts of Android have room for three buttons only. */
+/** A dialog with several choices, because alerts on Android have at most three buttons. */
 export function ChoiceCard({ title, message, choices, onClose }: Props) {
   return (
     <DialogCard withCancel onClose={onClose}>

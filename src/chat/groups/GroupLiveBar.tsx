@@ -13,7 +13,7 @@ const SHOWN_MS = 3500
 
 type Props = { lives: GroupLive[]; onOpen(live: GroupLive): void }
 
-/** The live rooms of a group, one after the other. */
+/** Shows the live rooms of a group in turn. */
 export function GroupLiveBar({ lives, onOpen }: Props) {
   const t = useT()
   const count = lives.length
@@ -76,7 +76,7 @@ export function GroupLiveBar({ lives, onOpen }: Props) {
   )
 }
 
-/** One of the small bars that move like a sound. */
+/** An animated bar of the sound icon. */
 function Pulse({ place }: { place: number }) {
   const height = useRef(new Animated.Value(0.35)).current
   useEffect(() => {

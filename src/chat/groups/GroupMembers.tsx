@@ -22,7 +22,7 @@ import { MemberMenu } from './MemberMenu'
 import { RolePill } from './RolePill'
 import { useGroup } from './useGroup'
 
-/** Everybody in a group. Owner and admins add and remove people here. */
+/** The members of a group. The owner and admins can add and remove people. */
 export function GroupMembers() {
   const params = useParams('GroupMembers')
   return (

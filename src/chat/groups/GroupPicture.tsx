@@ -14,11 +14,11 @@ type Props = {
   url?: string | null
   size: number
   icon: IconName
-  /** Without it the picture is only shown. */
+  /** Without it the picture can't be changed. */
   onChange?: (url: string) => unknown
 }
 
-/** The picture of a group, with the way to change it. */
+/** The picture of a group, which the owner and admins can change. */
 export function GroupPicture({ url, size, icon, onChange }: Props) {
   const t = useT()
   const { busy, run } = useBusy()
@@ -51,7 +51,7 @@ export function GroupPicture({ url, size, icon, onChange }: Props) {
   )
 }
 
-/** A picture of the user's choice as a data URL. */
+/** Lets the user pick a picture, and returns it as a data URL. */
 async function pickSquare(): Promise<string | undefined> {
   const pick = await pickFromLibrary({
     base64: true,

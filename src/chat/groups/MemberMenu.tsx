@@ -10,18 +10,18 @@ import { ChoiceCard } from './ChoiceCard'
 type Props = {
   convId: number
   member: GroupMember
-  /** Only the owner appoints admins. */
+  /** True for the owner, who can appoint admins. */
   asOwner: boolean
-  /** Whether muting is among the choices. */
+  /** Also offers to mute the member. */
   withMute?: boolean
   onClose: () => void
-  /** Something has changed. */
+  /** Called after a change. */
   onDone: () => void
 }
 
 type Action = Parameters<typeof Im.memberAction>[2]
 
-/** What owner and admins may do with a member. */
+/** The menu of the owner and admins for a member. */
 export function MemberMenu({ convId, member, asOwner, withMute, onClose, onDone }: Props) {
   const t = useT()
   const [isMuting, setIsMuting] = useState(false)
@@ -31,7 +31,7 @@ export function MemberMenu({ convId, member, asOwner, withMute, onClose, onDone 
     await Im.memberAction(convId, member.userId, action, minutes).catch(
       (error) => void showMessage('操作失败', humanError(error)),
     )
-    onDone() // the answer alone may be lost
+    onDone() // reloads even after an error, because only the response may be lost
   }
   const choice = (label: string, action: Action, isRed = false) => ({
     label: t(label),

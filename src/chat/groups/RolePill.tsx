@@ -6,7 +6,7 @@ import { color } from '../../ui/theme'
 import { tc } from '../../ui/tradePalette'
 import { isGroupOwner, isMuted, roleLabel } from '../store/groupRecords'
 
-/** A short word beside a name. */
+/** A short label beside a name. */
 export const Pill = ({ text, style }: { text: string; style?: TextStyle | false }) => (
   <OneLine fit={0.8} style={[styles.pill, style]}>
     {text}
@@ -15,7 +15,7 @@ export const Pill = ({ text, style }: { text: string; style?: TextStyle | false 
 
 type Props = { member: GroupMember; showMuted?: boolean }
 
-/** The rank of a member; an ordinary one has none, but may be muted. */
+/** The role of a member. Ordinary members have none, but can be muted. */
 export function RolePill({ member, showMuted = false }: Props) {
   const t = useT()
   const role = roleLabel(member.role)

@@ -1,7 +1,7 @@
 import type { GroupToken } from '../../api/im'
 import type { PickedToken } from '../compose/useTokenPick'
 
-/** What a group keeps of a chosen token. Most tokens have 18 decimals. */
+/** Returns the fields of a token that a group stores. Most tokens have 18 decimals. */
 export const groupTokenOf = (picked: PickedToken): GroupToken => {
   const { chain, contract, symbol, decimals = 18, min } = picked
   return { chain, contract, symbol, decimals, ...(min && { min }) }

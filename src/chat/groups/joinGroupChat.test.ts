@@ -20,7 +20,7 @@ beforeEach(() => {
   useChat.setState({ conversations: [], loadConversations: async () => {} })
 })
 
-test('a member enters without asking, and only who is told to be none asks again', async () => {
+test('a member opens the chat directly, and joins only if the service says they are no member', async () => {
   useChat.setState({ conversations })
   expect(await enter({})).toBe('opened')
   expect(join).not.toHaveBeenCalled()
@@ -30,7 +30,7 @@ test('a member enters without asking, and only who is told to be none asks again
   expect(navigate).toHaveBeenCalledTimes(2)
 })
 
-test('a stranger hears which token is missing, and can go and buy it', async () => {
+test('a user without the required token can go and buy it', async () => {
   const needToken = { chain: 'BSC', contract: '0x1', symbol: 'CAKE', min: '2000', missing: '0.5' }
   join.mockRejectedValueOnce(Object.assign(new ApiError('持币不足', 403), { needToken }))
   expect(await enter({})).toBe('failed')

@@ -15,14 +15,14 @@ type Navigation = { navigate(screen: 'ChatRoom', params: RouteParams['ChatRoom']
 type Group = {
   convId: number
   title?: string | null
-  /** The share code, which opens some groups. */
+  /** The invite code, which some groups require. */
   code?: string | null
-  /** Left out when whoever asks does not know it. */
+  /** Undefined if unknown. */
   isMember?: boolean
 }
 
 /**
- * Opens the chat of a group, which the user joins first when needed. "pending" means that the
+ * Opens the chat of a group, after joining it if needed. "pending" means that the
  * owner has to approve it.
  */
 export async function joinGroupAndOpen(

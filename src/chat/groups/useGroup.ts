@@ -14,8 +14,8 @@ const NONE: never[] = []
 type Group = { detail: GroupDetail; members?: GroupMember[]; former?: UserBrief[] }
 
 /**
- * A group and its members, asked for anew whenever the screen comes to the front, something changes
- * or the service is heard again after a failure. A direct chat has settings alone.
+ * Loads a group and its members. Reloads whenever the screen gets the focus, the group changes or the
+ * connection returns after a failure. A direct chat has only settings.
  */
 export function useGroup(convId: number, isGroup = true) {
   const [isMissing, setIsMissing] = useState(false)
@@ -38,7 +38,7 @@ export function useGroup(convId: number, isGroup = true) {
   const question = `${convId} ${isGroup}`
   const { load, retry: reload, change } = useFreshLoad(question, ask, 'group')
   useRetry(isMissing, reload)
-  // Somebody has joined, or a setting has changed: the service says so in the chat.
+  // The socket reports new members and changed settings.
   const news = useChat(({ msgs }) => msgs[convId]?.findLast(({ type }) => type === 'system')?.seq)
   useReloadOnChange(news, reload)
 
@@ -50,7 +50,7 @@ export function useGroup(convId: number, isGroup = true) {
     /** A source text. */
     problem: load.status !== 'failed' ? '' : isGone(load.error) ? load.error.message : LOAD_FAILED,
     reload,
-    /** Shows new settings before the service has them. */
+    /** Updates the settings on screen only. */
     show: (changes: Partial<GroupDetail>) =>
       change((now) => ({ ...now, detail: { ...now.detail, ...changes } })),
   }

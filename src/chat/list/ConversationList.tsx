@@ -21,7 +21,7 @@ import { QuickEntries } from './QuickEntries'
 
 type ListRow = Conversation | { heading: '置顶' | '全部' }
 
-/** Pinned conversations come first, under a heading of their own. */
+/** Splits the list into pinned and other conversations, each with a heading. */
 function listRows(conversations: readonly Conversation[]): ListRow[] {
   const pinned = conversations.filter((each) => each.pinned)
   if (pinned.length === 0) return [...conversations]
@@ -31,9 +31,9 @@ function listRows(conversations: readonly Conversation[]): ListRow[] {
 }
 
 type Props = {
-  /** Stands in a tab, which has a header of its own. */
+  /** True inside a tab, which has its own header. */
   embedded?: boolean
-  /** What a tab shows to whoever has no chats. */
+  /** Shown in a tab without any chats. */
   emptyComponent?: ReactNode
   route?: { params?: RouteParams['ConversationList'] }
 }
@@ -45,7 +45,7 @@ export function ConversationList({ embedded = false, emptyComponent, route }: Pr
   const userId = useSession(({ user }) => user?.id)
   const conversations = useChat((chat) => chat.conversations)
   const listFailed = useChat((chat) => chat.listFailed)
-  /** Whose list has been asked for. */
+  /** The user whose list was loaded. */
   const [loadedFor, setLoadedFor] = useState<number>()
   const groupsOnly = !embedded && route?.params?.groupsOnly === true
   const rows = useMemo(
@@ -116,7 +116,7 @@ export function ConversationList({ embedded = false, emptyComponent, route }: Pr
           ItemSeparatorComponent={Separator}
           ListEmptyComponent={nothing()}
           refreshControl={<PullToRefresh reload={load} />}
-          // What is new appears at the top, in sight.
+          // New conversations appear at the top and stay visible.
           maintainVisibleContentPosition={{ disabled: true }}
         />
       )}
@@ -125,7 +125,7 @@ export function ConversationList({ embedded = false, emptyComponent, route }: Pr
   )
 }
 
-// The same each time, or all of it would be drawn anew for each message.
+// A constant, because a new function would render the whole list for each message.
 const nameCard = <NameCard />
 const shortcuts = (
   <>
@@ -136,7 +136,7 @@ const shortcuts = (
 const drawRow = ({ item }: { item: ListRow }) =>
   'heading' in item ? <Heading text={item.heading} /> : <ConversationRow conversation={item} />
 
-/** A tab's header has no room for it. */
+/** Shown below the header of a tab, which has no space for it. */
 function ConnectingLine() {
   const t = useT()
   return useConnecting() && <Text style={styles.connecting}>{t('连接中…')}</Text>

@@ -15,7 +15,7 @@ import { previewText } from '../room/previewText'
 import { type Conversation, previewOf } from '../store/records'
 import { useChat } from '../store/useChat'
 
-/** Is drawn again only when something about its own chat changes. */
+/** Memoised, so that it renders only when its own chat changes. */
 export const ConversationRow = memo(({ conversation }: { conversation: Conversation }) => {
   const t = useT()
   const { navigate } = useNavigation()
@@ -48,7 +48,7 @@ export const ConversationRow = memo(({ conversation }: { conversation: Conversat
   )
 })
 
-/** What is unfinished comes first: messages that wait, then typed words, then what was said last. */
+/** Shows an unsent message, or else the draft, or else the last message. */
 function Preview({ conversation }: { conversation: Conversation }) {
   const t = useT()
   const { convId, lastMsgPreview, lastMsgSender: name } = conversation

@@ -11,10 +11,10 @@ import { useChat } from '../store/useChat'
 
 type Props = { visible: boolean; onClose: () => void; onScan: () => void }
 
-/** The menu's own layer is gone by then, so that the scanner's can open. */
+/** By then the menu has closed, so that the scanner can open. */
 const CLOSED_MS = 120
 
-/** What the "+" above the chats offers. */
+/** The menu behind the "+" above the chats. */
 export function ListMenu({ visible, onClose, onScan }: Props) {
   const { navigate } = useNavigation()
   const { top } = useSafeAreaInsets()

@@ -8,7 +8,7 @@ import { Touch } from '../../ui/Touch'
 import { color, square } from '../../ui/theme'
 import { useChat } from '../store/useChat'
 
-/** The short ways to people and groups above the chats of the Social tab. */
+/** Shortcuts to people and groups, above the chats of the Social tab. */
 export function QuickEntries() {
   const { navigate } = useNavigation()
   const friendRequests = useChat((chat) => chat.friendReqCount)

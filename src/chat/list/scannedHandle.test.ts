@@ -9,6 +9,6 @@ test.each([
   ['@@bob', null],
   ['b', null],
   ['two words', null],
-])('%j names %j', (text, handle) => {
+])('%j contains the handle %j', (text, handle) => {
   expect(scannedHandle(text)).toBe(handle)
 })

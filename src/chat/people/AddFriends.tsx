@@ -13,7 +13,7 @@ import { PeopleScreen } from './PeopleScreen'
 import { PeopleSearch } from './PeopleSearch'
 import { PersonScanner } from './PersonScanner'
 
-/** Every way to become friends: by name, by code, by link. */
+/** Adds friends by name, QR code or link. */
 export function AddFriends() {
   const { navigate } = useNavigation()
   return (
@@ -36,7 +36,7 @@ function Entries() {
       const answer = await Social.profile().catch(() => null)
       const handle = answer?.profile?.handle
       if (!handle) return void showMessage('加载失败,请检查网络后重试')
-      // Whoever closes the system's sheet has changed their mind.
+      // Closing the share sheet is no error.
       await shareText(`${t('加我为好友')} ${profileHost}/u/${handle}`).catch(() => {})
     })
 

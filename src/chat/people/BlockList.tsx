@@ -14,7 +14,7 @@ import { PeopleScreen } from './PeopleScreen'
 import { PersonRow } from './PersonRow'
 import { useBusyPeople } from './useBusyPeople'
 
-/** The users who cannot reach this one. */
+/** The people whom the user has blocked. */
 export function BlockList() {
   return (
     <PeopleScreen title="黑名单">

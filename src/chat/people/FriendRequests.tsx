@@ -15,7 +15,7 @@ import { PersonRow } from './PersonRow'
 import { useBusyPeople } from './useBusyPeople'
 import { useOpenChat } from './useOpenChat'
 
-/** The users who want to become friends. */
+/** Received friend requests. */
 export function FriendRequests() {
   return (
     <PeopleScreen title="新的朋友">
@@ -24,7 +24,7 @@ export function FriendRequests() {
   )
 }
 
-/** A request that was decided here stays in sight until the next load. */
+/** An answered request stays visible until the next load. */
 type Request = PersonRequest & { decision?: 'accept' | 'reject' }
 
 const askRequests = async (): Promise<Request[]> => (await Im.friendRequests()).requests ?? []
@@ -40,7 +40,7 @@ function Requests() {
   const count = useChat((chat) => chat.friendReqCount)
   const lastCount = useRef(count)
   useEffect(() => {
-    // Somebody has asked while the screen is open. Deciding lowers the count.
+    // A higher count means a new request; answering one lowers it.
     if (count > lastCount.current) void retry()
     lastCount.current = count
   }, [count, retry])

@@ -14,7 +14,7 @@ import { GradientButton } from '../../ui/walletKit'
 import { PeopleScreen } from './PeopleScreen'
 import { personName } from './people'
 
-/** The user's profile as a code for others to scan. */
+/** The user's profile as a QR code. */
 export function MyQrCode() {
   return (
     <PeopleScreen title="我的二维码">

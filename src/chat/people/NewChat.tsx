@@ -10,7 +10,7 @@ import { PeopleSearch } from './PeopleSearch'
 import { followedPeople } from './people'
 import { useOpenChat } from './useOpenChat'
 
-/** Finds people to talk with or to befriend. */
+/** Finds people to chat with or to add as friends. */
 export function NewChat() {
   return (
     <PeopleScreen title="加好友">

@@ -4,7 +4,7 @@ import { useT } from '../../i18n/i18n'
 import { MenuRow } from '../../ui/MenuRow'
 import { useChat } from '../store/useChat'
 
-/** The way to those who want to become friends, with their number. */
+/** Opens the friend requests, and shows their number. */
 export function NewFriendsRow({ subtitle }: { subtitle?: string }) {
   const t = useT()
   const { navigate } = useNavigation()

@@ -10,16 +10,16 @@ import { S } from '../../ui/theme'
 type Props = {
   /** Source text. */
   title: string
-  /** Source text for whoever has to sign in first. */
+  /** A source text, shown before signing in. */
   invitation?: string
-  /** What waits behind the sign-in. */
+  /** Shown after signing in. */
   greeting?: ReactNode
-  /** The children bring a header of their own. */
+  /** True if the children have their own header. */
   withHeader?: boolean
   children: ReactNode
 }
 
-/** A screen about people whom the user knows. Nothing on it stays for who signs in next. */
+/** A screen that requires a signed-in user, and is reset for another account. */
 export function PeopleScreen({ title, invitation, greeting, withHeader, children }: Props) {
   const t = useT()
   const userId = useSession(({ user }) => user?.id)

@@ -26,14 +26,14 @@ export const headingOverList = {
 
 type Props = {
   onPress: (person: UserBrief) => unknown
-  /** Who is there while nothing is typed, under a heading, … */
+  /** The people listed without a search text, with a heading, … */
   known?: readonly UserBrief[]
   heading?: string
-  /** … and what stands there when that is nobody. */
+  /** … and the text if there are none. */
   children: ReactElement
 }
 
-/** Finds users by name, and asks them to become friends. */
+/** Finds users by name, and sends friend requests. */
 export function PeopleSearch({ onPress, known = [], heading, children }: Props) {
   const t = useT()
   const myId = useSession(({ user }) => user?.id)
@@ -46,7 +46,7 @@ export function PeopleSearch({ onPress, known = [], heading, children }: Props) 
   const isTyping = words !== text.trim()
   const found = isTyping ? [] : (answerOf(load) ?? [])
   const { busyIds, run } = useBusyPeople()
-  /** Who was asked from this screen. */
+  /** People who got a request from this screen. */
   const [askedIds, setAskedIds] = useState<ReadonlySet<number>>(new Set())
 
   const ask = (userId: number) =>

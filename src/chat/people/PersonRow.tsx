@@ -8,13 +8,13 @@ import { personName } from './people'
 
 type Props = {
   person: Partial<UserBrief> & { userId: number }
-  /** Stands in place of the handle. */
+  /** Replaces the handle. */
   note?: string
-  /** Behind the name; a tap on it counts as one on the person. */
+  /** Shown after the name. A tap on it opens the person. */
   mark?: ReactNode
-  /** Without an action the person is only shown. */
+  /** Without it the row can't be tapped. */
   onPress?: () => void
-  /** What can be done with the person, at the end of the row. */
+  /** Buttons at the end of the row. */
   children?: ReactNode
   style?: ViewStyle
 }
@@ -27,7 +27,7 @@ export function PersonRow({ person, note, mark, onPress, children, style }: Prop
         role={onPress && 'button'}
         face={<PersonAvatar person={person} size={46} />}
         title={personName(person) || `vx_${userId}`}
-        // Who has no name is called by the handle already.
+        // Without a name, the handle is already the title.
         about={note || (displayName && handle ? `@${handle}` : undefined)}
         lines={note ? 3 : 1}
         onPress={onPress}
@@ -41,7 +41,7 @@ export function PersonRow({ person, note, mark, onPress, children, style }: Prop
 }
 
 const styles = StyleSheet.create({
-  // What would leave too little of a name stands below it: nobody is let in by two letters.
+  // Buttons wrap below the name if it would become unreadable.
   row: {
     ...inRow,
     flexWrap: 'wrap',

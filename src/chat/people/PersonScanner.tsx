@@ -6,7 +6,7 @@ import { scannedHandle } from '../list/scannedHandle'
 
 type Props = { visible: boolean; onClose: () => void; onHandle: (handle: string) => void }
 
-/** Reads the code of a person or a group. */
+/** Scans the QR code of a person or group. */
 export function PersonScanner({ visible, onClose, onHandle }: Props) {
   const navigation = useNavigation()
   return (

@@ -36,18 +36,18 @@ export function PickRow({ choice, isChosen, onPress }: RowProps) {
 }
 
 type Props = {
-  /** Between them headings, as source texts: those over nothing are left out. */
+  /** Choices and headings. Headings are source texts, and hidden if their section is empty. */
   choices: readonly (string | Choice)[]
   chosen: readonly string[]
   onToggle: (key: string) => void
   placeholder: string
-  /** Stands where nobody is, or nobody was found. */
+  /** Renders the state without any results. */
   nothing: (isSearch: boolean) => ReactElement
   searchStyle?: ViewStyle
   style?: ViewStyle
 }
 
-/** Whom to choose from, with a search. */
+/** A list of people or chats to select, with a search. */
 export function PickList({ choices, chosen, onToggle, placeholder, nothing, ...look }: Props) {
   const t = useT()
   const [typed, setTyped] = useState('')

@@ -1,11 +1,11 @@
 import { Im } from '../../api/im'
 import { Social, type UserBrief } from '../../api/social'
 
-/** What a person is called; empty for one who has no name at all. */
+/** Returns the name of a person, or an empty text. */
 export const personName = ({ displayName, handle }: Partial<UserBrief>): string =>
   displayName || (handle ? `@${handle}` : '')
 
-/** Whether a search finds a person by name or handle; a blank one finds everybody. */
+/** Returns whether a person matches a search by name or handle. */
 export function personMatches({ displayName, handle }: Partial<UserBrief>, search: string) {
   const words = search.trim().toLowerCase()
   return [displayName, handle].some((name) => (name ?? '').toLowerCase().includes(words))
@@ -13,7 +13,7 @@ export function personMatches({ displayName, handle }: Partial<UserBrief>, searc
 
 export const askFriends = async () => (await Im.friends()).friends ?? []
 
-/** Whom the user follows, the first hundred. */
+/** Loads the first hundred people whom the user follows. */
 export async function followedPeople(): Promise<UserBrief[]> {
   const { profile } = await Social.profile()
   if (!profile?.handle) return []
@@ -21,18 +21,18 @@ export async function followedPeople(): Promise<UserBrief[]> {
   return list
 }
 
-/** A person or a chat to choose. */
+/** A selectable person or chat. */
 export type Choice = {
   key: string
   name: string
   about?: string
   url?: string | null
-  /** Missing for a group. */
+  /** Undefined for a group. */
   person?: Partial<UserBrief>
   disabled?: boolean
 }
 
-/** `reason`: why this one cannot be chosen. */
+/** `reason` says why the person can't be selected. */
 export function personChoice(person: UserBrief, reason = ''): Choice {
   const { userId, displayName, handle } = person
   const name = [personName(person), reason].filter(Boolean).join(' · ')
@@ -40,6 +40,6 @@ export function personChoice(person: UserBrief, reason = ''): Choice {
   return { key: String(userId), name, about, person, disabled: !!reason }
 }
 
-/** The list with one more or one less, in the order in which they were chosen. */
+/** Adds or removes a key, and keeps the order of selection. */
 export const toggled = <Item>(chosen: readonly Item[], item: Item): Item[] =>
   chosen.includes(item) ? chosen.filter((each) => each !== item) : [...chosen, item]

@@ -2,12 +2,12 @@ import { useRef, useState } from 'react'
 import { showMessage } from '../../ui/dialogs'
 import { humanError } from '../../ui/humanError'
 
-/** Runs one request for each person at a time; further taps do nothing until it has ended. */
+/** Runs one request per person at a time, and ignores further taps. */
 export function useBusyPeople() {
   const running = useRef(new Set<number>())
   const [busyIds, setBusyIds] = useState<ReadonlySet<number>>(new Set())
 
-  /** Answers whether it was done. `failure` is the title under which it tells why not, as a source text. */
+  /** Returns whether it succeeded. `failure` is a source text, the title of the alert. */
   async function run(userId: number, work: () => Promise<unknown>, failure: string) {
     if (running.current.has(userId)) return false
     running.current.add(userId)

@@ -7,13 +7,13 @@ import { useChat } from '../store/useChat'
 import { personName } from './people'
 
 type Way = {
-  /** The chat takes the place of this screen. */
+  /** Replaces this screen by the chat. */
   replaces?: boolean
-  /** What to say in place of the service's reason. */
+  /** Shown instead of the error message. */
   failure?: readonly [title: string, about: string]
 }
 
-/** Opens the direct chat with a person, one at a time. */
+/** Opens the direct chat with a person. */
 export function useOpenChat({ replaces, failure }: Way = {}) {
   const navigation = useStack()
   const { run } = useBusy()
@@ -22,7 +22,7 @@ export function useOpenChat({ replaces, failure }: Way = {}) {
     run(async () => {
       const { userId, handle } = person
       const convId = await useChat.getState().startChat({ userId, handle: handle || undefined })
-      // The user has gone elsewhere meanwhile.
+      // The user may have left the screen.
       if (!navigation.isFocused()) return
       const { lastStartError } = useChat.getState()
       if (!convId) {

@@ -173,7 +173,7 @@ function SendingMark({ failReason, onPress }: { failReason?: string; onPress?: (
   )
 }
 
-/** A button around a picture, video or file. */
+/** Returns the callback for a tap on a picture, video or file. */
 function mediaTap({ msg, onImageTap, onVideoTap, onFileTap }: MessageBubbleProps) {
   if (msg.type !== 'image' && msg.type !== 'video' && msg.type !== 'file') return undefined
   const { url, thumb, name } = bodyFields<'file'>(msg) as Partial<FileBody & ImageBody>

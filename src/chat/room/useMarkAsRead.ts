@@ -25,8 +25,8 @@ export function useMarkAsRead(convId: number, group: boolean, list: List, newest
   const [seenUpTo, setSeenUpTo] = useState(0)
   const isWatched = useWatched(convId)
 
-  // The list reports row indexes, whose messages may have changed. It throws before its first
-  // layout.
+  // Recomputes the visible rows when the messages have changed. The list throws if this happens before
+  // its layout.
   useEffect(() => {
     if (!isWatched) return
     const frame = requestAnimationFrame(() => list.current?.recomputeViewableItems())

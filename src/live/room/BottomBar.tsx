@@ -54,7 +54,7 @@ export function BottomBar({ inputRef, onHands, children }: Props) {
         style={styles.field}
       />
       {isManager && !isWriting && <HandsButton onPress={onHands} />}
-      {/* Hidden while the field is empty, to leave space for the other buttons. */}
+      {/* Hidden until the user writes, to leave space for the input field. */}
       {(isWriting || !!shown.trim()) && (
         <Touch onPress={sendOnce} style={styles.send}>
           <Text style={styles.sendText}>{t('发送')}</Text>

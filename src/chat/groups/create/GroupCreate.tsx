@@ -43,13 +43,13 @@ const EMPTY: Form = {
   memberUserIds: [],
 }
 
-/** What was entered stays until the service has taken it. */
+/** The form keeps its content until the group is created. */
 export function GroupCreate() {
   const t = useT()
   const navigation = useStack()
   const [form, setForm] = useState(EMPTY)
   const enter = (part: Partial<Form>) => setForm((now) => ({ ...now, ...part }))
-  // When the answer is lost, the next try finds the group that is there already.
+  // The same id prevents a duplicate if the response was lost.
   const [clientId] = useState(requestId)
   const { busy, run } = useBusy()
   const [isPickingToken, setIsPickingToken] = useState(false)

@@ -16,11 +16,11 @@ import { peopleToPick } from './peopleToPick'
 type Props = {
   chosen: readonly number[]
   onToggle: (userId: number) => void
-  /** Stands above the people, and scrolls with them. */
+  /** Shown above the people, and scrolls with them. */
   children: ReactNode
 }
 
-/** The people of a group stand on one card. */
+/** Rows of the same section share a card. */
 type Line = { heading: string } | { person: UserBrief; isFirst: boolean; isLast: boolean }
 
 const linesOf = (heading: string, people: readonly UserBrief[]): Line[] =>
@@ -35,7 +35,7 @@ const linesOf = (heading: string, people: readonly UserBrief[]): Line[] =>
         })),
       ]
 
-/** Whoever cannot be found out is left out. */
+/** Leaves out lists that fail to load. */
 async function findPeople() {
   const { conversations } = useChat.getState()
   const none: UserBrief[] = []
@@ -44,12 +44,12 @@ async function findPeople() {
   return peopleToPick(conversations, friends, followed)
 }
 
-/** The first members of a new group. */
+/** Selects the first members of a new group. */
 export function PeopleList({ chosen, onToggle, children }: Props) {
   const t = useT()
   const userId = useSession(({ user }) => user?.id)
   const people = answerOf(useLoad(`${userId}`, findPeople, 'people').load)
-  // No row is drawn anew for a letter of the form.
+  // Typing in the form must not render the rows.
   const { toggle } = useStableCallbacks({ toggle: onToggle })
   const lines = people
     ? [...linesOf('最近聊天', people.recent), ...linesOf('通讯录', people.contacts)]

@@ -4,7 +4,7 @@ import { peopleToPick } from './peopleToPick'
 
 const person = (userId: number) => ({ userId, handle: `user${userId}` })
 
-test('everybody is offered once, under the recent chats first', () => {
+test('every person is listed once, in the first matching section', () => {
   const chats = [
     mapConv({ convId: 1, type: 'single', peer: person(1) }),
     mapConv({ convId: 2, type: 'group' }),

@@ -1,7 +1,7 @@
 import type { UserBrief } from '../../../api/social'
 import type { Conversation } from '../../store/records'
 
-/** Whom the user last talked to, then friends and followed people; nobody twice. */
+/** Returns recent contacts, then friends and followed people, without duplicates. */
 export function peopleToPick(
   conversations: readonly Conversation[],
   friends: readonly UserBrief[],

@@ -21,7 +21,7 @@ import { groupQuery } from './groupQuery'
 /** Finds groups by name, code or invite link, and joins them. */
 export function GroupDiscover() {
   const code = useParams('GroupDiscover')?.code
-  // A link that is opened while the screen shows begins a new search.
+  // Opening a link while the screen is visible starts a new search.
   return (
     <PeopleScreen title="发现群聊" invitation="登录后查找和加入群聊">
       <Search key={code} code={code} />
@@ -34,7 +34,7 @@ function Search({ code = '' }: { code?: string }) {
   const navigation = useStack()
   const [text, setText] = useState(code)
   const query = groupQuery(useDebounced(text, 350))
-  /** Without a text they are the recommended ones. */
+  /** Loads the recommended groups if the text is empty. */
   const find = async () =>
     (await (query ? Im.searchGroups(query) : Im.recommendedGroups())).groups ?? []
   const { load, retry } = useLoad(query, find)
@@ -46,7 +46,7 @@ function Search({ code = '' }: { code?: string }) {
     const { convId, joined = false } = group
     void run(async () => {
       setJoiningId(convId)
-      // A new member goes back to where the search began.
+      // After joining, Back returns to the screen before the search.
       const open = joined ? navigation.navigate : navigation.replace
       await joinGroupAndOpen({ navigate: open }, { ...group, isMember: joined }, t)
       setJoiningId(undefined)

@@ -7,6 +7,6 @@ test.each([
   ['https://zelvian.test/g/ABCDEFGHIJKLMNOPQRST', 'ABCDEFGHIJKLMNOP'],
   ['https://zelvian.test/g/abc', 'https://zelvian.test/g/abc'], // too short for a code
   [' ', ''],
-])('%j looks for %j', (text, query) => {
+])('%j searches for %j', (text, query) => {
   expect(groupQuery(text)).toBe(query)
 })

@@ -1,6 +1,6 @@
 const INVITE = /\/g\/([a-z0-9]{4,16})/i
 
-/** What to look for: of an invite link only the code counts. */
+/** Returns the search text. For an invite link that is its code. */
 export function groupQuery(text: string): string {
   const words = text.trim()
   return words.match(INVITE)?.[1] ?? words

@@ -16,7 +16,7 @@ type Props = Settings & {
   onEdit: (field: TextField) => void
 }
 
-/** What owner and admins set for the talk in the group. */
+/** The settings for the owner and admins. */
 export function Administration({ convId, detail, patch, change, onEdit }: Props) {
   const t = useT()
   const { sceneDapp, aiEnabled, retentionSec } = detail

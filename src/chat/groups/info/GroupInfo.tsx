@@ -29,7 +29,7 @@ import { MemberGrid } from './MemberGrid'
 import { TextDialog } from './TextDialog'
 import { useGroupSettings } from './useGroupSettings'
 
-/** What a group is, who is in it, and what the user and its admins set about it. */
+/** Details, members and settings of a group. */
 export function GroupInfo() {
   const { convId } = useParams('GroupInfo')
   return (
@@ -51,7 +51,7 @@ type Layer =
   | { kind: 'text'; field: TextField }
   | { kind: 'member'; member: GroupMember }
   | { kind: 'qr' | 'invite' }
-  /** `asGate`: whoever wants to join shall need it from now on. */
+  /** `asGate`: the token will be required to join. */
   | { kind: 'token'; asGate?: boolean }
 
 type InfoProps = {
@@ -266,7 +266,7 @@ function Info({ convId, detail, settings }: InfoProps) {
   )
 }
 
-/** What becomes of friends whom the user invites, as a source text. */
+/** Returns a source text that says how invited friends join. */
 function inviteHint({ myRole, joinMode }: GroupDetail): string {
   if (joinMode === 'token') return '选好友邀请进群'
   if (runsGroup(myRole) || joinMode === 'public') return '选好友直接拉进群'

@@ -10,11 +10,11 @@ import type { Patch } from './useGroupSettings'
 type Props = {
   detail: GroupDetail
   patch: Patch
-  /** Joining by holdings needs a token and how much of it. */
+  /** Called if a token and a minimum holding are missing. */
   onNeedToken: () => void
 }
 
-/** How others get into the group. */
+/** Selects who can join the group. */
 export function JoinModes({ detail: { joinMode, token }, patch, onNeedToken }: Props) {
   const t = useT()
 

@@ -10,7 +10,7 @@ import { PersonRow } from '../../people/PersonRow'
 
 type Props = { convId: number; onDecided: () => void }
 
-/** Who waits to be let into the group; nothing while nobody does. */
+/** Pending requests to join. Renders nothing without any. */
 export function JoinRequests({ convId, onDecided }: Props) {
   const t = useT()
   const ask = async () => (await Im.joinRequests(convId)).requests ?? []
@@ -20,7 +20,7 @@ export function JoinRequests({ convId, onDecided }: Props) {
 
   const decide = (userId: number, action: 'approve' | 'reject') =>
     run(async () => {
-      // Another admin may have been faster: the list tells.
+      // Another admin may have decided already, so the list reloads.
       await Im.decideRequest(convId, userId, action).then(
         onDecided,
         (error) => void showMessage('操作失败', humanError(error)),

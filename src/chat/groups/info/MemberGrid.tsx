@@ -17,7 +17,7 @@ type Props = {
   onRemove?: () => void
 }
 
-/** Members side by side, with the ways to bring in and remove others behind them. */
+/** A grid of members, followed by the buttons to invite and remove people. */
 export function MemberGrid({ members, onPress, onLongPress, onInvite, onRemove }: Props) {
   const t = useT()
   return (

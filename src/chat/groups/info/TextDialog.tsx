@@ -15,7 +15,7 @@ type Props = {
   convId: number
   field: TextField
   text: string
-  /** Source texts in place of the usual ones. */
+  /** Source texts that replace the defaults. */
   heading?: string
   placeholder?: string
   onClose: () => void
@@ -24,7 +24,7 @@ type Props = {
 
 const LONG: readonly TextField[] = ['intro', 'announcement', 'aiWelcome']
 
-/** Changes one text of a chat. What was typed stays until it is saved. */
+/** Edits a text of a chat. The input stays until it is saved. */
 export function TextDialog({
   convId,
   field,
@@ -69,7 +69,7 @@ export function TextDialog({
           label={t('保存')}
           height={46}
           loading={busy}
-          // Everything but the name of a group may be empty.
+          // Only the name of a group is required.
           disabled={field === 'title' && !typed.trim()}
           onPress={save}
           style={{ flex: 1 }}

@@ -15,7 +15,7 @@ import type { Patch } from './useGroupSettings'
 
 type Props = { tickers: GroupTicker[]; patch: Patch }
 
-/** The tokens whose prices stand at the top of the group's room. */
+/** Edits the tokens whose prices are shown above the group's messages. */
 export function Tickers({ tickers, patch }: Props) {
   const t = useT()
   const [isPicking, setIsPicking] = useState(false)

@@ -21,7 +21,7 @@ export function textOf(detail: GroupDetail, field: TextField): string {
   return detail[field] ?? ''
 }
 
-/** A typed link as the entry of a DApp, named after its host. */
+/** Converts a typed link to a DApp, named after its host. */
 export function dappEntry(text: string) {
   if (!text) return null
   const url = /^https?:\/\//i.test(text) ? text : `https://${text}`
@@ -34,7 +34,7 @@ export function saveText(convId: number, field: TextField, text: string): Promis
     case 'card':
       return Im.setCard(convId, text)
     case 'remark':
-      // The list and the room show the chat under it.
+      // The list and the room show this name.
       return Im.setRemark(convId, text).then(() => useChat.getState().loadConversations())
     case 'aiWelcome':
       return Im.updateGroup(convId, { aiWelcome: text || null })

@@ -1,6 +1,6 @@
 import type { InviteOutcome } from '../../../api/im'
 
-/** They are not in yet: strangers, whoever has left, and everybody where a token opens the door. */
+/** Invited people who have to accept first: strangers, former members, and all people if a token is required. */
 export const INVITED = '已邀请 {n} 人,对方可通过聊天中的群名片加入'
 
 const LINES = [
@@ -11,7 +11,7 @@ const LINES = [
   ['skipped', '{n} 位好友已在群里或暂时无法邀请'],
 ] as const
 
-/** What became of an invitation, in source texts with their counts. */
+/** Returns the result of an invitation as source texts with numbers. */
 export function inviteResult(outcome: InviteOutcome) {
   return {
     title: outcome.added || outcome.pending || outcome.invited ? '邀请已发出' : '没有邀请成功',

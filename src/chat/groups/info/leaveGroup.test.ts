@@ -19,6 +19,6 @@ test.each([
     [{ name: 'Tabs' }, other, room, info],
     ['Tabs', 'ChatRoom', 'ConversationList'],
   ],
-])('whoever left a group that was opened %s cannot go back into it', (_, routes, left) => {
+])('after leaving a group opened %s, Back does not return to it', (_, routes, left) => {
   expect(routesWithout(routes, 7).map(({ name }) => name)).toEqual(left)
 })

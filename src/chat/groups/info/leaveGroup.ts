@@ -6,7 +6,7 @@ import { useChat } from '../../store/useChat'
 
 type Route = { name: string; params?: object }
 
-/** The open screens without those of the group, and the chats on top. */
+/** Removes the screens of the group from the stack, and puts the chat list on top. */
 export function routesWithout<T extends Route>(routes: readonly T[], convId: number) {
   const left = routes.filter(
     ({ params }) => !params || !('convId' in params) || params.convId !== convId,
@@ -15,13 +15,13 @@ export function routesWithout<T extends Route>(routes: readonly T[], convId: num
   return top === 'ConversationList' ? left : [...left, { name: 'ConversationList' }]
 }
 
-/** Leaves the group and its screens: the way back must not lead into it again. */
+/** Leaves the group and closes its screens, so that Back does not return to it. */
 export async function leaveGroup(
   convId: number,
   navigation: NativeStackNavigationProp<RouteParams>,
 ) {
   await Im.leave(convId).catch((error) => {
-    if (error.status !== 404) throw error // else the answer to an earlier try got lost
+    if (error.status !== 404) throw error // 404: already left, and the response was lost
   })
   await useChat.getState().loadConversations()
   navigation.dispatch((state) => {

@@ -4,18 +4,18 @@ import { showMessage } from '../../../ui/dialogs'
 import { humanError } from '../../../ui/humanError'
 import { useGroup } from '../useGroup'
 
-/** A group with what its owner and admins change about it. */
+/** A group with functions to change its settings. */
 export function useGroupSettings(convId: number) {
   const { show, reload, ...group } = useGroup(convId)
   const pending = useRef(0)
 
-  /** Shows new values at once. What the service refuses goes back to what it was. */
+  /** Optimistic update: refused values are reverted. */
   async function change(values: Parameters<typeof show>[0], request: () => Promise<unknown>) {
     show(values)
     pending.current += 1
     await request().catch((error) => void showMessage('保存失败', humanError(error)))
     pending.current -= 1
-    // Otherwise a change that is still on its way would vanish for a moment.
+    // Keeps other pending changes on screen.
     if (pending.current === 0) await reload()
   }
 

@@ -21,7 +21,7 @@ import { useDebounced } from '../../../ui/useDebounced'
 import { useLoad } from '../../../ui/useLoad'
 import { type Found, searchAll } from './searchAll'
 
-/** Looks for users, groups and live rooms at the same time. */
+/** Searches users, groups and live rooms at the same time. */
 export function SocialSearch() {
   const t = useT()
   const [text, setText] = useState('')
@@ -122,7 +122,7 @@ type SectionProps<Item> = {
   render: (item: Item) => ReactNode
 }
 
-/** One kind of results: the first few, and the others on request. */
+/** A section of results: the first few, and the others after a tap. */
 function Section<Item>({ title, items, render }: SectionProps<Item>) {
   const t = useT()
   const [showsAll, setShowsAll] = useState(false)

@@ -5,10 +5,10 @@ import { groupQuery } from '../../groups/discover/groupQuery'
 
 const ROOM = /\/live\/([a-z0-9]{6,12})/i
 
-/** As many whole characters as the service reads: half an emoji cannot be sent. */
+/** Shortens a text to the limit of the service, without cutting an emoji in half. */
 const cut = (text: string, length: number) => Array.from(text).slice(0, length).join('')
 
-/** What to look for among users, groups and rooms: of a pasted link only the code counts. */
+/** Returns the search texts for users, groups and rooms. For a link that is its code. */
 export const queriesOf = (words: string) => ({
   users: cut(words, 32),
   groups: cut(groupQuery(words), 64),
@@ -17,7 +17,7 @@ export const queriesOf = (words: string) => ({
 
 export type Found = { users: UserBrief[]; groups: GroupSummary[]; rooms: LiveRoomInfo[] }
 
-/** Looks everywhere at once. Fails only when every search does. */
+/** Runs all searches in parallel. Throws only if all of them fail. */
 export async function searchAll(words: string): Promise<Found> {
   if (!words) return { users: [], groups: [], rooms: [] }
   const queries = queriesOf(words)

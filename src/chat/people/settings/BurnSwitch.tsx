@@ -6,7 +6,7 @@ import { SwitchRow } from '../../../ui/rows'
 import { useBusy } from '../../../ui/useBusy'
 import { useGroup } from '../../groups/useGroup'
 
-/** Whether what both have seen is deleted when they leave the chat. */
+/** The switch for disappearing messages, which are deleted after both people have seen them. */
 export function BurnSwitch({ convId }: { convId: number }) {
   const t = useT()
   const { detail, show } = useGroup(convId, false)
@@ -40,7 +40,7 @@ export function BurnSwitch({ convId }: { convId: number }) {
     <SwitchRow
       title={t('阅后即焚')}
       value={detail?.burn}
-      disabled={!detail} // until it is known nobody can tell what a tap would do
+      disabled={!detail} // the current state is unknown until it has loaded
       onChange={(burn) => (burn ? chooseScope() : void change(false))}
     />
   )

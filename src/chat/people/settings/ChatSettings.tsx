@@ -26,7 +26,7 @@ import { BurnSwitch } from './BurnSwitch'
 import { NoticeSwitches } from './chatRows'
 import { DangerZone } from './DangerZone'
 
-/** What the user sets about a direct chat and the one on the other side. */
+/** The settings of a direct chat. */
 export function ChatSettings() {
   const { convId } = useParams('ChatSettings')
   return (
@@ -58,10 +58,10 @@ function Settings({ convId }: { convId: number }) {
         const sent = await useChat.getState().sendContact(convId, friend)
         if (typeof sent !== 'string') return void showMessage('无法发送', sent.refused)
       }
-      navigation.goBack() // the cards show in the chat
+      navigation.goBack() // to show the new cards
     })
 
-  // Rows that came in later would push others under the finger.
+  // Waits for all data, because late rows would move the others during a tap.
   if (peer && load.status === 'loading' && !isDrawn.current) return <Spinner />
   isDrawn.current = true
   return (
@@ -115,7 +115,7 @@ function Settings({ convId }: { convId: number }) {
   )
 }
 
-/** The groups in which both are; nothing when there is none. */
+/** Groups in common. Renders nothing without any. */
 function SharedGroups({ groups }: { groups: GroupSummary[] }) {
   const t = useT()
   const { navigate } = useStack()

@@ -12,7 +12,7 @@ import { ActionRow, ClearRow } from './chatRows'
 
 type Props = { convId: number; peerId?: number }
 
-/** Forgetting what was said, and what to do about somebody unpleasant. */
+/** Clears the chat history, and blocks or reports the other person. */
 export function DangerZone({ convId, peerId }: Props) {
   const t = useT()
   const navigation = useStack()

@@ -18,7 +18,7 @@ type Props = {
   onPress: () => void
 }
 
-/** A last step, in the middle of its own card. */
+/** A destructive action in its own card. */
 export function ActionRow({ label, ask, isRed, onPress }: Props) {
   const t = useT()
 
@@ -35,7 +35,7 @@ export function ActionRow({ label, ask, isRed, onPress }: Props) {
   )
 }
 
-/** Forgets what was said in a conversation, for this user alone. */
+/** Clears the history of a conversation, for this user only. */
 export function ClearRow({ convId, ask }: { convId: number; ask: Question }) {
   async function clear() {
     const isDone = await useChat.getState().clearHistory(convId)
@@ -44,7 +44,7 @@ export function ClearRow({ convId, ask }: { convId: number; ask: Question }) {
   return <ActionRow label={ask[0]} ask={ask} onPress={() => void clear()} />
 }
 
-/** How the user wants to hear of a chat. */
+/** The switches for notifications and pinning. */
 export function NoticeSwitches({ convId }: { convId: number }) {
   const t = useT()
   const { pinned, muted } = useChat(chatOf(convId)) ?? {}

@@ -7,7 +7,7 @@ import { OneLine, Text } from '../../../ui/Text'
 import { color, inRow, S, square } from '../../../ui/theme'
 import { sharedText } from './sharedContent'
 
-/** What is about to be shared. */
+/** A preview of the shared content. */
 export function SharePreview({ intent }: { intent: Partial<ShareIntent> }) {
   const t = useT()
   const { files = [] } = intent

@@ -21,11 +21,11 @@ import { SharePreview } from './SharePreview'
 import { sendShared } from './sendShared'
 import { sharedText } from './sharedContent'
 
-/** Sends what another app shared into the user's chats. */
+/** Sends content from another app to the user's chats. */
 export function ShareToChat() {
   const intent = useParams('ShareToChat')?.shareIntent
   const [share, setShare] = useState({ intent, number: 0 })
-  // Something else is shared while the screen is open: the choice begins anew.
+  // New content resets the selection.
   if (share.intent !== intent) setShare({ intent, number: share.number + 1 })
   return (
     <PeopleScreen title="分享到">
@@ -43,7 +43,7 @@ function Share({ intent }: { intent: Partial<ShareIntent> }) {
   const [chosen, setChosen] = useState<string[]>([])
   const { busy, run } = useBusy()
 
-  // The other app may have started this one: nobody has looked for chats yet.
+  // The other app may have started this one, so the chats may not be loaded yet.
   useFocusEffect(
     useCallback(() => {
       const { hydrate, initWs, loadConversations } = useChat.getState()
@@ -60,7 +60,7 @@ function Share({ intent }: { intent: Partial<ShareIntent> }) {
       const missed = await sendShared(intent, chosen.map(Number))
       const only = conversations.find(({ convId }) => String(convId) === chosen[0])
       const refusal = missed.find(({ sent }) => sent !== 'failed')
-      // The user has gone elsewhere meanwhile.
+      // The user may have left the screen.
       const isHere = navigation.isFocused()
       if (only && chosen.length === 1) {
         const { convId, type, peer } = only

@@ -2,7 +2,7 @@ import { translated } from '../../../i18n/i18n'
 import type { Conversation } from '../../store/records'
 import { type Choice, personName } from '../people'
 
-/** What a chat is called: a name, or a source text for one that has none. */
+/** Returns the name of a chat, or a source text if it has none. */
 export function chatName({ type, title, remark, peer }: Conversation): string {
   if (type === 'group') return title || '群聊'
   return remark || peer?.displayName || title || personName(peer ?? {}) || '用户'

@@ -5,12 +5,12 @@ import type { Sent } from '../../store/chatState'
 import { useChat } from '../../store/useChat'
 import { fileMessage, sharedText } from './sharedContent'
 
-/** What did not reach a chat. */
+/** Content that could not be sent to a chat. */
 export type Missed = { convId: number; sent: Exclude<Sent, 'sent'> }
 
 /**
- * Sends the text, then the files, chat by chat. A text that was refused waits in the chat's field, a
- * file in the chat itself.
+ * Sends the text and then the files to each chat in turn. A refused text becomes the draft of the chat,
+ * a failed file stays in the chat.
  */
 export async function sendShared(
   intent: Partial<ShareIntent>,
@@ -27,7 +27,7 @@ export async function sendShared(
     ]
     for (const send of sends) {
       const sent = await send()
-      if (!isSameSession()) return [] // nobody else's account sends the rest
+      if (!isSameSession()) return [] // another account must not send the rest
       if (sent !== 'sent') missed.push({ convId, sent })
     }
   }

@@ -1,7 +1,7 @@
 import { toFileUri } from '../../../api/transport'
 import type { SharedFile, ShareIntent } from '../../../platform/shareIntent.types'
 
-/** The words of what was shared. Many apps give a link both as text and as address. */
+/** Returns the shared text. Many apps send a link both as text and as URL. */
 export function sharedText({ text, webUrl }: Partial<ShareIntent>): string {
   const parts = [text, webUrl].map((part) => part?.trim()).filter(Boolean)
   return [...new Set(parts)].join('\n')
@@ -12,7 +12,7 @@ type FileMessage =
   | { type: 'video'; url: string; fields: { w?: number; h?: number; dur?: number } }
   | { type: 'file'; url: string; fields: { name?: string; size?: number; mime: string } }
 
-/** How a shared file goes into a chat. Zeros stand for what the other app did not know. */
+/** Converts a shared file to a message. Unknown sizes are 0. */
 export function fileMessage(file: SharedFile): FileMessage {
   const { path, mimeType: mime = 'application/octet-stream', fileName: name } = file
   const url = toFileUri(path)
@@ -20,7 +20,7 @@ export function fileMessage(file: SharedFile): FileMessage {
   const h = file.height || undefined
   if (mime.startsWith('image/')) return { type: 'image', url, w, h }
   if (mime.startsWith('video/')) {
-    // The other app counts milliseconds, a message whole seconds.
+    // Apps share milliseconds, messages contain seconds.
     const dur = Math.round((file.duration ?? 0) / 1000) || undefined
     return { type: 'video', url, fields: { w, h, dur } }
   }
