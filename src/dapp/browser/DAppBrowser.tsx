@@ -84,17 +84,17 @@ function Browser({
   }, [isConnected])
   const firstScript = useInjectedScript(chainIdOf(chain))
 
-  const links = useOutgoingLinks(ai && embed, active, requests.patience, (target) => {
+  const links = useOutgoingLinks(ai && embed, active, requests.throttle, (target) => {
     tabs.open(target)
     setPanel(null)
   })
 
   function load(address: string) {
-    requests.patience.restore()
+    requests.throttle.restore()
     tabs.load(address)
   }
   function reload() {
-    requests.patience.restore()
+    requests.throttle.restore()
     page()?.reload()
   }
 

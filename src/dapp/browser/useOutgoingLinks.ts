@@ -22,7 +22,7 @@ export async function openOutside([first, ...others]: string[]) {
 export function useOutgoingLinks(
   isEmbeddedAi: boolean,
   shown: BrowserTab,
-  patience: RequestThrottle,
+  throttle: RequestThrottle,
   openTab: (url: string) => void,
 ) {
   const t = useT()
@@ -37,12 +37,12 @@ export function useOutgoingLinks(
     } catch {
       return // the page stays as it is
     }
-    if (isAsking.current || patience.isOver(shown.id)) return
+    if (isAsking.current || throttle.isOver(shown.id)) return
     isAsking.current = true
     const title = fmtT(t('{site} 想打开这个链接'), { site: dappHost(shown.url) })
     const agreed = await askToConfirm(title, address.slice(0, MAX_SHOWN_LENGTH), t('打开'))
     isAsking.current = false
-    patience.heard(shown.id, agreed)
+    throttle.heard(shown.id, agreed)
     if (agreed) void openOutside([address])
   }
 

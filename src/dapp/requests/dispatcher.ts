@@ -41,7 +41,7 @@ const own = <Value>(table: Readonly<Record<string, Value>>, name: string): Value
 /** Answers the requests of sites. Error messages are Chinese source texts. */
 export function createDispatcher(browser: () => Browser) {
   const { prompts, ask } = createConnectPrompts()
-  const { desk, sign } = createSigningQueue(rememberSite)
+  const { queue, sign } = createSigningQueue(rememberSite)
   const throttle = createRequestThrottle(() =>
     toast(translated('这个网站一再请求,已暂时忽略。刷新页面后它可以再次请求。'), 4000),
   )
@@ -146,5 +146,5 @@ export function createDispatcher(browser: () => Browser) {
       }
     }
 
-  return { handle, prompts, desk, patience: throttle }
+  return { handle, prompts, queue, throttle }
 }

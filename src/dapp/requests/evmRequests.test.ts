@@ -320,9 +320,9 @@ test.each([
 ])('the AI intent of %s is shown as %j', async (origin, shown) => {
   useSession.setState({ user: { id: 1, email: '' }, wallet })
   await connect(OWN, 'site.example')
-  const { handle, desk } = createDispatcher(() => browser)
+  const { handle, queue } = createDispatcher(() => browser)
   const payment = { id: 1, method: 'eth_sendTransaction', params: [{ to: OTHER }] }
   void handle(pageOf(origin), { family: 'evm', ...payment, vxIntent: { source: 'ai' } })
-  await vi.waitUntil(() => desk.getState().open)
-  expect(desk.getState().open?.request.vxIntent).toEqual(shown)
+  await vi.waitUntil(() => queue.getState().open)
+  expect(queue.getState().open?.request.vxIntent).toEqual(shown)
 })

@@ -18,12 +18,12 @@ const settled = (promise: Promise<unknown>) =>
   promise.catch((error: Error) => `Error: ${error.message}`)
 
 function open() {
-  const { desk, sign: signFor } = createSigningQueue()
+  const { queue, sign: signFor } = createSigningQueue()
   const page = new AbortController()
   const sign = (prepare: () => SignRequest | Promise<SignRequest>, tab = '1') =>
     signFor({ gone: page.signal, tab }, 'site.example', async (confirm) => confirm(await prepare()))
   return {
-    shown: () => desk.getState().open,
+    shown: () => queue.getState().open,
     ask: (title: string, run?: () => Promise<string>) => settled(sign(() => request(title, run))),
     sign,
     leave: () => page.abort(),

@@ -29,7 +29,7 @@ export const refusal = () => failure(CODES.refused, '用户拒绝')
  * is called with new approvals.
  */
 export function createSigningQueue(onRights?: (host: string, rights: Approval[]) => unknown) {
-  const desk = createStore<{ open: OpenRequest | null }>()(() => ({ open: null }))
+  const queue = createStore<{ open: OpenRequest | null }>()(() => ({ open: null }))
   let turn: symbol | null = null
 
   /** Shows a request and waits for the user's answer. */
@@ -46,17 +46,17 @@ export function createSigningQueue(onRights?: (host: string, rights: Approval[])
         since: Date.now(),
         status: 'asking',
         answer(agreed) {
-          if (desk.getState().open !== open) return
-          desk.setState({ open: agreed ? { ...open, status: 'signing' } : null })
+          if (queue.getState().open !== open) return
+          queue.setState({ open: agreed ? { ...open, status: 'signing' } : null })
           resolve(agreed)
         },
       }
       // Close the sheet if the page is gone, because nobody would get the response.
       if (gone.aborted) return resolve(false)
       gone.addEventListener('abort', () => {
-        if (desk.getState().open === open) open.answer(false)
+        if (queue.getState().open === open) open.answer(false)
       })
-      desk.setState({ open })
+      queue.setState({ open })
     })
   }
 
@@ -65,7 +65,7 @@ export function createSigningQueue(onRights?: (host: string, rights: Approval[])
     host: string,
     work: (confirm: Confirm) => Promise<unknown>,
   ) {
-    const { open } = desk.getState()
+    const { open } = queue.getState()
     // Only visible tabs can ask, so an open sheet of another tab is hidden.
     const isLeft = open?.tab !== tab || Date.now() - open.since >= UNANSWERED_TIMEOUT_MS
     if (open?.status === 'asking' && isLeft) {
@@ -88,7 +88,7 @@ export function createSigningQueue(onRights?: (host: string, rights: Approval[])
             shown = asChanged(shown, error)
           } finally {
             // The next sheet of a series may open minutes later.
-            if (turn === own) desk.setState({ open: null })
+            if (turn === own) queue.setState({ open: null })
           }
         }
       })
@@ -97,7 +97,7 @@ export function createSigningQueue(onRights?: (host: string, rights: Approval[])
     }
   }
 
-  return { desk, sign }
+  return { queue, sign }
 }
 
 const termsFor = async ({ transaction }: SignRequest): Promise<Terms> =>

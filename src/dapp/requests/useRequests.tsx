@@ -13,7 +13,7 @@ type Requests = {
   handle(page: RequestingPage, request: ProviderRequest): void
   /** Disconnects the site at an address. */
   disconnect(url: string): Promise<void>
-  patience: RequestThrottle
+  throttle: RequestThrottle
   /** The connection prompt and the confirmation sheet. */
   dialogs: ReactNode
 }
@@ -26,15 +26,15 @@ export function useRequests(browser: Browser, shownTab: string | null): Requests
   // Requests can arrive between two renders.
   const latest = useRef(browser)
   latest.current = browser
-  const [{ handle, prompts, desk, patience }] = useState(() =>
+  const [{ handle, prompts, queue, throttle }] = useState(() =>
     createDispatcher(() => latest.current),
   )
   const prompt = useStore(prompts).find(({ tab }) => tab === shownTab)
-  const { open } = useStore(desk)
+  const { open } = useStore(queue)
 
   return {
     handle,
-    patience,
+    throttle,
     disconnect: (url) =>
       disconnect(ownerOf(useSession.getState().wallet?.addresses), connectionKeyOf(url)),
     // Show one sheet at a time, because phones can't stack them.
@@ -43,14 +43,14 @@ export function useRequests(browser: Browser, shownTab: string | null): Requests
         <ConfirmSheet
           key={open.since}
           open={open}
-          onAnswer={patience.once(open.tab, open.answer)}
+          onAnswer={throttle.once(open.tab, open.answer)}
         />
       ) : prompt ? (
         // The key gives each site a new sheet, so that a double tap can't accept the next one.
         <ConnectSheet
           key={prompt.host}
           prompt={prompt}
-          onAnswer={patience.once(prompt.tab, prompt.resolve)}
+          onAnswer={throttle.once(prompt.tab, prompt.resolve)}
         />
       ) : null,
   }
