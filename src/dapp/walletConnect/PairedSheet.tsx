@@ -28,8 +28,8 @@ const throttle = createRequestThrottle(() =>
 /** Answers a DApp that was connected by link like a page of the browser, and with the same sheet. */
 export function PairedSheet({ request, onAnswer }: Props) {
   const t = useT()
-  const [{ desk, sign }] = useState(() => createSigningQueue(rememberSite))
-  const { open } = useStore(desk)
+  const [{ queue, sign }] = useState(() => createSigningQueue(rememberSite))
+  const { open } = useStore(queue)
   const latest = useRef({ t, onAnswer })
   latest.current = { t, onAnswer }
   const host = originHostOf(request.url) || dispSym(request.dapp)
