@@ -1,6 +1,6 @@
 import type { Service } from '../context'
 
-/** Asks one of the local nodes at the address that wallets use, without the way round the network. */
+/** Calls one of the local nodes like a wallet does, but without a network request. */
 export async function askNode<Answer>(
   { app, origin }: Pick<Service, 'app' | 'origin'>,
   path: string,
@@ -12,11 +12,12 @@ export async function askNode<Answer>(
     headers: { host: new URL(origin).host },
     payload,
   })
-  if (answer.statusCode !== 200) throw new Error(`${path} answered ${answer.statusCode}`)
+  if (answer.statusCode !== 200)
+    throw new Error(`/chain/${path} returned HTTP ${answer.statusCode}`)
   return answer.json<Answer>()
 }
 
-/** One JSON-RPC call; fails with what the node says when it refuses. */
+/** Makes one JSON-RPC call. Throws the node's error message. */
 export async function callNode<Result>(
   service: Pick<Service, 'app' | 'origin'>,
   path: string,

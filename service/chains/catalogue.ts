@@ -4,7 +4,10 @@ import { stablecoins, type Token } from '../../src/chains/stablecoins'
 
 export type { Token }
 
-/** Contracts answer what they like; an amount with millions of decimals ends the process. */
+/**
+ * Checks the decimals that a contract reports. Formatting an amount with millions of them would
+ * crash the process.
+ */
 export const isDecimals = (places: number) =>
   Number.isInteger(places) && places >= 0 && places <= 36
 
@@ -17,11 +20,14 @@ export type EvmChain = {
   tokens: Token[]
 }
 
-/** Requests name chains: a table that is asked for them has nothing but its own entries. */
-const named = <Entry>(entries: Record<string, Entry>): Record<string, Entry> =>
+/**
+ * Returns a copy without a prototype. Chain names come from requests, and `constructor` must not
+ * match.
+ */
+const withoutPrototype = <Entry>(entries: Record<string, Entry>): Record<string, Entry> =>
   Object.assign(Object.create(null), entries)
 
-export const evmChains = named<EvmChain>({})
+export const evmChains = withoutPrototype<EvmChain>({})
 for (const { key, name, chainId: id, native: coin, usualGwei = 1 } of chainTable) {
   const baseFee = BigInt(Math.round(usualGwei * 1e9))
   if (id) evmChains[key] = { id, name, coin, baseFee, tokens: stablecoins[key] ?? [] }
@@ -32,7 +38,7 @@ type Money = { coin: string; decimals: number; tokens: Token[] }
 const DECIMALS: Record<string, number> = { BTC: 8, BTC_TR: 8, SOL: 9, TRX: 6, SUI: 9 }
 
 /** Coin and known tokens of every local chain, in the order wallets list them. */
-export const chainMoney = named<Money>({})
+export const chainMoney = withoutPrototype<Money>({})
 for (const key of ['BTC', ...Object.keys(evmChains), 'BTC_TR', 'SOL', 'TRX', 'SUI']) {
   chainMoney[key] = {
     coin: chainRecord(key)?.native ?? key,
@@ -41,9 +47,9 @@ for (const key of ['BTC', ...Object.keys(evmChains), 'BTC_TR', 'SOL', 'TRX', 'SU
   }
 }
 
-/** An amount of a known token, as payments name it. */
+/** Returns the contract address of a known token, and an amount in its base units. */
 export function tokenUnits(chain: string, symbol: string, amount: string) {
   const token = chainMoney[chain]?.tokens.find((one) => one.symbol === symbol)
-  if (!token) throw new Error(`No ${symbol} on ${chain}`)
+  if (!token) throw new Error(`Unknown token ${symbol} on ${chain}`)
   return { token: token.address, units: parseUnits(amount, token.decimals) }
 }

@@ -21,9 +21,9 @@ const wallet = {
   },
 }
 
-test('a new wallet has money everywhere at once, and gets it once', async () => {
-  const heard: string[] = []
-  chains.onChange(({ chain, symbol, amount }) => void heard.push(`${chain} ${amount} ${symbol}`))
+test('a new wallet receives starter balances on all chains immediately, and only once', async () => {
+  const changes: string[] = []
+  chains.onChange(({ chain, symbol, amount }) => void changes.push(`${chain} ${amount} ${symbol}`))
   const childProcesses = () =>
     process.getActiveResourcesInfo().filter((kind) => kind === 'ProcessWrap').length
   const before = childProcesses()
@@ -39,7 +39,7 @@ test('a new wallet has money everywhere at once, and gets it once', async () => 
     ]),
   )
   await wait(20)
-  expect(heard.sort()).toEqual([...amounts].sort())
+  expect(changes.sort()).toEqual([...amounts].sort())
 
   await chains.welcome(wallet)
   expect(await chains.holdings(wallet)).toEqual(held)
@@ -50,11 +50,11 @@ test.each([
   ["another chain's address", { chain: 'SOL', address: wallet.addresses.EVM }],
   ['a taproot address', { chain: 'BTC', address: wallet.addresses.BTC_TR }],
   ['an unknown token', { chain: 'ETH', address: wallet.addresses.EVM, token: 'NONE' }],
-])('no money for %s', (_, gift) => {
+])('cannot fund %s', (_, gift) => {
   expect(() => chains.fund({ ...gift, amount: '1' })).toThrow()
 })
 
-test('a service that is killed leaves no node behind', async () => {
+test('killing the service ends its nodes, too', async () => {
   const script = `
     import { startAnvil } from './service/chains/evm/anvil.ts'
     console.log((await startAnvil(4711, 1n)).url)

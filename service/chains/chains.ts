@@ -13,13 +13,16 @@ import { starterBalances } from './starterBalances'
 import { sui } from './sui/sui'
 import { tron } from './tron/tron'
 
-/** What the chains of one kind do behind their node addresses. */
+/** The operations that every chain family implements, such as EVM or Bitcoin. */
 type Family = {
-  /** Money from nowhere. `token` is empty for the native coin. */
+  /** Mints money. `token` is empty for the native coin. */
   give(chain: string, address: string, token: string, units: bigint): Promise<void> | void
   /** Number of the newest block. */
   height(chain: string): Promise<number> | number
-  /** Sees that the chain takes what the ledger has just lent to an address for its fees. */
+  /**
+   * Called after an address got a fee credit in the ledger, so that the chain accepts it as
+   * payment.
+   */
   lent?(chain: string, address: string, units: bigint): Promise<void> | void
   close?(): Promise<void> | void
 }
@@ -30,7 +33,7 @@ const order = Object.keys(chainMoney)
 const ledgerChain = (chain: string) => (chain === 'BTC_TR' ? 'BTC' : chain)
 const isEvm = (address: string) => /^0x[0-9a-f]{40}$/i.test(address)
 
-/** By a chain's own rules, and written as its ledger has it. */
+/** Returns whether an address is valid on a chain, and spelled as in its ledger. */
 function isAddressOn(chain: string, address: string): boolean {
   const family = chain === 'EVM' ? chain : chainMoney[chain] && chainRecord(chain)?.family
   if (!family || address !== address.trim() || !isAddress(family, address)) return false
@@ -39,13 +42,16 @@ function isAddressOn(chain: string, address: string): boolean {
     : family !== 'SUI' || address === address.toLowerCase()
 }
 
-/** Every address of a wallet, as the ledger writes them. */
+/** Returns all addresses of a wallet, spelled as in the ledger. */
 function addressesOf({ addresses, addressList }: AddressBook): string[] {
   const all = [...Object.values(addresses), ...addressList.map(({ address }) => address)]
   return [...new Set(all.map((address) => (isEvm(address) ? getAddress(address) : address)))]
 }
 
-/** The chains of this machine: their nodes under /chain/, and what the service needs to know. */
+/**
+ * Runs the local chains: serves their nodes under /chain/, and gives the service their balances and
+ * transactions.
+ */
 export function chains(service: Service): Chains {
   const ledger = openLedger(service.db)
   const evmFamily = evm(service, ledger)
@@ -74,7 +80,7 @@ export function chains(service: Service): Chains {
   function money(chain: string, token: string) {
     const { coin = '', decimals = 0 } = chainMoney[chain] ?? {}
     if (!token) return { symbol: coin, decimals }
-    // One that was to be made by a transaction that failed stays unknown.
+    // A token whose creation failed is unknown.
     return ledger.token(chain, token) ?? { symbol: token.slice(0, 4), decimals: 0 }
   }
 
@@ -88,7 +94,10 @@ export function chains(service: Service): Chains {
       : { ...moved, amount }
   }
 
-  /** Bitcoin has two names, by the wallet's address. Between two of them, the paying one counts. */
+  /**
+   * Wallets list Bitcoin as two chains, by the type of address. A transfer between both belongs to
+   * the sender's.
+   */
   function movementOf(own: string[], leg: StoredLeg): Movement {
     const seen = movement(leg)
     if (leg.chain !== 'BTC') return seen
@@ -123,7 +132,7 @@ export function chains(service: Service): Chains {
       const counted = own.reduce((sum, address) => sum + ledger.count(address), 0)
       return {
         list: [...found.values()].sort((a, b) => b.at - a.at).slice(0, most),
-        // What went from one address of the wallet to another was counted twice.
+        // A transfer between two addresses of the wallet was counted twice.
         total: counted - (all.length - found.size),
       }
     },
@@ -140,14 +149,15 @@ export function chains(service: Service): Chains {
       const { height } = family(chain)
       const found = ledger.transaction(ledgerChain(chain), hash)
       const status = found?.status ?? 'pending'
-      // One that failed on the chain stands in a block, too; one that a node threw out does not.
+      // A transaction that failed on the chain is in a block, too. One that the node dropped is
+      // not.
       if (!found || (status !== 'confirmed' && !found.height)) return { status, confirmations: 0 }
       return { status, confirmations: Math.max(1, (await height(chain)) - found.height + 1) }
     },
 
     outcome(chain, hash) {
       const found = ledger.transaction(ledgerChain(chain), hash)
-      // A node threw it out, or never took it.
+      // The node has dropped it, or never accepted it.
       return !found || (found.status === 'failed' && !found.height) ? 'unknown' : found.status
     },
 
@@ -155,19 +165,20 @@ export function chains(service: Service): Chains {
 
     isAddress: isAddressOn,
 
-    // What is refused is refused at once, so that the caller's transaction is undone.
+    // Throws synchronously on invalid input, so that the caller's database transaction is rolled
+    // back.
     fund({ chain, address, token, amount }) {
       const { give } = family(chain)
       const coin = chainMoney[chain]
-      const named = coin?.tokens.find(
+      const knownToken = coin?.tokens.find(
         ({ symbol, address: contract }) =>
           symbol === token || contract.toLowerCase() === token?.toLowerCase(),
       )
-      if (!coin || !isAddressOn(chain, address) || (token && token !== coin.coin && !named)) {
+      if (!coin || !isAddressOn(chain, address) || (token && token !== coin.coin && !knownToken)) {
         throw new ServiceError(400, '请求参数有误', 'BAD_GIFT')
       }
-      const units = parseUnits(amount, (named ?? coin).decimals)
-      return Promise.resolve(give(chain, address, named?.address ?? '', units))
+      const units = parseUnits(amount, (knownToken ?? coin).decimals)
+      return Promise.resolve(give(chain, address, knownToken?.address ?? '', units))
     },
 
     lendFee({ name, chain, address, amount }) {
@@ -208,7 +219,7 @@ export function chains(service: Service): Chains {
 
     async close() {
       await Promise.all([...new Set(Object.values(families))].map((one) => one.close?.()))
-      // Listeners hear of the last changes while there still is a database.
+      // Lets listeners handle the last changes before the database is closed.
       await new Promise(setImmediate)
     },
   }

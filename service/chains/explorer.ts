@@ -15,13 +15,13 @@ const STATUS = {
 
 const escaped = (text: string) => text.replace(/[&<>"]/g, (sign) => `&#${sign.charCodeAt(0)};`)
 
-/** The block explorer of the local chains: what the public ones show of a real transaction. */
+/** Block explorer of the local chains. Shows a transaction like public explorers do. */
 export function explorer(
   { app }: Service,
   ledger: Ledger,
   toMovement: (leg: StoredLeg) => Movement,
 ) {
-  // Public explorers have a path of their own each; all end in the hash.
+  // Each public explorer has its own URL format, but all of them end in the hash.
   app.get(
     '/chain/explorer/:key/*',
     takes({ params: { key: text(20), '*': text(1000) } }),
@@ -29,14 +29,14 @@ export function explorer(
       const { key, '*': path } = params
       const hash = path.split('/').at(-1) ?? ''
       const lang = chineseOrEnglish(headers)
-      const say = ([zh = '', en = '']: string[]) => (lang === 'zh' ? zh : en)
+      const localized = ([zh = '', en = '']: string[]) => (lang === 'zh' ? zh : en)
       const movements = ledger.legsOf(key, hash).map(toMovement)
       const [first] = movements
       const facts = first && [
         ['Hash', hash],
-        [say(['网络', 'Network']), evmChains[key]?.name ?? chainMoney[key]?.coin ?? key],
-        [say(['状态', 'Status']), say(STATUS[first.status])],
-        [say(['时间', 'Time']), new Date(first.at).toLocaleString(lang)],
+        [localized(['网络', 'Network']), evmChains[key]?.name ?? chainMoney[key]?.coin ?? key],
+        [localized(['状态', 'Status']), localized(STATUS[first.status])],
+        [localized(['时间', 'Time']), new Date(first.at).toLocaleString(lang)],
         ...movements.map(({ from, to, amount, symbol }) => [
           `${amount} ${symbol}`,
           `${from} → ${to}`,
@@ -44,12 +44,12 @@ export function explorer(
       ]
       const body = facts
         ? `<dl>${facts.map(([name = '', value = '']) => `<dt>${escaped(name)}<dd>${escaped(value)}`).join('')}</dl>`
-        : `<p>${say(['这条链上没有这笔交易。', 'This chain knows no such transaction.'])}</p>`
+        : `<p>${localized(['这条链上没有这笔交易。', 'This chain knows no such transaction.'])}</p>`
       return reply
         .code(facts ? 200 : 404)
         .headers({ 'content-security-policy': "default-src 'none'; style-src 'unsafe-inline'" })
         .type('text/html; charset=utf-8')
-        .send(plainPage(lang, say(['交易', 'Transaction']), body))
+        .send(plainPage(lang, localized(['交易', 'Transaction']), body))
     },
   )
 }

@@ -1,12 +1,12 @@
 import type { Database } from '../db'
 
-/** Whoever is asked to confirm a transaction has so long to do it. */
-const CREDIT_MS = 10 * 60_000
-/** What was sent stands in a block by then. */
-const BLOCK_MS = 15_000
+/** Leaves the user enough time to confirm the transaction. */
+const CREDIT_LIFETIME_MS = 10 * 60_000
+/** A transaction is in a block this long after it was sent. */
+const MAX_MINING_MS = 15_000
 
 type FeeCredit = {
-  /** What it is for; nothing is lent twice. */
+  /** Identifies the payment, which can only get one credit. */
   name: string
   chain: string
   address: string
@@ -16,8 +16,8 @@ type FeeCredit = {
 type Row = { name: string; units: string; used: string }
 
 /**
- * Network fees that somebody else pays. What is lent to an address pays for its transactions before
- * its own money does, runs out by itself, and is nobody's: no balance shows it and nothing moves it.
+ * Sponsored network fees. A credit pays for an address's transactions before its own money does,
+ * and expires. It is not part of a balance and cannot be transferred.
  */
 export function feeCredits(db: Database) {
   db.exec(`
@@ -35,15 +35,15 @@ export function feeCredits(db: Database) {
   return {
     lend({ name, chain, address, units }: FeeCredit) {
       db.run`insert into fee_credits values
-        (${name}, ${chain}, ${address}, ${String(units)}, ${Date.now() + CREDIT_MS}, '0')`
+        (${name}, ${chain}, ${address}, ${String(units)}, ${Date.now() + CREDIT_LIFETIME_MS}, '0')`
     },
     /**
-     * What is left to an address. On chains where it lies among the address's own coins, it counts until it
-     * is taken back, although it has run out: there `now` is 0.
+     * Remaining credit of an address. EVM chains hold it in the address's own balance, where an
+     * expired credit counts until it is taken back: they pass 0 as `now`.
      */
     left: (chain: string, address: string, now = Date.now()): bigint =>
       readAll(chain, address, now).reduce((sum, { units }) => sum + BigInt(units), 0n),
-    /** Pays a fee as far as that goes, and answers what remains to be paid. */
+    /** Pays as much of a fee as the credit covers. Returns the unpaid rest. */
     use(chain: string, address: string, fee: bigint, now = Date.now()): bigint {
       let unpaid = fee
       for (const { name, units, used } of readAll(chain, address, now)) {
@@ -56,25 +56,28 @@ export function feeCredits(db: Database) {
       }
       return unpaid
     },
-    /** What it is for was sent: the rest is not needed any more. */
+    /** Called when the transaction has been sent. Lets the remaining credit expire soon. */
     endSoon(name: string) {
-      const soon = Date.now() + BLOCK_MS
+      const soon = Date.now() + MAX_MINING_MS
       db.run`update fee_credits set until = min(until, ${soon}) where name = ${name}`
     },
-    /** What it has paid, once nothing can follow any more: where it has to be taken back, that is done then. */
+    /**
+     * Returns the fees that a credit has paid, or null while it can still pay more. On chains that
+     * take credits back, this has to be done first.
+     */
     paid(name: string, isTakenBack: boolean): bigint | null {
       const row = db.row<Row & { until: number }>`select * from fee_credits where name = ${name}`
       if (!row || row.until > Date.now() || (isTakenBack && row.units !== '0')) return null
       return BigInt(row.used)
     },
-    /** Whether something on a chain is still to be taken back. */
+    /** Returns whether a chain has credits that are neither used up nor taken back. */
     hasAny: (chain: string) =>
       !!db.row`select 1 from fee_credits where chain = ${chain} and units <> '0'`,
-    /** Ends what has run out on a chain, except for some addresses, and answers what it was. */
+    /** Ends the expired credits of a chain, except for some addresses. Returns the unused ones. */
     takeBack(chain: string, except: ReadonlySet<string>): FeeCredit[] {
-      const over = db.rows<Row & { address: string }>`select name, address, units, used
+      const expired = db.rows<Row & { address: string }>`select name, address, units, used
         from fee_credits where chain = ${chain} and units <> '0' and until <= ${Date.now()}`
-      const rows = over.filter(({ address }) => !except.has(address))
+      const rows = expired.filter(({ address }) => !except.has(address))
       for (const { name } of rows) db.run`update fee_credits set units = '0' where name = ${name}`
       return rows.map((row) => ({ ...row, chain, units: BigInt(row.units) }))
     },

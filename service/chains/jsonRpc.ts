@@ -2,7 +2,7 @@ import { z } from 'zod'
 import { list, text } from '../fields'
 import type { App } from '../requests'
 
-/** What a node answers to a call it refuses. */
+/** An error response of a JSON-RPC node. */
 export class RpcError extends Error {
   constructor(
     readonly code: number,
@@ -19,13 +19,16 @@ const call = z.object({
   params: z.union([z.array(z.unknown()), z.record(z.string(), z.unknown())]).nullish(),
 })
 export type RpcRequest = z.output<typeof call>
-/** One call to a node, or several at once. */
+/** A single JSON-RPC call or a batch. */
 export const rpcCalls = z.union([call, list(call)])
 
-/** Characters. A few short calls can ask for gigabytes. */
-const MAX_ANSWERED = 4 * 1024 * 1024
+/** Limits the response to a batch: a few short calls could request gigabytes. */
+const MAX_BATCH_CHARS = 4 * 1024 * 1024
 
-/** Answers one call, or several one after the other while their answers are not too long together. */
+/**
+ * Answers a single call, or those of a batch one after the other until their responses are too
+ * long.
+ */
 export async function answerCalls(
   asked: z.output<typeof rpcCalls>,
   answer: (call: RpcRequest) => Promise<object>,
@@ -36,7 +39,7 @@ export async function answerCalls(
   for (const call of asked) {
     const error = { code: -32005, message: 'response too large' }
     const text = JSON.stringify(
-      length > MAX_ANSWERED ? { jsonrpc: '2.0', id: call.id, error } : await answer(call),
+      length > MAX_BATCH_CHARS ? { jsonrpc: '2.0', id: call.id, error } : await answer(call),
     )
     length += text.length
     texts.push(text)
@@ -44,8 +47,8 @@ export async function answerCalls(
   return `[${texts}]`
 }
 
-/** In one list, as at public nodes: nobody else is answered before all of them are looked up. */
-const MAX_INPUTS = 256
+/** Maximum length of a list parameter. Longer ones would block other requests for too long. */
+const MAX_LIST_LENGTH = 256
 
 type RpcMethods = Record<string, (...params: never[]) => unknown>
 
@@ -56,15 +59,15 @@ export function serveRpc(app: App, path: string, methods: RpcMethods) {
     const run = Object.hasOwn(methods, method) ? methods[method] : undefined
     if (!run) return { ...head, error: { code: -32601, message: `Method not found: ${method}` } }
     try {
-      // JSON writes what a caller left out as null.
+      // Omitted parameters arrive as null.
       const given = (Array.isArray(params) ? params : []).map((one) => one ?? undefined)
-      if (given.some((one) => Array.isArray(one) && one.length > MAX_INPUTS)) {
+      if (given.some((one) => Array.isArray(one) && one.length > MAX_LIST_LENGTH)) {
         throw new RpcError(-32602, 'too many inputs')
       }
       const result = await run(...(given as never[]))
       return { ...head, result: result ?? null }
     } catch (error) {
-      // Anything that is not a refusal comes from parameters of a wrong form.
+      // Other errors are caused by malformed parameters.
       const { code = -32602, message, data } = error as Partial<RpcError>
       return { ...head, error: { code: typeof code === 'number' ? code : -32602, message, data } }
     }

@@ -18,10 +18,10 @@ export type Transaction = {
   chain: string
   hash: string
   status: Movement['status']
-  /** Number of the block it stands in; 0 while pending. */
+  /** Block number; 0 while pending. */
   height: number
   legs: Leg[]
-  /** As it was sent, so that a restart can go on with what was pending. */
+  /** The signed transaction, to resend it after a restart. */
   raw?: string
 }
 
@@ -43,8 +43,8 @@ const toLeg = (row: LegRow): StoredLeg => ({ ...withUnits(row), approval: row.ap
 export type Ledger = ReturnType<typeof openLedger>
 
 /**
- * What every address holds and every transaction of every chain. EVM chains and Solana have their
- * own state and are mirrored here, so that nobody needs to start them to read a balance.
+ * Balances and transactions of all local chains. The nodes of EVM chains and Solana have their own
+ * state, which is mirrored here: reading a balance doesn't start a node.
  */
 export function openLedger(db: Database) {
   db.exec(`
@@ -71,7 +71,7 @@ export function openLedger(db: Database) {
     ) without rowid;
     drop index if exists chain_legs_sender;
     drop index if exists chain_legs_recipient;
-    -- The transactions in which each address has a part.
+    -- The transactions of each address.
     create table if not exists chain_histories (
       chain text not null, hash text not null, address text not null, at integer not null,
       primary key (chain, hash, address)
@@ -111,25 +111,26 @@ export function openLedger(db: Database) {
 
   function announce() {
     isAnnouncing = false
-    if (!db.open) return // the service ended while money was still arriving
+    if (!db.open) return // the service was closed in the meantime
     const changes = [...changed.values()]
     changed = new Map()
-    for (const change of changes) for (const listener of listeners) void tell(listener, change)
-    // A new reader has all of the past before it, and others want their answers meanwhile.
-    if (readers.filter((readOn) => readOn()).length) announceSoon()
+    for (const change of changes) for (const listener of listeners) void notify(listener, change)
+    // Reads in batches, because a new reader starts with the whole history and would block other
+    // requests.
+    if (readers.filter((readBatch) => readBatch()).length) announceSoon()
   }
 
-  /** Anybody can move anything: what a listener makes of it must not end the service. */
-  async function tell(listener: Listener, change: HeldUnits) {
+  /** Catches errors: a transaction by a stranger must not crash the service. */
+  async function notify(listener: Listener, change: HeldUnits) {
     try {
       await listener(change)
     } catch (error) {
-      console.error('A change of a holding was not told', error)
+      console.error('Could not process a balance change', error)
     }
   }
 
-  /** Notes that a transaction ended, once for each way in which it did, and its place among all that have. */
-  function ended(chain: string, hash: string, before: string | undefined, now: string) {
+  /** Gives a transaction its place in the order for readers when it is confirmed or fails. */
+  function addToOrder(chain: string, hash: string, before: string | undefined, now: string) {
     if (now === 'pending' || now === before) return
     db.run`update chain_transactions set place = (
         select coalesce(max(place), 0) + 1 from chain_transactions where place is not null)
@@ -151,19 +152,19 @@ export function openLedger(db: Database) {
     changed.set(`${chain} ${address} ${token}`, { chain, address, token, units: amount })
   }
 
-  /** Everything that one transaction moved. */
+  /** Returns all legs of a transaction. */
   const legsOf = (chain: string, hash: string): StoredLeg[] =>
     (readLegsOf.all(chain, hash) as LegRow[]).map(toLeg)
 
   /**
-   * Shows a reader every transaction that ended, in that order and each once: what it makes of one
-   * is kept together with how far it has read. Nothing is read again after a restart.
+   * Passes each confirmed or failed transaction to a reader exactly once, in order. The reader's
+   * changes and its position are saved in the same database transaction.
    */
   function follow(name: string, read: (legs: StoredLeg[]) => void): () => void {
-    const keep = (place: number) =>
+    const savePosition = (place: number) =>
       db.run`insert or replace into chain_readers values (${name}, ${place})`
-    /** Reads some of what ended, and answers whether there may be more. */
-    function readOn(): boolean {
+    /** Reads the next batch. Returns whether there may be more. */
+    function readBatch(): boolean {
       const last = db.row<{ place: number }>`select place from chain_readers where name = ${name}`
       const next = db.rows<{ chain: string; hash: string; place: number }>`
         select chain, hash, place from chain_transactions
@@ -172,28 +173,29 @@ export function openLedger(db: Database) {
         try {
           db.transaction(() => {
             read(legsOf(chain, hash))
-            keep(place)
+            savePosition(place)
           })()
         } catch (error) {
-          // One that cannot be read must not keep all later ones back.
-          console.error(`${name} could not read ${hash} of ${chain}`, error)
-          keep(place)
+          // Skips a transaction that the reader can't process, because it would block all later
+          // ones.
+          console.error(`${name} could not process transaction ${hash} on ${chain}`, error)
+          savePosition(place)
         }
       }
       return next.length > 0
     }
-    readers.push(readOn)
+    readers.push(readBatch)
     return () => {
-      while (readOn());
+      while (readBatch());
     }
   }
 
   return {
-    /** Makes the blocks of this machine's chains differ from those of any other chain. */
+    /** Part of every block hash, so that transactions signed for another chain are rejected. */
     seed,
     units,
     feeCredits: feeCredits(db),
-    /** Replaces a holding; listeners hear of it when the current work is done. */
+    /** Replaces a balance. Listeners are notified after the current synchronous code. */
     set,
     add(chain: string, address: string, token: string, amount: bigint) {
       set(chain, address, token, units(chain, address, token) + amount)
@@ -215,7 +217,7 @@ export function openLedger(db: Database) {
       db.row<Pick<Transaction, 'status' | 'height'> & { at: number; raw: string | null }>`
         select status, height, at, raw from chain_transactions
         where chain = ${chain} and hash = ${hash}`,
-    /** Stores a transaction or what became of it; the time of the first sending stays. */
+    /** Saves a new or changed transaction. Its time stays that of the first save. */
     save({ chain, hash, status, height, legs, raw }: Transaction) {
       const before = this.transaction(chain, hash)
       const at = before?.at ?? Date.now()
@@ -231,23 +233,23 @@ export function openLedger(db: Database) {
         db.run`insert into chain_legs values (${chain}, ${hash}, ${position}, ${from}, ${to},
           ${token}, ${String(units)}, ${approval ? 1 : 0})`
       })
-      ended(chain, hash, before?.status, status)
+      addToOrder(chain, hash, before?.status, status)
     },
-    /** What became of a pending transaction; its legs stay as they were meant. */
+    /** Sets the result of a pending transaction, which keeps its intended legs. */
     settle(chain: string, hash: string, status: Transaction['status'], height: number) {
       const before = this.transaction(chain, hash)
       db.run`update chain_transactions set status = ${status}, height = ${height}
         where chain = ${chain} and hash = ${hash}`
-      ended(chain, hash, before?.status, status)
+      addToOrder(chain, hash, before?.status, status)
     },
     follow,
-    /** Shows the readers what ended before they were there. */
+    /** Passes transactions to the readers that ended before they were added. */
     catchUp: announceSoon,
     /** Oldest first. */
     pending: (chain: string) =>
       db.rows<{ hash: string; raw: string; at: number }>`select hash, raw, at
         from chain_transactions where chain = ${chain} and status = 'pending' order by at`,
-    /** How many native coins an address gives away with each pending transaction. */
+    /** The pending transactions of a sender, with the native coins that each one transfers. */
     promised: (chain: string, address: string) =>
       db.rows<{ raw: string; units: string }>`
         select raw, iif(l.token = '', l.units, '0') as units
@@ -259,7 +261,7 @@ export function openLedger(db: Database) {
       return (readLegs.all(address) as LegRow[]).map(toLeg)
     },
     legsOf,
-    /** The newest transactions in which an address has a part. */
+    /** The newest transactions of an address. */
     newest: (address: string, most: number) =>
       db.rows<HistoryEntry>`select chain, hash, at from chain_histories
         where address = ${address} order by at desc limit ${most}`,
@@ -275,7 +277,7 @@ export function openLedger(db: Database) {
         (${chain}, ${address}, ${symbol}, ${decimals})`
     },
 
-    /** All or nothing. */
+    /** Runs `work` in a database transaction. */
     atomically: (work: () => void) => db.transaction(work)(),
   }
 }

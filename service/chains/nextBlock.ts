@@ -1,15 +1,15 @@
-/** What a chain does with its next block, one piece of work for each transaction. */
+/** Schedules the confirmation of each transaction for the next block. */
 export function nextBlock(delayMs: number) {
   const timers = new Set<NodeJS.Timeout>()
   return {
-    /** Anybody can send a transaction: one that cannot be worked off must not end the service. */
+    /** Catches errors: a transaction by a stranger must not crash the service. */
     soon(work: () => void) {
       const timer = setTimeout(() => {
         timers.delete(timer)
         try {
           work()
         } catch (error) {
-          console.error('A transaction was left out of its block', error)
+          console.error('Could not confirm a transaction', error)
         }
       }, delayMs)
       timers.add(timer)

@@ -8,7 +8,7 @@ import { openDatabase } from '../db'
 import { type App, validateRequests } from '../requests'
 import { chains } from './chains'
 
-/** The chains with a database and a port of their own, for tests; `restart` keeps the data. */
+/** Starts the chains for tests, with their own database and port. `restart` keeps the data. */
 export async function testChains(dataDir = mkdtempSync(join(tmpdir(), 'chains-'))) {
   const app: App = fastify()
   validateRequests(app)
@@ -42,7 +42,7 @@ export async function testChains(dataDir = mkdtempSync(join(tmpdir(), 'chains-')
       await stop()
       return testChains(dataDir)
     },
-    /** Goes on with the data as they lie there at this moment, as after a crash. */
+    /** Restarts with a copy of the data from this moment, like after a crash. */
     async crash() {
       const found = mkdtempSync(join(tmpdir(), 'chains-'))
       cpSync(dataDir, found, { recursive: true, filter: (file) => !file.endsWith('-shm') })

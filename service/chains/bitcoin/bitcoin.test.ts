@@ -37,7 +37,9 @@ type Person = ReturnType<typeof person>
 
 const get = async (path: string) => (await fetch(`${chains.url}/chain/btc${path}`)).text()
 
-/** Spends everything the address has: `amount` to the recipient, the rest but the fee back. */
+/**
+ * Spends all outputs of an address. `amount` goes to the recipient, the rest minus the fee back.
+ */
 async function pay(
   from: Person,
   to: string,
@@ -78,28 +80,31 @@ test.concurrent.each<[Kind, string]>([
   ['wrapped', 'BTC'],
   ['segwit', 'BTC'],
   ['taproot', 'BTC_TR'],
-])('a %s address pays, and both sides change when it confirms', async (kind, chain) => {
-  const sender = person(kind)
-  const recipient = person()
-  await chains.fund({ chain, address: sender.address, amount: '0.001' })
-  await chains.fund({ chain, address: sender.address, amount: '0.002' })
+])(
+  'a payment from a %s address changes both balances when it is confirmed',
+  async (kind, chain) => {
+    const sender = person(kind)
+    const recipient = person()
+    await chains.fund({ chain, address: sender.address, amount: '0.001' })
+    await chains.fund({ chain, address: sender.address, amount: '0.002' })
 
-  const txid = await send(await pay(sender, recipient.address, 123_456n))
-  expect(await chains.status(chain, txid)).toEqual({ status: 'pending', confirmations: 0 })
-  expect(await chains.amount(recipient.address, 'BTC', 'BTC')).toBe('0')
-  // What has not confirmed yet can be spent on.
-  const next = await send(await pay(recipient, person().address, 100_000n))
-  await chains.settled('BTC', next)
+    const txid = await send(await pay(sender, recipient.address, 123_456n))
+    expect(await chains.status(chain, txid)).toEqual({ status: 'pending', confirmations: 0 })
+    expect(await chains.amount(recipient.address, 'BTC', 'BTC')).toBe('0')
+    // Unconfirmed outputs can be spent.
+    const next = await send(await pay(recipient, person().address, 100_000n))
+    await chains.settled('BTC', next)
 
-  expect(await chains.status(chain, txid)).toMatchObject({ status: 'confirmed' })
-  expect(await chains.amount(sender.address, chain, 'BTC')).toBe('0.00175544')
-  expect(await chains.amount(recipient.address, 'BTC', 'BTC')).toBe('0.00022456')
-  expect(await chains.history(walletOf(sender.address))).toMatchObject([
-    { chain, hash: txid, from: sender.address, to: recipient.address, amount: '0.00123456' },
-  ])
-})
+    expect(await chains.status(chain, txid)).toMatchObject({ status: 'confirmed' })
+    expect(await chains.amount(sender.address, chain, 'BTC')).toBe('0.00175544')
+    expect(await chains.amount(recipient.address, 'BTC', 'BTC')).toBe('0.00022456')
+    expect(await chains.history(walletOf(sender.address))).toMatchObject([
+      { chain, hash: txid, from: sender.address, to: recipient.address, amount: '0.00123456' },
+    ])
+  },
+)
 
-test('what the chain does not accept changes nothing', async () => {
+test('rejected transactions change no balance', async () => {
   const sender = person()
   const taproot = person('taproot')
   const to = person().address
@@ -112,10 +117,10 @@ test('what the chain does not accept changes nothing', async () => {
     const [signature] = one.getInput(0).finalScriptWitness as [Uint8Array]
     const hex = Buffer.from(signature).toString('hex')
     const other = hex.slice(0, 40) + (hex[40] === '0' ? '1' : '0') + hex.slice(41)
-    refused.push(['another signature', one.hex.replace(hex, other), /Signature/])
+    refused.push(['a changed signature', one.hex.replace(hex, other), /Signature/])
     const script = Buffer.from(OutScript.encode(Address().decode(to))).toString('hex')
     const thief = Buffer.from(OutScript.encode(Address().decode(person().address))).toString('hex')
-    refused.push(['another recipient', one.hex.replace(script, thief), /Signature/])
+    refused.push(['a changed recipient', one.hex.replace(script, thief), /Signature/])
   }
   const stranger = new Transaction()
   const coin = { amount: 100_000n, script: sender.script }
@@ -123,22 +128,22 @@ test('what the chain does not accept changes nothing', async () => {
   stranger.addOutputAddress(to, 50_000n)
   stranger.sign(sender.privateKey)
   stranger.finalize()
-  const endless = new Transaction()
+  const oversized = new Transaction()
   const much = { ...coin, amount: 2_000_000n }
-  endless.addInput({ txid: 'ab'.repeat(32), index: 0, witnessUtxo: much })
-  for (let output = 0; output < 3300; output++) endless.addOutputAddress(to, 300n)
-  endless.sign(sender.privateKey)
-  endless.finalize()
+  oversized.addInput({ txid: 'ab'.repeat(32), index: 0, witnessUtxo: much })
+  for (let output = 0; output < 3300; output++) oversized.addOutputAddress(to, 300n)
+  oversized.sign(sender.privateKey)
+  oversized.finalize()
   refused.push(
-    ['more than nodes hand on', endless.hex, /tx-size/],
-    ['a coin of another chain', stranger.hex, /missing/],
+    ['too large to relay', oversized.hex, /tx-size/],
+    ['an unknown output', stranger.hex, /missing/],
     ['no fee', (await pay(sender, to, 100_000n, { fee: 0n })).hex, /relay fee/],
     ['dust', (await pay(sender, to, 100n)).hex, /dust/],
-    ['no transaction', '00ff', /decode/],
+    ['malformed data', '00ff', /decode/],
   )
   for (const [what, raw, reason] of refused) await expect(send(raw), what).rejects.toThrow(reason)
 
-  // Signed before the coin was gone.
+  // Signed while the output was unspent.
   const second = await pay(sender, person().address, 40_000n)
   const txid = await send(good)
   await expect(send(second)).rejects.toThrow(/conflict/)
@@ -149,7 +154,7 @@ test('what the chain does not accept changes nothing', async () => {
   expect(await chains.amount(sender.address, 'BTC', 'BTC')).toBe('0.00049')
 })
 
-test('of two payments with the same coins that come at once, one is made', async () => {
+test('only one of two simultaneous payments can spend the same outputs', async () => {
   const sender = person()
   await chains.fund({ chain: 'BTC', address: sender.address, amount: '0.001' })
   const rivals = [

@@ -14,8 +14,11 @@ const BLOCK_MS = 600_000
 const FIRST_BLOCK_AT = Date.UTC(2024, 0, 1)
 const FIRST_HEIGHT = 823_786
 const DUST = 294n
-/** Virtual bytes. No node hands a larger transaction on: each of its signatures covers all of it. */
-const LARGEST = 100_000
+/**
+ * Nodes don't relay larger transactions, which take too long to check: each signature covers all of
+ * it.
+ */
+const MAX_VIRTUAL_BYTES = 100_000
 
 /** Satoshis per virtual byte. */
 const FEES = { fastestFee: 4, halfHourFee: 3, hourFee: 2, economyFee: 1, minimumFee: 1 }
@@ -23,12 +26,12 @@ const LITECOIN_FEES = { fastestFee: 3, halfHourFee: 2, hourFee: 1, economyFee: 1
 
 const tip = () => FIRST_HEIGHT + Math.floor((Date.now() - FIRST_BLOCK_AT) / BLOCK_MS)
 
-/** Taproot addresses are a wallet chain of their own, though they live on the same blocks. */
+/** Wallets list Taproot addresses as a separate chain, although both share the same blocks. */
 export const bitcoinChainOf = (address: string) => (address.startsWith('bc1p') ? 'BTC_TR' : 'BTC')
 
 class RefusedTransaction extends Error {}
 
-/** Bitcoin: outputs that only the right signature spends, behind the API explorers offer. */
+/** The local Bitcoin chain, with the REST API of a block explorer. */
 export function bitcoin({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger) {
   const coins = coinStore(db)
   const next = nextBlock(CONFIRM_MS)
@@ -67,11 +70,11 @@ export function bitcoin({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger
       try {
         return isSpendAllowed(transaction, index, locks)
       } catch {
-        return false // a key or signature that does not even parse
+        return false // a malformed key or signature
       }
     }
     for (const index of locks.keys()) {
-      await setImmediate() // others get their answers in between
+      await setImmediate() // lets other requests run in between
       if (isSigned(index)) continue
       throw new RefusedTransaction('mandatory-script-verify-flag-failed (Signature check failed)')
     }
@@ -85,13 +88,13 @@ export function bitcoin({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger
       throw new RefusedTransaction('TX decode failed')
     }
     const { id, vsize } = transaction
-    if (vsize > LARGEST) throw new RefusedTransaction('tx-size')
+    if (vsize > MAX_VIRTUAL_BYTES) throw new RefusedTransaction('tx-size')
     const readSpent = () => {
       if (coins.transaction(id)) throw new RefusedTransaction('txn-already-in-mempool')
       return spentOutputs(transaction)
     }
     await check(transaction, readSpent())
-    const spent = readSpent() // another transaction may have come meanwhile
+    const spent = readSpent() // another transaction may have spent them
 
     const own = new Set(spent.map(({ address }) => address))
     const from = spent[0]?.address ?? ''
@@ -119,20 +122,20 @@ export function bitcoin({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger
           ...coins.spentBy(txid).map(({ address }) => address),
           ...made.map(({ script }) => addressOf(script)),
         ]
-        for (const holder of new Set(holders)) if (holder) count(holder)
+        for (const holder of new Set(holders)) if (holder) updateBalance(holder)
       })
     })
   }
 
-  const count = (holder: string) =>
+  const updateBalance = (holder: string) =>
     ledger.set(bitcoinChainOf(holder), holder, '', coins.settled(holder))
 
   const statusOf = (txid: string) => ({ confirmed: !!coins.transaction(txid)?.height })
 
-  function shown({ txid, raw }: { txid: string; raw: string }) {
+  function describe({ txid, raw }: { txid: string; raw: string }) {
     const spent = coins.spentBy(txid).reduce((sum, { value }) => sum + value, 0)
     const paid = outputsOf(parse(raw)).reduce((sum, { amount }) => sum + Number(amount), 0)
-    // New coins come from nowhere.
+    // Minted coins have no inputs, and so no fee.
     return { txid, fee: Math.max(0, spent - paid), status: statusOf(txid) }
   }
 
@@ -173,11 +176,11 @@ export function bitcoin({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger
     }
   })
 
-  // Public nodes answer this for transactions they have never seen, too.
+  // Like public nodes, returns a status for unknown transactions, too.
   app.get('/chain/btc/tx/:txid/status', byTxid, ({ params: { txid } }) => statusOf(txid))
 
   for (const [path, answer] of [
-    ['', shown],
+    ['', describe],
     ['/hex', ({ raw }: { raw: string }) => raw],
   ] as const) {
     app.get(`/chain/btc/tx/:txid${path}`, byTxid, ({ params: { txid } }, reply) => {
@@ -196,7 +199,7 @@ export function bitcoin({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger
     give(_chain: string, holder: string, _token: string, units: bigint) {
       ledger.atomically(() => {
         coins.mint(holder, units, tip())
-        count(holder)
+        updateBalance(holder)
       })
     },
     height: tip,

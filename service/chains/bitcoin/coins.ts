@@ -35,7 +35,7 @@ export const parse = (raw: string) =>
     disableScriptCheck: true,
   })
 
-/** Every output there ever was, and what spent it. */
+/** Stores all outputs, and which transactions have spent them. */
 export function coinStore(db: Database) {
   db.exec(`
     create table if not exists btc_transactions (
@@ -53,7 +53,7 @@ export function coinStore(db: Database) {
   const output = (txid: string, vout: number) =>
     db.row<Output>`select * from btc_outputs where txid = ${txid} and vout = ${vout}`
 
-  /** `height` 0: waits for a block. */
+  /** `height` is 0 until the transaction is in a block. */
   function add(raw: string, height: number) {
     const transaction = parse(raw)
     const { id } = transaction
@@ -81,13 +81,13 @@ export function coinStore(db: Database) {
     outputsOf: (address: string) =>
       db.rows<Output>`select * from btc_outputs where address = ${address}`,
     spentBy: (txid: string) => db.rows<Output>`select * from btc_outputs where spent_by = ${txid}`,
-    /** What an address owns when only blocks count. */
+    /** The confirmed balance of an address. */
     settled: (address: string): bigint =>
       BigInt(db.value<number>`select total(o.value) from btc_outputs o
         join btc_transactions made on made.txid = o.txid and made.height > 0
         left join btc_transactions spent on spent.txid = o.spent_by
         where o.address = ${address} and (spent.txid is null or spent.height = 0)`),
-    /** New coins, made as a miner makes them. */
+    /** Mints coins with a coinbase transaction. */
     mint(address: string, amount: bigint, height: number) {
       const raw = RawTx.encode({
         version: 2,

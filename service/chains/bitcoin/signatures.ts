@@ -9,7 +9,10 @@ type SpentOutput = { script: Uint8Array; amount: bigint }
 const hash160 = (bytes: Uint8Array) => ripemd160(sha256(bytes))
 const EMPTY = new Uint8Array()
 
-/** Whether an input's signature allows it to spend its output, for the single-key kinds of address. */
+/**
+ * Returns whether an input has a valid signature for the output it spends. Only supports addresses
+ * with a single key.
+ */
 export function isSpendAllowed(
   transaction: Transaction,
   index: number,
@@ -19,7 +22,7 @@ export function isSpendAllowed(
   const { script, amount } = spent[index] as SpentOutput
   const lock = OutScript.decode(script)
 
-  /** A key and a signature over the digest that the signature's last byte asks for. */
+  /** Checks a public key and its signature, whose last byte selects the digest that was signed. */
   function isSigned(
     [signed = EMPTY, key = EMPTY, ...more]: Uint8Array[],
     keyHash: Uint8Array,
@@ -54,7 +57,7 @@ export function isSpendAllowed(
       return (
         !finalScriptWitness.length &&
         isSigned(pushes(finalScriptSig), lock.hash, (hashType) =>
-          // biome-ignore lint/complexity/useLiteralKeys: the library keeps this digest to itself
+          // biome-ignore lint/complexity/useLiteralKeys: the library has no public method for this digest
           transaction['preimageLegacy'](index, script, hashType),
         )
       )
@@ -69,7 +72,8 @@ export function isSpendAllowed(
     case 'tr': {
       const [signed = EMPTY, ...more] = finalScriptWitness
       const hashType = signed.length === 65 ? (signed[64] as number) : 0
-      // Spelling out the default would let anybody change the transaction's bytes.
+      // The default hash type has to be left out. Otherwise anybody could change the transaction's
+      // bytes.
       if (more.length || finalScriptSig.length || (signed.length === 65 && !hashType)) return false
       const digest = transaction.preimageWitnessV1(
         index,
@@ -84,7 +88,7 @@ export function isSpendAllowed(
   }
 }
 
-/** The items of a script that only pushes short ones; anything else gives none. */
+/** Returns the items that a script pushes, or none if it has other instructions or long items. */
 function pushes(script: Uint8Array): Uint8Array[] {
   const items: Uint8Array[] = []
   for (let at = 0; at < script.length; ) {

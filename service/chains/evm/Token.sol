@@ -2,7 +2,7 @@
 pragma solidity ^0.8.20;
 
 /// The token contract of the local EVM chains. token.ts holds its compiled form and writes
-/// name, symbol, decimals and gifts straight into the storage slots, so their order matters.
+/// name, symbol, decimals and balances directly into the storage slots, so their order matters.
 contract Token {
     string public name; // slot 0
     string public symbol; // slot 1

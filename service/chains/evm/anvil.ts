@@ -4,19 +4,22 @@ import { concurrencyLimit } from '../../../src/platform/concurrencyLimit'
 
 export type RpcAnswer = { result?: unknown; error?: { code: number; message: string } }
 
-/** Connections to one node: whatever else is asked of it waits for its turn. */
-const MAX_OPEN = 32
+/** Limits the connections to one node. Further requests are queued. */
+const MAX_CONNECTIONS = 32
 
 export type Anvil = {
   url: string
-  /** The answer as the node gave it. */
+  /** Returns the node's response, which may be an error. */
   ask(method: string, params?: unknown): Promise<RpcAnswer>
-  /** The same for strangers, who wait for each other, and nobody for them. */
+  /**
+   * Like `ask`, but for requests by apps and sites. They have their own queue, so that they don't
+   * delay the service.
+   */
   serve(method: string, params?: unknown): Promise<RpcAnswer>
-  /** The result; fails when the node answers an error. */
+  /** Returns the result. Throws if the node returns an error. */
   call<Result>(method: string, params?: unknown): Promise<Result>
   stop(): void
-  /** Settles when the process is gone, for whatever reason. */
+  /** Resolves when the process has ended for any reason. */
   gone: Promise<void>
 }
 
@@ -29,8 +32,8 @@ function binary(): string {
 }
 
 /**
- * Runs a command that ends with this process, however that ends: the shell keeps the read end of
- * our pipe and ends the command when nobody holds the other end any more.
+ * Runs a command that ends together with this process, even if this one is killed: the shell reads
+ * from a pipe that we keep open, and kills the command when the pipe is closed.
  */
 const RUN_WITH_PARENT = `
   exec 3<&0
@@ -41,14 +44,14 @@ const RUN_WITH_PARENT = `
 
 function launch(command: string, args: string[]) {
   if (process.platform === 'win32') return spawn(command, args, { stdio: 'pipe' })
-  // A group of its own: Ctrl-C reaches the service first, which then ends its nodes.
+  // Has its own process group, so that Ctrl-C only reaches the service, which then stops its nodes.
   return spawn('/bin/sh', ['-c', RUN_WITH_PARENT, command, ...args], {
     stdio: 'pipe',
     detached: true,
   })
 }
 
-/** A real EVM node that mines only when told to and knows no key of its own. */
+/** Starts an EVM node that only mines on request and has no accounts of its own. */
 export async function startAnvil(chainId: number, baseFee: bigint): Promise<Anvil> {
   const child = launch(binary(), [
     ...['--chain-id', String(chainId), '--base-fee', String(baseFee), '--port', '0'],
@@ -63,7 +66,7 @@ export async function startAnvil(chainId: number, baseFee: bigint): Promise<Anvi
     child.once('error', end)
     child.once('exit', end)
   })
-  child.stdin.on('error', () => undefined) // the node went first
+  child.stdin.on('error', () => undefined) // the node has already ended
   const stop = () => {
     child.stdin.destroy()
     if (process.platform === 'win32') child.kill()
@@ -77,7 +80,7 @@ export async function startAnvil(chainId: number, baseFee: bigint): Promise<Anvi
       const listening = /Listening on [\d.]+:(\d+)/.exec(output)
       if (!listening?.[1]) return
       child.stdout.off('data', look)
-      child.stdout.resume() // an unread pipe would fill up and stop the node
+      child.stdout.resume() // a full pipe would block the node
       found(listening[1])
     }
     child.stdout.on('data', look)
@@ -88,7 +91,7 @@ export async function startAnvil(chainId: number, baseFee: bigint): Promise<Anvi
   })
 
   const url = `http://127.0.0.1:${port}`
-  const [own, strangers] = [concurrencyLimit(MAX_OPEN), concurrencyLimit(MAX_OPEN)]
+  const [own, external] = [concurrencyLimit(MAX_CONNECTIONS), concurrencyLimit(MAX_CONNECTIONS)]
   const ask: Anvil['ask'] = (method, params = []) => own(() => send(method, params))
   async function send(method: string, params: unknown): Promise<RpcAnswer> {
     if (ended) throw new Error(`The node of chain ${chainId} has ended`)
@@ -102,7 +105,7 @@ export async function startAnvil(chainId: number, baseFee: bigint): Promise<Anvi
   return {
     url,
     ask,
-    serve: (method, params = []) => strangers(() => send(method, params)),
+    serve: (method, params = []) => external(() => send(method, params)),
     async call<Result>(method: string, params?: unknown) {
       const { result, error } = await ask(method, params)
       if (error) throw new Error(`${method}: ${error.message}`)

@@ -8,19 +8,21 @@ import { balanceSlot, tokenCode, tokenStorage, totalSupplySlot } from './token'
 import { offerOf, readTransaction } from './transaction'
 
 const BLOCK_MS = 3000
-/** How often the chain looks for lent fees that nobody has used in time. */
-const TAKE_BACK_MS = 10_000
-/** Blocks that follow one with transactions, for callers who wait for several confirmations. */
+/** Interval of the search for expired fee credits. */
+const CREDIT_CHECK_MS = 10_000
+/** Empty blocks mined after one with transactions, for apps that wait for several confirmations. */
 const FOLLOWING_BLOCKS = 5
 
-/** Where rollups answer the price of their data on Ethereum, and a contract that says 1 gwei. */
+/**
+ * The contract that returns the fee for a rollup's data on Ethereum. Here it always returns 1 gwei.
+ */
 const DATA_FEE_ORACLE = '0x420000000000000000000000000000000000000F'
 const ONE_GWEI_CODE = '0x633b9aca0060005260206000f3'
 
-/** So much is done again, at most, after a crash. */
+/** Limits what has to be replayed after a crash. */
 const MAX_JOURNAL_LENGTH = 200
 
-/** Gifts that were given out, or a block with its transactions as they were sent. */
+/** Changed balances, or a block with its signed transactions. */
 type Entry = { gifts: Gift[] } | { timestamp: Hex; sent: Hex[] }
 
 type Gift = { id: number; address: Hex; token: Hex | ''; units: string }
@@ -34,7 +36,7 @@ export function createEvmTables(db: Database) {
     create table if not exists evm_states (
       chain text primary key, state text not null
     );
-    -- What happened to a chain since its state was written, which grows with all it ever did.
+    -- Changes of a chain since its last snapshot, which takes long to write.
     create table if not exists evm_journal (
       id integer primary key, chain text not null, entry text not null
     );
@@ -46,13 +48,13 @@ export function createEvmTables(db: Database) {
   `)
 }
 
-/** Notes what a chain has to give, or to take where it is negative, as soon as it runs. */
-export function owe(db: Database, { chain, address, token, units }: HeldUnits) {
+/** Queues a balance change until the chain's node runs. Negative units reduce the balance. */
+export function queueGift(db: Database, { chain, address, token, units }: HeldUnits) {
   db.run`insert into evm_gifts (chain, address, token, units)
     values (${chain}, ${address}, ${token}, ${String(units)})`
 }
 
-/** Starts one chain where it stopped, and gives out what it owes. */
+/** Starts the node of a chain with its saved state, and applies the queued balance changes. */
 export async function runChain(db: Database, ledger: Ledger, key: string, chain: EvmChain) {
   const node = await startAnvil(chain.id, chain.baseFee)
   const reader = chainReader(node, ledger, key)
@@ -60,10 +62,10 @@ export async function runChain(db: Database, ledger: Ledger, key: string, chain:
   let miner: NodeJS.Timeout | undefined
   let blocksWanted = 0
   let stopped = false
-  /** A block that the ledger does not know yet; no other one follows before it does. */
-  let unbooked: Block | undefined
+  /** A mined block that isn't saved in the ledger yet. The next one is only mined afterwards. */
+  let unsavedBlock: Block | undefined
 
-  // Mining and gifts follow one another: each ends by saving the state it left.
+  // Mining and balance changes run one after the other, because each saves the resulting state.
   let last: Promise<unknown> = Promise.resolve()
   function inTurn<Result>(work: () => Promise<Result>): Promise<Result> {
     const next = last.then(work)
@@ -96,25 +98,25 @@ export async function runChain(db: Database, ledger: Ledger, key: string, chain:
         await raise(token, totalSupplySlot, BigInt(units))
       } else {
         const after = (await reader.unitsOf(address)) + BigInt(units)
-        // One payer who owes more than there is must not keep the chain from giving.
+        // Never negative: the error would block all other changes of the chain.
         await node.call('anvil_setBalance', [address, numberToHex(after > 0n ? after : 0n)])
       }
     }
   }
 
-  /** What the node shows as somebody's coins, less what is only lent for fees. */
-  function setHeld({ address, token, units }: Pick<HeldUnits, 'address' | 'token' | 'units'>) {
+  /** Saves a balance from the node, without the fee credit that it contains. */
+  function saveBalance({ address, token, units }: Pick<HeldUnits, 'address' | 'token' | 'units'>) {
     const lent = token ? 0n : ledger.feeCredits.left(key, address, 0)
     ledger.set(key, address, token, units > lent ? units - lent : 0n)
   }
 
   async function takeBack() {
-    // A transaction that lost its fee would never stand in a block.
+    // Skips senders with pending transactions, which could not be mined without the credit.
     const waiting = ledger.pending(key).flatMap(({ hash }) => ledger.legsOf(key, hash))
     const payers = new Set(waiting.map(({ from }) => from))
     ledger.atomically(() => {
       for (const { address, units } of ledger.feeCredits.takeBack(key, payers)) {
-        owe(db, { chain: key, address, token: '', units: -units })
+        queueGift(db, { chain: key, address, token: '', units: -units })
       }
     })
     await giveOut()
@@ -124,29 +126,29 @@ export async function runChain(db: Database, ledger: Ledger, key: string, chain:
     const gifts = db.rows<Gift>`select * from evm_gifts where chain = ${key} order by id`
     if (!gifts.length) return
     await give(gifts)
-    // A block that was booked meanwhile did not know the gift yet.
+    // Reads the balances again: a block saved in the meantime didn't contain these changes.
     const held = await Promise.all(
       gifts.map(async ({ address, token }) => {
         return { address, token, units: await reader.unitsOf(address, token) }
       }),
     )
     ledger.atomically(() => {
-      held.forEach(setHeld)
-      note({ gifts })
+      held.forEach(saveBalance)
+      addToJournal({ gifts })
       const last = gifts.at(-1)?.id ?? 0
       db.run`delete from evm_gifts where chain = ${key} and id <= ${last}`
     })
     await shortenJournal(MAX_JOURNAL_LENGTH)
   }
 
-  const note = (entry: Entry) =>
+  const addToJournal = (entry: Entry) =>
     db.run`insert into evm_journal (chain, entry) values (${key}, ${JSON.stringify(entry)})`
 
-  /** Writes the whole state in place of a journal that has become longer than `most`. */
-  async function shortenJournal(most: number) {
+  /** Replaces the journal by a snapshot of the chain if it has more than `maxLength` entries. */
+  async function shortenJournal(maxLength: number) {
     const length = db.value<number>`select count(*) from evm_journal where chain = ${key}`
-    // A state with a block that nobody has heard of would keep its payments from ever arriving.
-    if (length <= most || unbooked) return
+    // A snapshot with a block that isn't in the ledger yet would lose that block's payments.
+    if (length <= maxLength || unsavedBlock) return
     const state = await node.call<string>('anvil_dumpState')
     ledger.atomically(() => {
       db.run`insert or replace into evm_states values (${key}, ${state})`
@@ -154,7 +156,7 @@ export async function runChain(db: Database, ledger: Ledger, key: string, chain:
     })
   }
 
-  /** Does again what happened since the state was written. */
+  /** Repeats everything that happened since the last snapshot. */
   async function replay() {
     const rows = db.rows<{ entry: string }>`
       select entry from evm_journal where chain = ${key} order by id`
@@ -165,9 +167,9 @@ export async function runChain(db: Database, ledger: Ledger, key: string, chain:
         continue
       }
       for (const raw of entry.sent) {
-        // One that fails now must not keep the chain from starting.
+        // A transaction that fails now must not prevent the start.
         const { error } = await node.ask('eth_sendRawTransaction', [raw])
-        if (error) console.error(`${key} could not do ${keccak256(raw)} again: ${error.message}`)
+        if (error) console.error(`Could not replay ${keccak256(raw)} on ${key}: ${error.message}`)
       }
       await node.call('evm_setTime', [entry.timestamp])
       await node.call('evm_setNextBlockTimestamp', [entry.timestamp])
@@ -191,23 +193,23 @@ export async function runChain(db: Database, ledger: Ledger, key: string, chain:
   async function mine() {
     miner = undefined
     try {
-      if (!unbooked) await holdLent()
-      unbooked ??= await mineBlock()
-      const { transactions } = unbooked
-      await book(unbooked)
-      unbooked = undefined
+      if (!unsavedBlock) await dropCreditSpenders()
+      unsavedBlock ??= await mineBlock()
+      const { transactions } = unsavedBlock
+      await saveBlock(unsavedBlock)
+      unsavedBlock = undefined
       blocksWanted = transactions.length ? FOLLOWING_BLOCKS : blocksWanted - 1
       await shortenJournal(MAX_JOURNAL_LENGTH)
-      if (blocksWanted > 0 || (await dropLost()) > 0) mineSoon()
+      if (blocksWanted > 0 || (await markDroppedAsFailed()) > 0) mineSoon()
     } catch (error) {
       if (stopped) return
-      console.error(`A block of ${key} has to wait`, error)
+      console.error(`Could not mine a block on ${key}, retrying`, error)
       mineSoon()
     }
   }
 
-  /** Writes a new block into the ledger. */
-  async function book(block: Block) {
+  /** Saves a block with its transactions and balances in the ledger. */
+  async function saveBlock(block: Block) {
     const { transactions, held } = await reader.readBlock(block)
     const sent = await Promise.all(
       block.transactions.map(({ hash }) => node.call<Hex>('eth_getRawTransactionByHash', [hash])),
@@ -217,13 +219,16 @@ export async function runChain(db: Database, ledger: Ledger, key: string, chain:
         ledger.save({ chain: key, hash, status, height: Number(block.number), legs })
         ledger.feeCredits.use(key, payer, fee, 0)
       }
-      held.forEach(setHeld)
-      note({ timestamp: block.timestamp, sent })
+      held.forEach(saveBalance)
+      addToJournal({ timestamp: block.timestamp, sent })
     })
   }
 
-  /** Marks what the node threw out (replaced, or no longer paid for); answers how many still wait. */
-  async function dropLost(): Promise<number> {
+  /**
+   * Marks transactions as failed that the node has dropped, because they were replaced or are no
+   * longer funded. Returns how many are still pending.
+   */
+  async function markDroppedAsFailed(): Promise<number> {
     let waiting = 0
     for (const { hash } of ledger.pending(key)) {
       const known = await node.call<{ blockNumber: Hex | null } | null>(
@@ -236,7 +241,7 @@ export async function runChain(db: Database, ledger: Ledger, key: string, chain:
     return waiting
   }
 
-  /** Hands a signed transaction to the node, as any public node would take it. */
+  /** Accepts or rejects a signed transaction like a public node. */
   async function submit(raw: unknown): Promise<RpcAnswer> {
     let sent: Sent
     try {
@@ -252,47 +257,54 @@ export async function runChain(db: Database, ledger: Ledger, key: string, chain:
       return { error: { code: -32000, message: 'transaction type not supported' } }
     }
     const isLent = ledger.feeCredits.left(key, sent.call.from, 0) > 0n
-    return isLent ? inTurn(() => hand(raw as Hex, sent)) : hand(raw as Hex, sent)
+    return isLent ? inTurn(() => forward(raw as Hex, sent)) : forward(raw as Hex, sent)
   }
 
-  /** Lent coins pay fees alone: what an address's transactions move has to be there beside them. */
-  function movesLent(from: string, next?: { nonce: number; value: bigint }): boolean {
+  /**
+   * Returns whether the sender's pending transactions transfer more than its own coins. A fee
+   * credit may only pay fees.
+   */
+  function spendsCredit(from: string, next?: { nonce: number; value: bigint }): boolean {
     if (!ledger.feeCredits.left(key, from, 0)) return false
-    const promised = new Map<number, bigint>()
+    const valueByNonce = new Map<number, bigint>()
     const offers = ledger
       .promised(key, from)
       .map(({ raw, units }) => ({ ...offerOf(raw as Hex), units }))
       .sort((one, other) => Number(one.price - other.price))
-    for (const { nonce, units } of offers) promised.set(nonce, units)
-    if (next) promised.set(next.nonce, next.value)
-    const coins = [...promised.values()].reduce((sum, units) => sum + units, 0n)
+    for (const { nonce, units } of offers) valueByNonce.set(nonce, units)
+    if (next) valueByNonce.set(next.nonce, next.value)
+    const coins = [...valueByNonce.values()].reduce((sum, units) => sum + units, 0n)
     return coins > ledger.units(key, from)
   }
 
-  /** What was waiting before its sender was lent something must not take that along. */
-  async function holdLent() {
-    const held = new Map<string, boolean>() // anybody can have thousands of them waiting
+  /**
+   * Drops transactions that were sent before their sender got a fee credit, and would now transfer
+   * it.
+   */
+  async function dropCreditSpenders() {
+    const held = new Map<string, boolean>() // cached, because a sender can have thousands of them
     for (const { hash } of ledger.pending(key)) {
       const [{ from } = { from: '' }] = ledger.legsOf(key, hash)
-      if (!held.has(from)) held.set(from, movesLent(from))
+      if (!held.has(from)) held.set(from, spendsCredit(from))
       if (held.get(from)) await node.call('anvil_dropTransaction', [hash])
     }
   }
 
-  /** In the words of public nodes, with their figures. */
-  async function tooLittle({ call, cost }: Sent): Promise<RpcAnswer> {
+  /** The same error message as from public nodes. */
+  async function insufficientFunds({ call, cost }: Sent): Promise<RpcAnswer> {
     const have = await reader.unitsOf(call.from)
     const figures = `address ${call.from} have ${have} want ${cost}`
     const message = `insufficient funds for gas * price + value: ${figures}`
     return { error: { code: -32000, message } }
   }
 
-  async function hand(raw: Hex, sent: Sent): Promise<RpcAnswer> {
+  async function forward(raw: Hex, sent: Sent): Promise<RpcAnswer> {
     const { call, nonce } = sent
-    const legs = await reader.meantLegs(call) // no block may come between sending and noting it
-    if (movesLent(call.from, { nonce, value: call.value })) return tooLittle(sent)
+    // Before sending, because no block may be mined between sending and saving.
+    const legs = await reader.readIntendedLegs(call)
+    if (spendsCredit(call.from, { nonce, value: call.value })) return insufficientFunds(sent)
     const answer = await node.ask('eth_sendRawTransaction', [raw])
-    if (/^insufficient funds/i.test(answer.error?.message ?? '')) return tooLittle(sent)
+    if (/^insufficient funds/i.test(answer.error?.message ?? '')) return insufficientFunds(sent)
     if (answer.error) return answer
     ledger.save({
       chain: key,
@@ -306,17 +318,17 @@ export async function runChain(db: Database, ledger: Ledger, key: string, chain:
     return answer
   }
 
-  /** Books the block that a transaction stands in, if there is one. */
-  async function findBlock(hash: string): Promise<boolean> {
+  /** Saves the block that contains a transaction. Returns false if there is none. */
+  async function saveBlockOf(hash: string): Promise<boolean> {
     const receipt = await node.call<{ blockNumber: Hex } | null>('eth_getTransactionReceipt', [
       hash,
     ])
     if (!receipt) return false
-    await book(await node.call<Block>('eth_getBlockByNumber', [receipt.blockNumber, true]))
+    await saveBlock(await node.call<Block>('eth_getBlockByNumber', [receipt.blockNumber, true]))
     return true
   }
 
-  async function goOn() {
+  async function resume() {
     const saved = db.row<{ state: string }>`select state from evm_states where chain = ${key}`
     if (saved) await node.call('anvil_loadState', [saved.state])
     else await install()
@@ -327,18 +339,20 @@ export async function runChain(db: Database, ledger: Ledger, key: string, chain:
     for (const { hash, raw } of ledger.pending(key)) {
       const { error } = await node.ask('eth_sendRawTransaction', [raw])
       if (!error) mineSoon()
-      else if (!(await findBlock(hash))) ledger.settle(key, hash, 'failed', 0)
+      else if (!(await saveBlockOf(hash))) ledger.settle(key, hash, 'failed', 0)
     }
   }
   try {
-    await goOn()
+    await resume()
   } catch (error) {
     node.stop()
     throw error
   }
   const takingBack = setInterval(() => {
-    inTurn(takeBack).catch((error) => console.error(`${key} could not take fees back`, error))
-  }, TAKE_BACK_MS)
+    inTurn(takeBack).catch((error) =>
+      console.error(`Could not take back fee credits on ${key}`, error),
+    )
+  }, CREDIT_CHECK_MS)
   void node.gone.then(() => {
     clearTimeout(miner)
     clearInterval(takingBack)
@@ -355,7 +369,7 @@ export async function runChain(db: Database, ledger: Ledger, key: string, chain:
       clearTimeout(miner)
       clearInterval(takingBack)
       await last
-      await shortenJournal(0).catch(() => undefined) // a node that has gone leaves the journal
+      await shortenJournal(0).catch(() => undefined) // if the node has ended, the journal remains
       node.stop()
       await node.gone
     },

@@ -33,14 +33,14 @@ function client(account = person(), key = 'BSC', chain: Chain = bsc) {
   )
 }
 
-test.concurrent('coin and token transfers confirm and change both sides to the last unit', async () => {
+test.concurrent('coin and token transfers change both balances exactly', async () => {
   const sender = client()
   const recipient = person().address
   const wallet = walletOf(sender.account.address)
   await chains.welcome(wallet)
-  const heard: string[] = []
+  const changes: string[] = []
   chains.onChange(({ address, symbol, amount }) => {
-    if (address === recipient) heard.push(`${amount} ${symbol}`)
+    if (address === recipient) changes.push(`${amount} ${symbol}`)
   })
 
   const blockNumber = await sender.getBlockNumber()
@@ -65,14 +65,14 @@ test.concurrent('coin and token transfers confirm and change both sides to the l
   const left = await sender.getBalance(sender.account)
   expect(left).toBeLessThan(parseEther('1') - 123456789012345678n)
   expect(parseEther(await chains.amount(sender.account.address, 'BSC', 'BNB'))).toBe(left)
-  expect(heard.sort()).toEqual(['0.123456789012345678 BNB', '0.500000000000000001 USDT'])
+  expect(changes.sort()).toEqual(['0.123456789012345678 BNB', '0.500000000000000001 USDT'])
   expect(await chains.history(walletOf(recipient))).toMatchObject([
     { hash: token, symbol: 'USDT', amount: '0.500000000000000001', status: 'confirmed' },
     { hash: coin, symbol: 'BNB', from: sender.account.address, to: recipient },
   ])
 })
 
-test.concurrent('what the chain does not accept changes nothing', async () => {
+test.concurrent('rejected transactions change no balance', async () => {
   const rich = client()
   const poor = client()
   await chains.fund({ chain: 'BSC', address: rich.account.address, amount: '1' })
@@ -89,7 +89,7 @@ test.concurrent('what the chain does not accept changes nothing', async () => {
       ...transfer,
     })
   const good = await sign({})
-  // Another signature byte names another signer, who has nothing.
+  // A changed signature belongs to another signer, who has no money.
   const forged = good.slice(0, -6) + (good.at(-6) === '0' ? '1' : '0') + good.slice(-5)
 
   await expect(poor.sendTransaction({ to, value: 1n, ...fees })).rejects.toThrow(/funds/)
@@ -121,7 +121,7 @@ test.concurrent('what the chain does not accept changes nothing', async () => {
   expect(await chains.amount(to, 'BSC', 'BNB')).toBe('0.000000000000000005')
 })
 
-test.concurrent('a token transfer that fails on the chain costs the fee and moves nothing', async () => {
+test.concurrent('a token transfer that fails on the chain only costs the fee', async () => {
   const sender = client()
   await chains.fund({ chain: 'BSC', address: sender.account.address, amount: '1' })
   const hash = await sender.writeContract({
@@ -135,10 +135,10 @@ test.concurrent('a token transfer that fails on the chain costs the fee and move
   expect(Number(await chains.amount(sender.account.address, 'BSC', 'BNB'))).toBeLessThan(1)
 })
 
-test.concurrent('coins that a contract hands on reach the history and the holding', async () => {
+test.concurrent('coins forwarded by a contract appear in the history and the balance', async () => {
   const sender = client()
   await chains.fund({ chain: 'BSC', address: sender.account.address, amount: '1' })
-  // Sends what it gets to the address in its call data.
+  // A contract that forwards its coins to the address in the call data.
   const data = '0x600f80600b6000396000f36000600060006000346000355af100'
   const deployed = await sender.sendTransaction({ data })
   await chains.settled('BSC', deployed)
@@ -153,7 +153,7 @@ test.concurrent('coins that a contract hands on reach the history and the holdin
   expect(await chains.history(walletOf(sender.account.address))).toHaveLength(2)
 })
 
-test.concurrent('a token call to something that is no token is a plain transaction', async () => {
+test.concurrent('a token call to an address without a token counts as a coin transfer', async () => {
   const sender = client()
   await chains.fund({ chain: 'BSC', address: sender.account.address, amount: '1' })
   const to = person().address
@@ -166,10 +166,11 @@ test.concurrent('a token call to something that is no token is a plain transacti
   expect(await chains.history(walletOf(sender.account.address))).toMatchObject(seen)
 })
 
-test.concurrent('a token with a million billion decimals is no token', async () => {
+test.concurrent('a token with impossible decimals is ignored', async () => {
   const sender = client()
   await chains.fund({ chain: 'BSC', address: sender.account.address, amount: '1' })
-  // Answers `symbol` and such `decimals`; any other call tells of one unit for the address it names.
+  // A contract that returns a symbol and 10^15 decimals. Any other call emits a transfer of one
+  // unit to the given address.
   const data =
     '0x607380600b6000396000f360003560e01c8063313ce56714604d576395d89b4114605e57600160005260043533' +
     '7fddf252ad1be2c89b69c2b068fc378daa952ba7f163c4a11628f55a4df523b3ef60206000a360206000f3' +
@@ -192,21 +193,21 @@ test.concurrent('a token with a million billion decimals is no token', async () 
   expect(await chains.history(walletOf(recipient))).toEqual([])
 })
 
-test.concurrent('a worthless token neither hides real money nor fills the ledger', async () => {
-  const [evil, payer] = [client(), client()]
-  await chains.fund({ chain: 'BSC', address: evil.account.address, amount: '1' })
+test.concurrent('a spam token neither hides real payments nor fills the ledger', async () => {
+  const [spammer, payer] = [client(), client()]
+  await chains.fund({ chain: 'BSC', address: spammer.account.address, amount: '1' })
   await chains.fund({ chain: 'BSC', address: payer.account.address, amount: '1' })
-  // Says 5 for every balance, in 30,000 bytes. Any other call tells of so many transfers as its
-  // first four bytes say, each between two addresses of their own.
+  // A contract that returns 5 for every balance, in 30,000 bytes. Any other call emits as many
+  // transfers as its first four bytes say, each between two new addresses.
   const code =
     '0x6100a380600a5f395ff35f3560e01c8063313ce56714605e57806395d89b4114606757806370a0823114609957' +
     '5b8015605c57808001806001017fddf252ad1be2c89b69c2b068fc378daa952ba7f163c4a11628f55a4df523b3ef' +
     '60205fa3600190036023565b005b60125f5260205ff35b60205f5260016020527f41000000000000000000000000' +
     '0000000000000000000000000000000000000060405260605ff35b60055f526175305ff3'
-  const deployed = await evil.sendTransaction({ data: code as Hex })
+  const deployed = await spammer.sendTransaction({ data: code as Hex })
   await chains.settled('BSC', deployed)
-  const { contractAddress: to } = await evil.getTransactionReceipt({ hash: deployed })
-  const flood = await evil.sendTransaction({ to, data: numberToHex(14_000, { size: 4 }) })
+  const { contractAddress: to } = await spammer.getTransactionReceipt({ hash: deployed })
+  const flood = await spammer.sendTransaction({ to, data: numberToHex(14_000, { size: 4 }) })
   const recipient = person().address
   const paid = await payer.sendTransaction({ to: recipient, value: 10n ** 17n })
   expect(await chains.settled('BSC', paid)).toMatchObject({ status: 'confirmed' })
@@ -216,13 +217,13 @@ test.concurrent('a worthless token neither hides real money nor fills the ledger
   expect(await chains.amount(first, 'BSC', 'A')).toBe('0.000000000000000005')
 })
 
-test.concurrent('a call without an end gets no more gas than a block has', async () => {
+test.concurrent('an endless call is limited to the gas of one block', async () => {
   const endless = { account: person().address, data: '0x5b600056', gas: 2n ** 60n } as const
   await expect(client().call(endless)).rejects.toThrow(/gas/i)
 })
 
 test.each(['anvil_setBalance', 'evm_mine', 'eth_sendTransaction', 'eth_accounts', 'personal_sign'])(
-  'strangers may not call %s',
+  'apps and sites cannot call %s',
   async (method) => {
     const response = await fetch(`${chains.url}/chain/evm/ETH`, {
       method: 'POST',
@@ -234,7 +235,7 @@ test.each(['anvil_setBalance', 'evm_mine', 'eth_sendTransaction', 'eth_accounts'
 )
 
 test.each([false, true])(
-  'a block that could not be written down brings its money later (restart: %s)',
+  'a block that could not be saved is saved later (restart: %s)',
   async (restarts) => {
     const payer = client(person(), 'POLYGON', polygon)
     await chains.fund({ chain: 'POLYGON', address: payer.account.address, amount: '2' })
@@ -253,7 +254,7 @@ test.each([false, true])(
   },
 )
 
-test('what was waiting when a fee was lent does not take it along', async () => {
+test('a transaction sent before a fee credit cannot transfer it', async () => {
   const payer = client()
   const { address } = payer.account
   const to = person().address
@@ -267,7 +268,7 @@ test('what was waiting when a fee was lent does not take it along', async () => 
   expect(Number(await chains.amount(to, 'BSC', 'BNB'))).toBeLessThan(0.01)
 })
 
-test('with a lent fee, too, a payment can be sent again for a higher one', async () => {
+test('a payment with a fee credit can be replaced by one with a higher fee', async () => {
   const payer = client()
   const { address } = payer.account
   await chains.fund({ chain: 'BSC', address, amount: '0.01' })
@@ -283,7 +284,7 @@ test('with a lent fee, too, a payment can be sent again for a higher one', async
   expect((await chains.settled('BSC', instead)).status).toBe('confirmed')
 })
 
-test('a lent fee pays for transactions, never becomes money and runs out', async () => {
+test('a fee credit pays for transactions, cannot be transferred and expires', async () => {
   const payer = client()
   const { address } = payer.account
   const to = person().address
@@ -296,7 +297,7 @@ test('a lent fee pays for transactions, never becomes money and runs out', async
 
   await expect(payer.sendTransaction({ to, value: BNB + 1n })).rejects.toThrow(/funds/)
   const everything = await payer.sendTransaction({ to, value: BNB })
-  // The first has not arrived yet, so the node still sees all of it.
+  // The first payment is still pending, so the node's balance includes it.
   await expect(payer.sendTransaction({ to, value: 1n })).rejects.toThrow(/funds/)
   const authorization = await payer.signAuthorization({ contractAddress: USDT })
   const handing = { to, authorizationList: [authorization], gas: 100_000n }
@@ -315,7 +316,7 @@ test('a lent fee pays for transactions, never becomes money and runs out', async
   expect(chains.paidFee('BSC', 'first')).toBeNull()
 
   await chains.lendFee({ name: 'second', chain: 'BSC', address, amount: '0.002' })
-  // Its payer could have a transaction wait, for which it stays, until nobody counts it any more.
+  // An expired credit stays until its payer has no pending transactions.
   const nonce = await client(payer.account).getTransactionCount({ address })
   await client(payer.account).sendTransaction({ to, value: 0n, nonce: nonce + 1, gas: 21_000n })
   chains.db.exec('update fee_credits set until = 1')
@@ -330,7 +331,7 @@ test('a lent fee pays for transactions, never becomes money and runs out', async
 })
 
 test.each(['restart', 'crash'] as const)(
-  'money, nonces and what was on its way survive a %s',
+  'balances, nonces and pending transactions survive a %s',
   async (end) => {
     const account = person()
     const recipient = person().address

@@ -5,9 +5,9 @@ import { text } from '../../fields'
 import { evmChains } from '../catalogue'
 import { answerCalls, type RpcRequest, rpcCalls } from '../jsonRpc'
 import type { Ledger } from '../ledger'
-import { createEvmTables, owe, type RunningChain, runChain } from './chain'
+import { createEvmTables, queueGift, type RunningChain, runChain } from './chain'
 
-/** What public nodes offer. Everything else could make money or reach keys. */
+/** The methods that public nodes offer. Others could mint money or access keys. */
 const publicMethods = new Set(
   `eth_blobBaseFee eth_blockNumber eth_call eth_chainId eth_createAccessList eth_estimateGas
   eth_feeHistory eth_gasPrice eth_getBalance eth_getBlockByHash eth_getBlockByNumber
@@ -21,37 +21,39 @@ const publicMethods = new Set(
   ),
 )
 
-/** The node itself names the same tip on every chain, even where gas costs a thousandth of it. */
+/**
+ * Calculated here: the node suggests the same tip on every chain, even if gas costs a thousandth of
+ * it.
+ */
 const prices = new Map([
   ['eth_maxPriorityFeePerGas', (baseFee: bigint) => baseFee / 10n],
   ['eth_gasPrice', (baseFee: bigint) => baseFee + baseFee / 10n],
 ])
 
-/** What a block may take. */
-const MAX_GAS = 30_000_000
+const BLOCK_GAS_LIMIT = 30_000_000
 
-/** Of blocks that a call may try out, each with a block's gas: meanwhile the chain makes no real ones. */
-const MAX_TRIED = 8
-const triesTooMuch = (params: unknown) => {
-  const [wish] = Array.isArray(params) ? params : []
-  return Number(wish?.blockStateCalls?.length) > MAX_TRIED
+/** A simulation of more blocks would keep the node from mining for too long. */
+const MAX_SIMULATED_BLOCKS = 8
+const hasTooManyBlocks = (params: unknown) => {
+  const [options] = Array.isArray(params) ? params : []
+  return Number(options?.blockStateCalls?.length) > MAX_SIMULATED_BLOCKS
 }
 
-/** The node runs a call for as long as its gas lasts, and any page can ask for one without an end. */
-function withinBlock(params: unknown): unknown {
-  if (Array.isArray(params)) return params.map(withinBlock)
+/** Limits the gas of a call. Any site can request one that runs forever. */
+function limitGas(params: unknown): unknown {
+  if (Array.isArray(params)) return params.map(limitGas)
   if (!params || typeof params !== 'object') return params
   return Object.fromEntries(
     Object.entries(params).map(([name, value]) => [
       name,
-      /^gas(Limit)?$/.test(name) && Number(value) > MAX_GAS
-        ? numberToHex(MAX_GAS)
-        : withinBlock(value),
+      /^gas(Limit)?$/.test(name) && Number(value) > BLOCK_GAS_LIMIT
+        ? numberToHex(BLOCK_GAS_LIMIT)
+        : limitGas(value),
     ]),
   )
 }
 
-/** The EVM chains, each a node of its own that starts when somebody first asks it. */
+/** The local EVM chains. Each one has its own node, which starts with the first request. */
 export function evm({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger) {
   createEvmTables(db)
   const running = new Map<string, Promise<RunningChain>>()
@@ -61,7 +63,7 @@ export function evm({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger) {
     const started = running.get(key)
     if (started) return started
     const settings = evmChains[key]
-    if (!settings || closed) return Promise.reject(new Error(`No chain ${key}`))
+    if (!settings || closed) return Promise.reject(new Error(`Chain ${key} is not available`))
     const starting = runChain(db, ledger, key, settings)
     running.set(key, starting)
     starting.then(
@@ -77,7 +79,7 @@ export function evm({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger) {
       const message = `the method ${method} does not exist/is not available`
       return { ...head, error: { code: -32601, message } }
     }
-    if (method === 'eth_simulateV1' && triesTooMuch(params)) {
+    if (method === 'eth_simulateV1' && hasTooManyBlocks(params)) {
       return { ...head, error: { code: -38026, message: 'too many blocks' } }
     }
     const price = prices.get(method)
@@ -87,11 +89,11 @@ export function evm({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger) {
       const node = await chain(key)
       const { result, error } = await (method === 'eth_sendRawTransaction'
         ? node.submit(Array.isArray(params) ? params[0] : undefined)
-        : node.ask(method, withinBlock(params)))
+        : node.ask(method, limitGas(params)))
       return error ? { ...head, error } : { ...head, result: result ?? null }
     } catch (error) {
-      // The node could not start, or ended; the next call starts it again.
-      console.error(`The node of ${key} gave no answer:`, error)
+      // The node could not start or has ended. The next call starts it again.
+      console.error(`The node of ${key} did not respond:`, error)
       return { ...head, error: { code: -32603, message: 'the node is not available' } }
     }
   }
@@ -107,24 +109,27 @@ export function evm({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger) {
     },
   )
 
-  // What was on its way when the service stopped goes on, and so does what was lent.
+  // Resumes the chains that have pending transactions or fee credits.
   for (const key of Object.keys(evmChains)) {
     if (ledger.pending(key).length || ledger.feeCredits.hasAny(key)) void chain(key)
   }
 
   return {
-    /** Owed until the chain runs; the ledger knows it at once. */
+    /** Changes the balance in the ledger immediately, and in the node once it runs. */
     async give(key: string, holder: string, token: string, units: bigint) {
       const address = getAddress(holder)
       ledger.atomically(() => {
-        owe(db, { chain: key, address, token, units })
+        queueGift(db, { chain: key, address, token, units })
         ledger.add(key, address, token, units)
       })
       await (await running.get(key))?.giveOut()
     },
-    /** The node takes fees from balances alone: what is lent lies there, and the ledger leaves it out. */
+    /**
+     * Adds a fee credit to the balance in the node, which takes fees from there. The ledger doesn't
+     * show it.
+     */
     async lent(key: string, address: string, units: bigint) {
-      owe(db, { chain: key, address, token: '', units })
+      queueGift(db, { chain: key, address, token: '', units })
       await (await running.get(key))?.giveOut()
     },
     async height(key: string) {

@@ -28,48 +28,50 @@ type Receipt = {
 }
 type Balances = Record<Hex, { balance?: Hex }>
 
-/** Contracts answer what they like, and every wallet that got some of a token shows its symbol. */
+/** Contracts can return any text, and every wallet that received such a token shows its symbol. */
 const MAX_SYMBOL_LENGTH = 64
 
-/** Enough for any token; a contract makes its answers as long as its gas allows. */
+/** Enough for any real token. Also limits the length of the response. */
 const VIEW_GAS = numberToHex(300_000)
 
-/** In one block: a worthless token can tell of thousands of transfers at no cost. */
-const MAX_OF_STRANGERS = 200
-/** In each of its transactions, however many there are: a swap has fewer. */
-const SURELY_READ = 10
+/**
+ * Limits the events per block from tokens we don't list: a spam token can emit thousands for free.
+ */
+const MAX_UNLISTED_EVENTS = 200
+/** Read in every transaction, however many the block has. A swap has fewer. */
+const MIN_UNLISTED_EVENTS = 10
 
-/** Balances that are asked for at a time, so that others get their answers meanwhile. */
-const AT_ONCE = 8
+/** Leaves connections to the node for other requests. */
+const MAX_PARALLEL_READS = 8
 
 const isZero = (address: string) => BigInt(address) === 0n
 
-/** Reads out of a node what the ledger wants to know. */
+/** Reads transactions and balances from a node for the ledger. */
 export function chainReader(node: Anvil, ledger: Ledger, key: string) {
-  const inTurn = concurrencyLimit(AT_ONCE)
+  const inTurn = concurrencyLimit(MAX_PARALLEL_READS)
   const listed = new Set(evmChains[key]?.tokens.map(({ address }) => address.toLowerCase()))
 
-  /** What a contract answers; nothing when it refuses, or wants to say too much. */
-  async function view(contract: string, data: Hex): Promise<Hex> {
+  /** Returns a contract's response, or 0x if the call fails or needs too much gas. */
+  async function callView(contract: string, data: Hex): Promise<Hex> {
     const { result } = await node.ask('eth_call', [{ to: contract, data, gas: VIEW_GAS }, 'latest'])
     return typeof result === 'string' ? (result as Hex) : '0x'
   }
 
-  /** How much somebody holds of a token, or without one in coins. */
+  /** Returns a token balance, or the coin balance without `token`. */
   async function unitsOf(holder: string, token = ''): Promise<bigint> {
     if (!token) return hexToBigInt(await node.call<Hex>('eth_getBalance', [holder, 'latest']))
     const args = [holder as Hex] as const
     const data = encodeFunctionData({ abi: erc20Abi, functionName: 'balanceOf', args })
-    const answer = await view(token, data)
+    const answer = await callView(token, data)
     return answer === '0x' ? 0n : hexToBigInt(slice(answer, 0, 32))
   }
 
-  /** Knows a token already, or learns its symbol and decimals. */
+  /** Returns whether a contract is a token. Saves the symbol and decimals of a new one. */
   async function isToken(address: Hex): Promise<boolean> {
     if (ledger.token(key, address)) return true
     const [symbol, decimals] = await Promise.all(
       (['symbol', 'decimals'] as const).map((functionName) =>
-        view(address, encodeFunctionData({ abi: erc20Abi, functionName })),
+        callView(address, encodeFunctionData({ abi: erc20Abi, functionName })),
       ),
     )
     try {
@@ -79,23 +81,26 @@ export function chainReader(node: Anvil, ledger: Ledger, key: string) {
       ledger.learnToken(key, { address, symbol: name, decimals: places })
       return true
     } catch {
-      return false // a contract with the same functions, such as a collection of pictures
+      return false // a contract with similar functions, such as an NFT collection
     }
   }
 
-  /** What a transaction means to do; the contract it names may be no token at all. */
-  async function meantLegs(call: Call): Promise<Leg[]> {
+  /**
+   * Returns the intended legs of a transaction. A call to a contract that isn't a token counts as a
+   * coin transfer.
+   */
+  async function readIntendedLegs(call: Call): Promise<Leg[]> {
     const legs = intendedLegs(call)
     const known = await Promise.all(legs.map(({ token }) => !token || isToken(token as Hex)))
     if (known.every(Boolean)) return legs
     return [{ from: call.from, to: call.to ?? '', token: '', units: call.value }]
   }
 
-  async function tokenLegs(all: RpcLog[], mostOfStrangers: number): Promise<Leg[]> {
+  async function tokenLegs(all: RpcLog[], maxUnlisted: number): Promise<Leg[]> {
     const legs: Leg[] = []
-    let ofStrangers = 0
+    let unlistedCount = 0
     const logs = all.filter(
-      ({ address }) => listed.has(address.toLowerCase()) || ofStrangers++ < mostOfStrangers,
+      ({ address }) => listed.has(address.toLowerCase()) || unlistedCount++ < maxUnlisted,
     )
     for (const { address, eventName, args } of parseEventLogs({ abi: erc20Abi, logs })) {
       const token = getAddress(address)
@@ -108,7 +113,7 @@ export function chainReader(node: Anvil, ledger: Ledger, key: string) {
     return legs
   }
 
-  async function readTransaction(sent: SentTransaction, receipt: Receipt, mostOfStrangers: number) {
+  async function readTransaction(sent: SentTransaction, receipt: Receipt, maxUnlisted: number) {
     const { pre, post } = await node.call<{ pre: Balances; post: Balances }>(
       'debug_traceTransaction',
       [sent.hash, { tracer: 'prestateTracer', tracerConfig: { diffMode: true } }],
@@ -125,10 +130,10 @@ export function chainReader(node: Anvil, ledger: Ledger, key: string) {
     const fee = hexToBigInt(receipt.gasUsed) * hexToBigInt(receipt.effectiveGasPrice)
     const paid = { hash: sent.hash, payer: call.from, fee }
     if (receipt.status !== '0x1') {
-      return { ...paid, status: 'failed' as const, legs: await meantLegs(call), holders }
+      return { ...paid, status: 'failed' as const, legs: await readIntendedLegs(call), holders }
     }
 
-    /** Coins that the called contract handed on or paid back. */
+    /** Coins that the called contract forwarded or refunded. */
     const paidOut = holders.flatMap((holder): Leg[] => {
       const before = hexToBigInt(pre[holder]?.balance ?? '0x0')
       const after = hexToBigInt(post[holder]?.balance ?? pre[holder]?.balance ?? '0x0')
@@ -141,20 +146,23 @@ export function chainReader(node: Anvil, ledger: Ledger, key: string) {
       ledger.learnToken(key, { address: leg.token, symbol, decimals: 0 })
       return leg
     })
-    const moved = [...paidOut, ...(await tokenLegs(receipt.logs, mostOfStrangers)), ...pieces]
-    const coins = (await meantLegs(call)).filter(({ token }) => !token)
-    // A call that moved something needs no row for the coin it did not take.
+    const moved = [...paidOut, ...(await tokenLegs(receipt.logs, maxUnlisted)), ...pieces]
+    const coins = (await readIntendedLegs(call)).filter(({ token }) => !token)
+    // A call that moved something else doesn't need a leg for 0 coins.
     const legs = [...coins.filter(({ units }) => units > 0n || !moved.length), ...moved]
     return { ...paid, status: 'confirmed' as const, legs, holders }
   }
 
   return {
     unitsOf,
-    meantLegs,
-    /** The transactions of a new block, and what everybody they touched holds now. */
+    readIntendedLegs,
+    /** Returns the transactions of a block, and the new balances of all addresses involved. */
     async readBlock({ number, transactions }: Block) {
       const receipts = await node.call<Receipt[]>('eth_getBlockReceipts', [number])
-      const most = Math.max(SURELY_READ, Math.floor(MAX_OF_STRANGERS / transactions.length))
+      const most = Math.max(
+        MIN_UNLISTED_EVENTS,
+        Math.floor(MAX_UNLISTED_EVENTS / transactions.length),
+      )
       const read = await Promise.all(
         transactions.map((sent, index) => readTransaction(sent, receipts[index] as Receipt, most)),
       )

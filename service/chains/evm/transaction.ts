@@ -11,7 +11,7 @@ import type { Leg } from '../ledger'
 
 export type Call = { from: string; to: string | null; value: bigint; data: Hex }
 
-/** What a transaction means to do, before anybody knows whether it succeeds. */
+/** Returns the transfers and approvals that a transaction asks for, whether or not it succeeds. */
 export function intendedLegs({ from, to, value, data }: Call): Leg[] {
   const target = to ?? ''
   const legs: Leg[] = []
@@ -25,18 +25,21 @@ export function intendedLegs({ from, to, value, data }: Call): Leg[] {
       legs.push({ from, to: getAddress(args[0]), token: target, units: args[1], approval: true })
     }
   } catch {
-    // A call of some other contract.
+    // Not a call to a token.
   }
   return legs.length ? legs : [{ from, to: target, token: '', units: 0n }]
 }
 
-/** Of transactions with the same number, nodes keep the one that offers most. */
+/**
+ * Returns what nodes compare: of transactions with the same nonce, they keep the one with the
+ * highest price.
+ */
 export function offerOf(raw: Hex) {
   const { nonce = 0, maxFeePerGas, gasPrice } = parseTransaction(raw as TransactionSerialized)
   return { nonce, price: maxFeePerGas ?? gasPrice ?? 0n }
 }
 
-/** Reads a signed transaction; fails on anything that is not one. */
+/** Decodes a signed transaction. Throws if it is invalid. */
 export async function readTransaction(raw: Hex) {
   const transaction = parseTransaction(raw as TransactionSerialized)
   const { value = 0n, gas = 0n, gasPrice, maxFeePerGas = gasPrice ?? 0n } = transaction
@@ -46,9 +49,11 @@ export async function readTransaction(raw: Hex) {
   return {
     chainId: transaction.chainId,
     nonce: transaction.nonce ?? 0,
-    /** What its sender needs to have. */
+    /** The maximum cost. The sender's balance has to cover it. */
     cost: value + gas * maxFeePerGas,
-    /** It would have accounts of people run code, which could hand on what is only lent to them. */
+    /**
+     * An EIP-7702 transaction lets user accounts run code, which could transfer their fee credit.
+     */
     runsCode: transaction.type === 'eip7702',
     call: {
       from: getAddress(from),

@@ -1,6 +1,6 @@
 /*
- * The bridge of the local Solana: it takes what buys coins on another chain, as Exchange.sol does on the
- * EVM chains. bridgeProgram.ts holds the compiled form, and tells how an instruction is written.
+ * The bridge program of the local Solana chain. It receives the payment for coins on another chain, like
+ * Exchange.sol on the EVM chains. bridgeProgram.ts contains the compiled program.
  */
 typedef unsigned char byte;
 typedef unsigned long long u64;
@@ -16,10 +16,10 @@ u64 sol_keccak256(struct text *, u64 count, byte *digest);
 enum { WALLET, DEPOSIT, PROGRAM, SOURCE, MOST };
 enum { MALFORMED = 1, WRONG_PLACE, WRONG_PROGRAM };
 
-/* Behind the method's number and the amount come five words: what arrives where. */
+/* The instruction: 1 byte for the method, 8 for the amount, and five words that describe the payout. */
 #define ARRIVAL 9
 #define LENGTH (ARRIVAL + 5 * 32)
-/* An account can grow by so much, and keeps the room for it. */
+/* Bytes reserved behind the data of each account, by which it can grow. */
 #define ROOM 10240
 
 static int isSame(byte *one, byte *other) {
@@ -34,7 +34,7 @@ u64 entrypoint(byte *input) {
   if (count != SOURCE && count != MOST) return MALFORMED;
   input += 8;
   for (u64 i = 0; i < count; i++) {
-    if (input[0] != 255) return MALFORMED; /* the same account twice */
+    if (input[0] != 255) return MALFORMED; /* duplicate account */
     struct account *one = accounts + i;
     one->signs = input[1];
     one->changes = input[2];
@@ -51,7 +51,7 @@ u64 entrypoint(byte *input) {
   byte *data = input + 8;
   if (*(u64 *)input != LENGTH || data[0] != 1) return MALFORMED;
 
-  /* The coins wait at an address that hangs on all of the arrival, and that nobody has a key for. */
+  /* The deposit address is the hash of the payout data, so that nobody has a key for it. */
   u64 deposit[4];
   struct text arrival = {data + ARRIVAL, LENGTH - ARRIVAL};
   sol_keccak256(&arrival, 1, (byte *)deposit);
@@ -60,7 +60,7 @@ u64 entrypoint(byte *input) {
   u64 none[4] = {0, 0, 0, 0};
   u64 tokens[4] = {0x93a165d7e1f6dd06, 0xac79ebce46e1cbd9, 0x91375b5fed85b41c, 0xa900ff7e85f58c3a};
   if (!isSame(accounts[PROGRAM].key, (byte *)(isToken ? tokens : none))) return WRONG_PROGRAM;
-  /* Whose an account for tokens is stands behind what it holds. */
+  /* The data of a token account start with its mint, followed by its owner. */
   if (isToken && accounts[DEPOSIT].length < 64) return WRONG_PLACE;
   byte *holder = isToken ? accounts[DEPOSIT].data + 32 : accounts[DEPOSIT].key;
   if (!isSame(holder, (byte *)deposit)) return WRONG_PLACE;

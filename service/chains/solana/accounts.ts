@@ -14,7 +14,7 @@ import { chainMoney, isDecimals } from '../catalogue'
 import type { Ledger } from '../ledger'
 
 export const SYSTEM_PROGRAM = address('11111111111111111111111111111111')
-/** What an account with so many bytes has to hold. */
+/** The minimum balance of an account of this size. */
 export const rentFor = (bytes: number) => (BigInt(bytes) + 128n) * 6960n
 export const TOKEN_ACCOUNT_RENT = rentFor(getTokenSize())
 const MINT_RENT = rentFor(getMintSize())
@@ -28,7 +28,7 @@ type Row = {
   mint: string | null
 }
 
-/** The coin in the form of a token, for programs that take only those. */
+/** SOL as a token, for programs that only accept tokens. */
 const WRAPPED_SOL = {
   symbol: 'WSOL',
   address: 'So11111111111111111111111111111111111111112',
@@ -40,7 +40,7 @@ type TokenAccount = {
   owner: Address
   mint: Address
   amount: bigint
-  /** Its tokens are wrapped coins. */
+  /** Holds wrapped SOL. */
   isNative: boolean
 }
 
@@ -65,7 +65,9 @@ function accountWith(
 const accountOf = ({ address, program, lamports, data }: Row) =>
   accountWith(address, program, BigInt(lamports), data)
 
-/** The chain's accounts at rest: the runtime starts from them and gives back what it changed. */
+/**
+ * Stores the chain's accounts. The runtime loads them when it starts, and saves its changes here.
+ */
 export function accountStore(db: Database, ledger: Ledger) {
   db.exec(`
     create table if not exists sol_accounts (
@@ -82,8 +84,8 @@ export function accountStore(db: Database, ledger: Ledger) {
       (row) => tokenAccount(accountOf(row)) ?? [],
     )
 
-  /** A holding counts every account that its owner has for the token. */
-  function countTokens(owner: string, mint: string) {
+  /** Updates a token balance: the sum of all accounts that the owner has for the token. */
+  function updateTokenBalance(owner: string, mint: string) {
     const total = tokensOf(owner)
       .filter((account) => account.mint === mint)
       .reduce((sum, { amount }) => sum + amount, 0n)
@@ -98,16 +100,19 @@ export function accountStore(db: Database, ledger: Ledger) {
       db.run`insert or replace into sol_accounts values (${address}, ${programAddress},
         ${String(lamports)}, ${Buffer.from(data)}, ${token?.owner ?? null}, ${token?.mint ?? null})`
     } else db.run`delete from sol_accounts where address = ${account.address}`
-    if (before?.owner && before.mint) countTokens(before.owner, before.mint)
+    if (before?.owner && before.mint) updateTokenBalance(before.owner, before.mint)
     if (token) {
       if (!ledger.token('SOL', token.mint)) learn(token.mint)
-      countTokens(token.owner, token.mint)
+      updateTokenBalance(token.owner, token.mint)
     } else if (account.programAddress === SYSTEM_PROGRAM) {
       ledger.set('SOL', account.address, '', account.lamports)
     }
   }
 
-  /** A token that somebody made here has no name of its own on the chain. */
+  /**
+   * Saves a token that a user has created. It has no symbol on the chain, so it gets the start of
+   * its address.
+   */
   function learn(mint: Address) {
     const row = readOne(mint)
     const decimals = row ? getMintDecoder().decode(new Uint8Array(row.data)).decimals : 0
@@ -132,7 +137,10 @@ export function accountStore(db: Database, ledger: Ledger) {
     all: () => db.rows<Row>`select * from sol_accounts`.map(accountOf),
     tokensOf,
     put,
-    /** The account as it will be with more coins or, at their own `place`, tokens. */
+    /**
+     * Returns the account with an increased balance: the holder's own for SOL, the one at `place`
+     * for tokens.
+     */
     raised(holder: string, mint: string, place: Address, units: bigint): EncodedAccount {
       if (!mint) {
         const row = readOne(holder)

@@ -1,7 +1,7 @@
 import { base64 } from '@scure/base'
 import { address } from '@solana/kit'
 
-/** The program that takes what buys coins on another chain. */
+/** The program that receives the payment for coins on another chain. */
 export const BRIDGE = address('8mGd1UmMVJ7QgVP9gj4WWewv6c4HeCKfo9XLP7UWSRZr')
 
 /** Bridge.c, compiled for the chain's runtime. */

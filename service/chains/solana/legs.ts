@@ -4,9 +4,12 @@ import { SYSTEM_PROGRAM, tokenAccount } from './accounts'
 
 export type Change = { before: EncodedAccount | null; after: EncodedAccount | null }
 
-/** Who paid whom, read off what a transaction changed. The fee is no payment. */
+/**
+ * Derives the transfers from the accounts that a transaction has changed. The fee is not a
+ * transfer.
+ */
 export function legsOf(changes: Change[], payer: Address, fee: bigint, program: string): Leg[] {
-  /** Token ('' for the coin) to holder to change. */
+  /** Balance changes by token ('' for SOL) and holder. */
   const gains = new Map<string, Map<string, bigint>>()
   const gain = (token: string, holder: string, units: bigint) => {
     const holders = gains.get(token) ?? new Map<string, bigint>()

@@ -1,16 +1,19 @@
 import { type EncodedAccount, lamports } from '@solana/kit'
 import { TOKEN_ACCOUNT_RENT, tokenAccount } from './accounts'
 
-/** No wallet on this chain holds less, unless it holds nothing. */
+/** The minimum balance of a wallet that isn't empty. */
 const WALLET_RENT = 890_880n
 
-/** What lies with a payer while a transaction runs: a wallet of nothing could pay no fee. */
+/**
+ * Returns what a payer gets for the duration of a transaction: its fee credit, and the minimum
+ * balance without which an empty wallet can't pay fees.
+ */
 export const withLent = (lent: bigint) => lent + WALLET_RENT
 
 /**
- * What is lent for fees lies with the payer while a transaction runs. Here it goes out again: all that
- * the fee left, and also what opened accounts for tokens, which whoever closes one of them would get.
- * Answers the accounts after `after`, and what was used; nothing, if lent money went elsewhere.
+ * Removes the fee credit that a payer got for the duration of a transaction: the unspent part, and
+ * the rent of new token accounts, which would go to whoever closes them. Returns the accounts after
+ * the transaction and the used credit, or null if the transaction transferred credit.
  */
 export function withoutLent(
   lent: bigint,
@@ -25,7 +28,7 @@ export function withoutLent(
     const isLent = token && !token.isNative && account.lamports === TOKEN_ACCOUNT_RENT
     if (!isLent || left < TOKEN_ACCOUNT_RENT || !isNew(account)) return account
     left -= TOKEN_ACCOUNT_RENT
-    return { ...account, lamports: lamports(1n) } // with none it would be gone
+    return { ...account, lamports: lamports(1n) } // an account without any is deleted
   })
   const raised = after.find(({ address }) => address === payer)
   const own = (raised?.lamports ?? 0n) - withLent(left)

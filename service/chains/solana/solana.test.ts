@@ -76,7 +76,7 @@ async function payToken(source: KeyPairSigner, owner: Address, amount: bigint) {
   ])
 }
 
-test('coin and token transfers confirm, change both sides and survive a restart', async () => {
+test('coin and token transfers change both balances and survive a restart', async () => {
   const sender = await generateKeyPairSigner()
   const { address: recipient } = await generateKeyPairSigner()
   await chains.welcome(walletOf(sender.address))
@@ -104,11 +104,11 @@ test('coin and token transfers confirm, change both sides and survive a restart'
   await expect(send(await pay(sender, recipient, 1_900_000_000n))).rejects.toThrow()
 })
 
-test('sites learn what an account has to hold', async () => {
+test('sites can read the minimum balance of an account', async () => {
   expect(await rpc().getMinimumBalanceForRentExemption(165n).send()).toBe(2_039_280n)
 })
 
-test('what the chain does not accept changes nothing', async () => {
+test('rejected transactions change no balance', async () => {
   const sender = await generateKeyPairSigner()
   const { address: recipient } = await generateKeyPairSigner()
   await chains.fund({ chain: 'SOL', address: sender.address, amount: '1' })
@@ -121,7 +121,7 @@ test('what the chain does not accept changes nothing', async () => {
   await expect(send(await pay(sender, recipient, 5n, elsewhere))).rejects.toThrow(/simulation/i)
   await expect(send(await payToken(sender, recipient, 1n))).rejects.toThrow(/simulation/i)
 
-  // Both are good when they are sent, but the money is there only once.
+  // Both are valid when they are sent, but the balance only covers one.
   const second = await pay(sender, recipient, 700_000_000n)
   await send(good)
   await expect(send(good)).rejects.toThrow()
@@ -132,7 +132,7 @@ test('what the chain does not accept changes nothing', async () => {
   expect(await chains.amount(sender.address, 'SOL', 'SOL')).toBe('0.39999')
 })
 
-test('a lent fee pays for transactions and never becomes money', async () => {
+test('a fee credit pays for transactions and cannot be transferred', async () => {
   const [sender, friend] = await Promise.all([1, 2].map(() => generateKeyPairSigner()))
   if (!sender || !friend) throw new Error('no keys')
   await chains.fund({ chain: 'SOL', address: sender.address, token: 'USDC', amount: '5' })
@@ -148,7 +148,7 @@ test('a lent fee pays for transactions and never becomes money', async () => {
   expect(await chains.amount(sender.address, 'SOL', 'SOL')).toBe('0')
   expect(await chains.history(walletOf(sender.address))).toMatchObject([{ symbol: 'USDC' }])
 
-  // Closing the account that was opened on credit pays nothing out.
+  // Closing an account that was opened with a fee credit pays nothing out.
   await chains.fund({ chain: 'SOL', address: friend.address, amount: '1' })
   const [account] = await findAssociatedTokenPda({
     owner: friend.address,
@@ -166,7 +166,7 @@ test('a lent fee pays for transactions and never becomes money', async () => {
   expect(Number(await chains.amount(friend.address, 'SOL', 'SOL'))).toBeLessThan(1)
 })
 
-test('a token whose making fails does not lock the history of whoever was to get some', async () => {
+test('the history stays readable after a failed creation of a token for the user', async () => {
   const [maker, coin, victim] = await Promise.all([1, 2, 3].map(() => generateKeyPairSigner()))
   if (!maker || !coin || !victim) throw new Error('no keys')
   await chains.fund({ chain: 'SOL', address: maker.address, amount: '1' })
@@ -189,7 +189,7 @@ test('a token whose making fails does not lock the history of whoever was to get
     }),
     getMintToInstruction({ mint, token: ata, mintAuthority: maker, amount: 5n }),
   ])
-  // Both are fine when they arrive, but the first leaves nothing for the second.
+  // Both are valid when they are sent, but the first leaves no money for the second.
   await send(await pay(maker, victim.address, 999_000_000n))
   await send(making)
   const hash = getSignatureFromTransaction(making)

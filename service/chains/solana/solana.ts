@@ -25,26 +25,30 @@ import { withLent, withoutLent } from './lentFee'
 import { tokenAccountOf } from './transfer'
 
 const CONFIRM_MS = 2500
-/** What it takes here to be served first, in micro-lamports per compute unit. */
+/** The priority fee for fast confirmation, in micro-lamports per compute unit. */
 const USUAL_PRIORITY = 1000
-/** No block takes it: not even its fee is paid. */
+/** The transaction is in no block, and doesn't even pay its fee. */
 const REFUSED = { used: 0n, accounts: [] }
 
 const OLD_MEMO = address('Memo1UhkJRfHyvLMcVucJwxXeuD728EqVDDwQDxFMNo')
-/** Raydium's address, for sites to try. Here it takes every order, and nothing comes of it. */
+/**
+ * Raydium's address, so that sites can be tried. This program accepts every order and does nothing.
+ */
 const EXCHANGE = address('675kPX9MHTjS2zt1qfr1NYHuzeLXfQM9H24wFSUt1Mp8')
 
 type Encoding = { encoding?: 'base64' | 'jsonParsed' }
 
-/** Why the runtime declined, in its own words. */
+/** The runtime's own error text. */
 const failureOf = (failed: FailedTransactionMetadata) =>
   /err: (.*?), meta:/.exec(String(failed))?.[1] ?? 'Failed'
 
-/** As nodes answer, and libraries read it, before anything was sent. */
+/** The error that nodes return, and libraries expect, for a failed preflight check. */
 const refusal = (err: string, logs: string[] = []) =>
   new RpcError(-32002, `Transaction simulation failed: ${err}`, { err, logs })
 
-/** Solana: a real runtime inside this process, started when somebody first asks it. */
+/**
+ * The local Solana chain. Its runtime is part of this process and starts with the first request.
+ */
 export function solana({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger) {
   db.exec(`create table if not exists sol_results (
     signature text primary key, failure text not null, fee integer not null
@@ -85,8 +89,8 @@ export function solana({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger)
     }
   }
 
-  /** Runs a transaction without keeping what it does. */
-  function tryOut({ transaction, message }: Sent, sigVerify = true): Trial {
+  /** Simulates a transaction. */
+  function simulate({ transaction, message }: Sent, sigVerify = true): Trial {
     const payer = message.staticAccounts[0] as Address
     const fee = solanaFee(message)
     const own = accounts.raised(payer, '', payer, 0n)
@@ -97,7 +101,7 @@ export function solana({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger)
       const meta = trial.meta()
       if (trial instanceof FailedTransactionMetadata) {
         const failure = failureOf(trial)
-        // What the runtime gives a mere number was refused before it ran.
+        // Errors that are just a number mean that the transaction was rejected before it ran.
         if (typeof trial.err() === 'number') return { ...REFUSED, failure, meta }
         const unpaid = fee > lent ? fee - lent : 0n
         const left = lamports(own.lamports - unpaid)
@@ -115,7 +119,7 @@ export function solana({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger)
     }
   }
 
-  /** Who pays whom. It has to be read before the accounts are written. */
+  /** Returns the transfers of a transaction. Has to be called before its accounts are saved. */
   function movedBy(message: Message, { accounts, used }: Trial) {
     const fee = solanaFee(message)
     const changes = accounts.map((after) => ({ before: read(after.address), after }))
@@ -136,7 +140,7 @@ export function solana({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger)
     if (ledger.transaction('SOL', signature)) {
       throw refusal('AlreadyProcessed')
     }
-    const trial = tryOut(sent)
+    const trial = simulate(sent)
     if (trial.failure === 'SignatureFailure') {
       throw new RpcError(-32003, 'Transaction signature verification failure')
     }
@@ -161,7 +165,7 @@ export function solana({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger)
     const sent = decode(raw)
     const { message } = sent
     const payer = message.staticAccounts[0] as Address
-    const trial = tryOut(sent)
+    const trial = simulate(sent)
     const { failure, accounts: touched, used } = trial
     const legs = movedBy(message, trial)
     for (const account of touched) vm().setAccount(account)
@@ -194,7 +198,7 @@ export function solana({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger)
     }
   }
 
-  function shown(account: EncodedAccount, encoding: Encoding['encoding'] = 'base64') {
+  function describe(account: EncodedAccount, encoding: Encoding['encoding'] = 'base64') {
     const token = encoding === 'jsonParsed' && tokenAccount(account)
     const info = token && {
       mint: token.mint,
@@ -222,20 +226,20 @@ export function solana({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger)
 
   serveRpc(app, '/chain/sol', {
     getLatestBlockhash: () => asOfNow(latestBlockhash(ledger.seed, now())),
-    // What wallets ask before they pay: what is lent for fees counts.
+    // Includes the fee credit, because wallets check this balance before they pay.
     getBalance: (holder: string) =>
       asOfNow(
         Number((read(address(holder))?.lamports ?? 0n) + ledger.feeCredits.left('SOL', holder)),
       ),
     getAccountInfo: (place: string, { encoding }: Encoding = {}) => {
       const account = read(address(place))
-      return asOfNow(account && shown(account, encoding))
+      return asOfNow(account && describe(account, encoding))
     },
     getMultipleAccounts: (places: string[], { encoding }: Encoding = {}) =>
       asOfNow(
         places.map((place) => {
           const account = read(address(place))
-          return account && shown(account, encoding)
+          return account && describe(account, encoding)
         }),
       ),
     getTokenAccountsByOwner: (
@@ -249,7 +253,7 @@ export function solana({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger)
           .filter((one) => programId === TOKEN_PROGRAM_ADDRESS && (!mint || one.mint === mint))
           .map(({ address: pubkey }) => ({
             pubkey,
-            account: shown(read(pubkey) as EncodedAccount, encoding),
+            account: describe(read(pubkey) as EncodedAccount, encoding),
           })),
       ),
     getTokenAccountBalance: (place: string) => {
@@ -261,11 +265,11 @@ export function solana({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger)
     getMinimumBalanceForRentExemption: (bytes: number) => Number(rentFor(bytes)),
     getRecentPrioritizationFees: () => [{ slot: now(), prioritizationFee: USUAL_PRIORITY }],
     simulateTransaction: (text: string, { sigVerify = false, accounts: wanted }: Wish = {}) => {
-      const { failure, meta, accounts: after } = tryOut(decode(text), sigVerify)
+      const { failure, meta, accounts: after } = simulate(decode(text), sigVerify)
       const changed = new Map(after.map((account) => [account.address, account]))
       const seen = wanted?.addresses.map((place) => {
         const account = changed.get(address(place)) ?? read(address(place))
-        return account?.lamports ? shown(account) : null
+        return account?.lamports ? describe(account) : null
       })
       const unitsConsumed = Number(meta.computeUnitsConsumed())
       const accounts = (!failure && seen) || null
@@ -305,16 +309,16 @@ type Sent = { transaction: Transaction; message: Message }
 type Trial = {
   failure: string | null
   meta: TransactionMetadata
-  /** Everything it changed, as it is afterwards. */
+  /** The changed accounts, after the transaction. */
   accounts: EncodedAccount[]
-  /** Of what is lent for fees. */
+  /** The spent part of the fee credit. */
   used: bigint
 }
 type Message = ReturnType<ReturnType<typeof getCompiledTransactionMessageDecoder>['decode']>
 
 const lifetimeOf = (message: Message) => ('lifetimeToken' in message ? message.lifetimeToken : '')
 
-/** The program that a transaction is about: the last one it calls. */
+/** Returns the program of the last instruction, which is usually the main one. */
 function programOf(message: Message): string {
   const last = 'instructions' in message ? message.instructions.at(-1) : undefined
   return (last && message.staticAccounts[last.programAddressIndex]) ?? ''

@@ -10,7 +10,7 @@ import { type Newest, unsigned } from '../../../workers/chains/solana'
 import type { Service } from '../../context'
 import { callNode } from '../askNode'
 
-/** Where a wallet keeps a token. */
+/** Returns the address of a wallet's account for a token. */
 export const tokenAccountOf = async (owner: Address, mint: Address) =>
   (await findAssociatedTokenPda({ owner, mint, tokenProgram: TOKEN_PROGRAM_ADDRESS }))[0]
 
@@ -20,11 +20,11 @@ type Transfer = {
   units: bigint
   /** Absent for SOL. */
   token?: { address: string; decimals: number }
-  /** Opens the account that the recipient needs for a token. */
+  /** Pays for the recipient's token account if there is none. */
   helper: string
 }
 
-/** What moves coins or tokens from one wallet to another. */
+/** Returns the instructions that transfer SOL or tokens between two wallets. */
 export async function transferOf({ from, to, units, token, helper }: Transfer) {
   const [sender, owner] = [address(from), address(to)]
   const authority = createNoopSigner(sender)
@@ -54,7 +54,7 @@ export async function transferOf({ from, to, units, token, helper }: Transfer) {
   ]
 }
 
-/** A transaction of now that still has to be signed. */
+/** Returns an unsigned transaction with the latest blockhash. */
 export async function unsignedTransaction(
   service: Service,
   payer: string,

@@ -10,14 +10,14 @@ export type Coin = {
   /** Such as 0x2::sui::SUI. */
   type: string
   balance: bigint
-  /** Whether it is no coin but a collectible, with that type of its own. */
+  /** True for a collectible, whose object type is `type`. */
   isPiece?: boolean
 }
 
 export const SUI = '0x2::sui::SUI'
 const LONG_SUI = normalizeStructTag(SUI)
 
-/** One spelling for every way to write a coin type. */
+/** Normalizes a coin type, which can be written in several ways. */
 export function coinType(text: string): string {
   const long = normalizeStructTag(text)
   return long === LONG_SUI ? SUI : long
@@ -25,7 +25,7 @@ export function coinType(text: string): string {
 
 export const objectType = ({ type, isPiece }: Coin) => (isPiece ? type : `0x2::coin::Coin<${type}>`)
 
-/** What the chain itself would know besides. */
+/** Fields that the local chain doesn't record. */
 const HISTORY = { previousTransaction: toBase58(new Uint8Array(32)), storageRebate: '0' }
 
 const contentOf = ({ id, balance, isPiece }: Coin) =>
@@ -37,11 +37,11 @@ const contentOf = ({ id, balance, isPiece }: Coin) =>
 function typeOf({ type, isPiece }: Coin) {
   if (!isPiece) return type === SUI ? { GasCoin: null } : { Coin: type }
   const tag = TypeTagSerializer.parseFromStr(type, true)
-  if (!('struct' in tag)) throw new Error(`${type} is no type of an object`)
+  if (!('struct' in tag)) throw new Error(`${type} is not an object type`)
   return { Other: tag.struct }
 }
 
-/** All there is to say about one version of a coin. */
+/** Serializes one version of a coin like the chain does. */
 export function objectBytes(coin: Coin): Uint8Array {
   const { version, owner } = coin
   const move = { type: typeOf(coin), hasPublicTransfer: true, version, contents: contentOf(coin) }
@@ -49,17 +49,17 @@ export function objectBytes(coin: Coin): Uint8Array {
   return bcs.Object.serialize(object).toBytes()
 }
 
-/** Stands for all of that. */
+/** The hash of the serialized coin. */
 export const digestOf = (coin: Coin) => objectDigest(objectBytes(coin))
 
-/** How transactions name that version. */
+/** The reference to this version of a coin in transactions. */
 export const refOf = (coin: Coin) => ({
   objectId: coin.id,
   version: String(coin.version),
   digest: digestOf(coin),
 })
 
-/** The coins as they are now. */
+/** Stores the current version of all coins. */
 export function coinStore(db: Database) {
   db.exec(`
     create table if not exists sui_coins (
@@ -69,7 +69,7 @@ export function coinStore(db: Database) {
     create index if not exists sui_coins_owner on sui_coins (owner, type);
   `)
   type Row = Omit<Coin, 'balance'> & { balance: string }
-  /** Collectibles have no balance, not even none. */
+  /** Collectibles are stored with an empty balance. */
   const coinOf = ({ balance, ...row }: Row): Coin =>
     balance ? { ...row, balance: BigInt(balance) } : { ...row, balance: 0n, isPiece: true }
 

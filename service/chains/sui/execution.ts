@@ -7,7 +7,7 @@ import { type Coin, coinType, objectType } from './coins'
 export const GAS_PRICE = 750n
 const COMPUTATION_UNITS = 1000n
 const STORAGE_PRICE = 988_000n
-/** What of the storage price comes back when an object is replaced. */
+/** The part of the storage price that is refunded when an object is replaced. */
 const REBATE = 978_120n
 
 type Command = TransactionDataBuilder['commands'][number]
@@ -18,14 +18,14 @@ export type Plan = {
   sender: string
   budget: bigint
   price: bigint
-  /** The first one keeps what the others hold. */
+  /** The first one receives the balance of the others. */
   gasCoins: Coin[]
   inputs: TransactionDataBuilder['inputs']
   commands: Command[]
 }
 
 export type Execution = {
-  /** Why nothing but the gas was spent. */
+  /** Set if the transaction failed, and only the gas was spent. */
   error?: string
   gas: { computation: bigint; storage: bigint; rebate: bigint }
   gasCoin: Coin
@@ -34,10 +34,10 @@ export type Execution = {
   deleted: Coin[]
 }
 
-/** A command that cannot be carried out. */
+/** Thrown when a command fails. */
 class Abort extends Error {}
 
-/** Runs a transaction on copies of the coins it names. */
+/** Runs a transaction on copies of its coins. */
 export function execute(plan: Plan, digest: string, find: (id: string) => Coin | undefined) {
   const { gasCoins, inputs, commands, price, budget } = plan
   const named = inputs.flatMap((input) => {
@@ -69,8 +69,8 @@ export function execute(plan: Plan, digest: string, find: (id: string) => Coin |
   let state = start()
   let error: string | undefined
   try {
-    state.gasCoin.balance -= budget // kept back until the price is known
-    carryOut(plan, digest, state)
+    state.gasCoin.balance -= budget // reserved until the gas cost is known
+    runCommands(plan, digest, state)
     state.gasCoin.balance += budget
     const { computation, storage, rebate } = gasFor(state.live.size)
     if (computation + storage - rebate > budget || computation > budget) {
@@ -96,15 +96,15 @@ export function execute(plan: Plan, digest: string, find: (id: string) => Coin |
     mutated: written.filter(({ id }) => known.has(id)),
   } satisfies Execution
 
-  function carryOut(
+  function runCommands(
     { sender }: Plan,
     digest: string,
     { gasCoin, live, deleted }: ReturnType<typeof start>,
   ) {
     const results: Coin[][] = []
     let count = 0
-    /** New coins that nobody owns yet. */
-    const loose = new Set<Coin>()
+    /** New coins without an owner. None may be left at the end. */
+    const unowned = new Set<Coin>()
 
     function valueAt(argument: Argument): Coin | undefined {
       if (argument.$kind === 'GasCoin') return gasCoin
@@ -140,7 +140,7 @@ export function execute(plan: Plan, digest: string, find: (id: string) => Coin |
         const id = newId(digest, count)
         count += 1
         const coin = { id, version, owner: sender, type: source.type, balance }
-        loose.add(coin)
+        unowned.add(coin)
         live.set(id, coin)
         return coin
       })
@@ -148,16 +148,16 @@ export function execute(plan: Plan, digest: string, find: (id: string) => Coin |
 
     function transfer(object: Coin, to: Argument) {
       object.owner = bcs.Address.parse(bytesAt(to))
-      loose.delete(object)
+      unowned.delete(object)
     }
 
-    /** The few calls that wallets make, with the type named. */
+    /** Supports the few library functions that wallets call with explicit types. */
     function call({ package: library, module, function: name, ...call }: MoveCall, index: number) {
       const [type = ''] = call.typeArguments
       const [object, value] = call.arguments
       const method = Number(library) === 2 ? `${module}::${name}` : ''
-      const ensureType = (itsType: string) => {
-        if (coinType(itsType) !== coinType(type))
+      const ensureType = (actualType: string) => {
+        if (coinType(actualType) !== coinType(type))
           throw new Abort(`CommandArgumentError: TypeMismatch in command ${index}`)
       }
       if (method === 'coin::split' && object && value) {
@@ -175,7 +175,7 @@ export function execute(plan: Plan, digest: string, find: (id: string) => Coin |
         const coin = coinAt(object)
         if (coin.balance) throw new Abort(`ENonZero in command ${index}`)
         live.delete(coin.id)
-        if (!loose.delete(coin)) deleted.push(coin)
+        if (!unowned.delete(coin)) deleted.push(coin)
         return []
       }
       throw new Abort(`${module}::${name} is not available on this chain`)
@@ -203,7 +203,7 @@ export function execute(plan: Plan, digest: string, find: (id: string) => Coin |
             }
             target.balance += source.balance
             live.delete(source.id)
-            if (!loose.delete(source)) deleted.push(source)
+            if (!unowned.delete(source)) deleted.push(source)
           }
           break
         }
@@ -216,7 +216,7 @@ export function execute(plan: Plan, digest: string, find: (id: string) => Coin |
           throw new Abort(`${command.$kind} is not available on this chain`)
       }
     })
-    if (loose.size) throw new Abort('UnusedValueWithoutDrop')
+    if (unowned.size) throw new Abort('UnusedValueWithoutDrop')
   }
 }
 

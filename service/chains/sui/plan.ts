@@ -4,7 +4,10 @@ import { normalizeSuiAddress, toBase64 } from '@mysten/sui/utils'
 import { type Coin, refOf } from './coins'
 import { GAS_PRICE } from './execution'
 
-/** A transaction as the chain's library writes it down before it knows its coins' versions. */
+/**
+ * Reads a transaction that the chain's library has not completed yet, and adds the versions of its
+ * coins.
+ */
 export function readPlan(plan: object, find: (id: string) => Coin | undefined) {
   const transaction = GrpcTypes.Transaction.fromJson(plan as never)
   const program = transaction.kind?.data
@@ -24,11 +27,11 @@ export function readPlan(plan: object, find: (id: string) => Coin | undefined) {
 }
 
 const MAX_GAS_COINS = 256
-/** While it is tried out, so much of the gas coin cannot be paid to others. */
+/** Limits the gas budget of the simulation, which is not available for payments. */
 const MAX_BUDGET = 100_000_000n
 
-/** Chooses the coins that pay for the gas, and how much it may cost, where the plan leaves that open. */
-export function fillIn(
+/** Adds the gas payment and budget, unless the transaction has them already. */
+export function addGasData(
   plan: TransactionDataBuilder,
   coins: Coin[],
   costOf: (transaction: string) => bigint,

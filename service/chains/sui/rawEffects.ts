@@ -9,7 +9,7 @@ export const gasUsed = ({ gas }: Execution) => ({
   nonRefundableStorageFee: '0',
 })
 
-/** What a transaction did, as the bytes that nodes answer on request. */
+/** Serializes the effects of a transaction like a node does. */
 export function rawEffects(transactionDigest: string, epoch: number, outcome: Execution) {
   const { error, created, mutated, deleted, gasCoin } = outcome
   const owned = (coin: Coin) => [refOf(coin), { AddressOwner: coin.owner }] as never

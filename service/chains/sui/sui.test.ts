@@ -37,7 +37,7 @@ async function send({ key }: Person, transaction: Uint8Array) {
   return done ?? failed
 }
 
-test('coin and token transfers confirm, change both sides and survive a restart', async () => {
+test('coin and token transfers change both balances and survive a restart', async () => {
   const sender = person()
   const { address: recipient } = person()
   await chains.welcome(walletOf(sender.address))
@@ -73,7 +73,7 @@ test('coin and token transfers confirm, change both sides and survive a restart'
   ])
 })
 
-test('a coin that is made after others were joined takes the place of none', async () => {
+test('a coin created after a merge does not replace an existing one', async () => {
   const { address, key } = person()
   await chains.fund({ chain: 'SUI', address, amount: '9' })
   const transaction = new Transaction()
@@ -87,7 +87,7 @@ test('a coin that is made after others were joined takes the place of none', asy
   expect(Number(balance.balance)).toBeGreaterThan(8_950_000_000)
 })
 
-test('what the chain does not accept changes nothing', async () => {
+test('rejected transactions change no balance', async () => {
   const sender = person()
   const stranger = person()
   const { address: recipient } = person()
@@ -95,8 +95,8 @@ test('what the chain does not accept changes nothing', async () => {
   await chains.fund({ chain: 'SUI', address: stranger.address, amount: '1' })
   const good = await pay(sender, recipient, 600_000_000n)
   const second = await pay(sender, recipient, 5n)
-  /** Paid for with that coin, whatever the chain would say to it. */
-  function blindly({ address }: Person, coin: ObjectRef, units?: number) {
+  /** Builds a transaction with this gas coin, without asking the node. */
+  function buildOffline({ address }: Person, coin: ObjectRef, units?: number) {
     const transaction = new Transaction()
     transaction.setSender(address)
     transaction.setGasPrice(750)
@@ -109,8 +109,8 @@ test('what the chain does not accept changes nothing', async () => {
   const coinOf = async (owner: Person) =>
     (await client().listCoins({ owner: owner.address })).objects[0] as ObjectRef
   const theirs = await coinOf(stranger)
-  const theft = await blindly(sender, theirs)
-  const elsewhere = await blindly(sender, { ...theirs, objectId: `0x${'ab'.repeat(32)}` })
+  const theft = await buildOffline(sender, theirs)
+  const elsewhere = await buildOffline(sender, { ...theirs, objectId: `0x${'ab'.repeat(32)}` })
 
   await expect(send(stranger, good), 'by a stranger').rejects.toThrow(/signature/i)
   await expect(send(sender, theft), "a stranger's coin").rejects.toThrow(/owned by/)
@@ -121,9 +121,9 @@ test('what the chain does not accept changes nothing', async () => {
   ).rejects.toThrow(/signature/i)
 
   const { digest } = await send(sender, good)
-  expect((await send(sender, good)).digest).toBe(digest) // sent twice, done once
+  expect((await send(sender, good)).digest).toBe(digest) // sent twice, executed once
   await expect(send(sender, second), 'a coin that has changed').rejects.toThrow(/not available/)
-  const tooMuch = await send(sender, await blindly(sender, await coinOf(sender), 600_000_000))
+  const tooMuch = await send(sender, await buildOffline(sender, await coinOf(sender), 600_000_000))
   expect(tooMuch.status.error?.message).toMatch(/InsufficientCoinBalance/)
   expect((await chains.settled('SUI', tooMuch.digest)).status).toBe('failed')
   expect(await chains.amount(recipient, 'SUI', 'SUI')).toBe('0.6')

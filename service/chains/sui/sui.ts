@@ -9,7 +9,7 @@ import type { Ledger, Leg } from '../ledger'
 import { nextBlock } from '../nextBlock'
 import { type Coin, coinStore, coinType, digestOf, objectBytes, objectType, SUI } from './coins'
 import { type Execution, execute, GAS_PRICE, type Plan } from './execution'
-import { fillIn, readPlan } from './plan'
+import { addGasData, readPlan } from './plan'
 import { serveQueries } from './queries'
 import { gasUsed, rawEffects } from './rawEffects'
 
@@ -21,12 +21,15 @@ const PAGE = 50
 const checkpoint = () => Math.floor((Date.now() - FIRST_CHECKPOINT_AT) / CHECKPOINT_MS)
 const epoch = () => Math.floor((Date.now() - FIRST_CHECKPOINT_AT) / DAY)
 
-/** Before the ledger, the chain's own coin has no token address. */
+/** The token address in the ledger, which is empty for SUI. */
 const tokenOf = (type: string) => (type === SUI ? '' : type)
 
 const refused = (message: string) => new Error(`Transaction is rejected: ${message}`)
 
-/** Sui: coins as versioned objects, behind its GraphQL. */
+/**
+ * The local Sui chain: stores coins as versioned objects, and answers the GraphQL queries of the
+ * chain's library.
+ */
 export function sui({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger) {
   db.exec(
     'create table if not exists sui_results (digest text primary key, answer text not null) without rowid',
@@ -35,8 +38,11 @@ export function sui({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger) {
   const next = nextBlock(CONFIRM_MS)
   const chainDigest = base58.encode(createHash('sha256').update(`${ledger.seed} SUI`).digest())
 
-  /** The coin a transaction names, if it is the owner's and still in that version. */
-  function claimed({ objectId, version, digest }: ObjectRef, owner: string): Coin {
+  /**
+   * Returns a coin that a transaction uses. Throws unless it belongs to the owner and has this
+   * version.
+   */
+  function requireCoin({ objectId, version, digest }: ObjectRef, owner: string): Coin {
     const coin = coins.find(objectId)
     if (!coin) throw refused(`Object ${objectId} does not exist`)
     if (coin.version !== Number(version) || digestOf(coin) !== digest) {
@@ -56,11 +62,11 @@ export function sui({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger) {
       const data = Transaction.from(bytes).getData()
       return { bytes, data, digest: TransactionDataBuilder.getDigestFromBytes(bytes) }
     } catch {
-      throw new Error('Invalid transaction: it cannot be read')
+      throw new Error('Could not decode the transaction')
     }
   }
 
-  function check({ data }: ReturnType<typeof read>, isTrial: boolean): Plan {
+  function check({ data }: ReturnType<typeof read>, isSimulation: boolean): Plan {
     const sender = normalizeSuiAddress(data.sender ?? '')
     const { gasData, expiration, inputs } = data
     const payer = normalizeSuiAddress(gasData.owner ?? sender)
@@ -82,12 +88,12 @@ export function sui({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger) {
     })
     const ids = [...payment, ...references].map(({ objectId }) => objectId)
     if (new Set(ids).size < ids.length) throw refused('Mutable object used more than once')
-    for (const reference of references) claimed(reference, sender)
-    const gasCoins = payment.map((reference) => claimed(reference, payer))
+    for (const reference of references) requireCoin(reference, sender)
+    const gasCoins = payment.map((reference) => requireCoin(reference, payer))
     if (gasCoins.some(({ type }) => type !== SUI)) throw refused('Gas object is not a SUI coin')
     if (!gasCoins.length) {
-      if (!isTrial) throw refused('No gas payment')
-      // A trial without a payment is run as if there was enough.
+      if (!isSimulation) throw refused('No gas payment')
+      // A simulation without a gas payment runs with unlimited funds.
       gasCoins.push({ id: '0x0', version: 1, owner: payer, type: SUI, balance: 10n ** 18n })
     }
     const available = gasCoins.reduce((sum, { balance }) => sum + balance, 0n)
@@ -97,7 +103,7 @@ export function sui({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger) {
     return { sender, budget, price, gasCoins, inputs, commands: data.commands }
   }
 
-  /** What the outcome changed for every owner and coin type. */
+  /** Returns the balance changes by owner and coin type. */
   function balanceChanges({ gasCoins, inputs }: Plan, { created, mutated }: Execution) {
     const changes = new Map<string, { address: string; coinType: string; amount: bigint }>()
     const change = ({ owner: address, type: coinType, balance }: Coin, sign: bigint) => {
@@ -115,7 +121,7 @@ export function sui({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger) {
     )
   }
 
-  /** What a transaction did, as the node tells of it. */
+  /** Returns the result of a transaction in the node's format. */
   function describe(digest: string, plan: Plan, outcome: Execution) {
     const { error, created, mutated, deleted } = outcome
     const changedObjects = [...created, ...mutated, ...deleted].map((coin) => ({
@@ -177,22 +183,22 @@ export function sui({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger) {
     return row && JSON.parse(row.answer)
   }
 
-  /** Objects change at once; the ledger follows when a checkpoint holds the transaction. */
+  /** Updates the ledger after the next checkpoint. The coins themselves have changed already. */
   function confirmSoon(digest: string) {
     next.soon(() => {
       const { status, balanceChangesJson = [] } = answerOf(digest)?.effects ?? {}
       ledger.atomically(() => {
         const became = status === 'FAILURE' ? 'failed' : 'confirmed'
         ledger.settle('SUI', digest, became, checkpoint())
-        for (const { address, coinType } of balanceChangesJson) count(address, coinType)
+        for (const { address, coinType } of balanceChangesJson) updateBalance(address, coinType)
       })
     })
   }
 
-  const count = (owner: string, type: string) =>
+  const updateBalance = (owner: string, type: string) =>
     ledger.set('SUI', owner, tokenOf(type), coins.total(owner, type))
 
-  const shownObject = (coin: Coin) => {
+  const describeObject = (coin: Coin) => {
     const contents = { type: { repr: objectType(coin) }, json: { balance: String(coin.balance) } }
     return {
       address: coin.id,
@@ -205,14 +211,16 @@ export function sui({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger) {
     }
   }
 
-  function tryOut(text: string) {
+  function simulate(text: string) {
     const transaction = read(text)
     const plan = check(transaction, true)
     const outcome = execute(plan, transaction.digest, coins.find)
     return describe(transaction.digest, plan, outcome)
   }
 
-  const simulated = (transaction: object) => ({ simulateTransaction: { effects: { transaction } } })
+  const toSimulation = (transaction: object) => ({
+    simulateTransaction: { effects: { transaction } },
+  })
   const system = () => ({
     epochId: epoch(),
     referenceGasPrice: String(GAS_PRICE),
@@ -232,7 +240,7 @@ export function sui({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger) {
     getCoins({ owner, type, cursor }: { owner: string; type: string; cursor?: string }) {
       const held = coins.of(normalizeSuiAddress(owner), coinType(type.replace(/^[^<]*<|>$/g, '')))
       const rest = cursor ? held.filter(({ id }) => id > cursor) : held
-      const nodes = rest.slice(0, PAGE).map(shownObject)
+      const nodes = rest.slice(0, PAGE).map(describeObject)
       const hasNextPage = rest.length > nodes.length
       const pageInfo = { hasNextPage, endCursor: nodes.at(-1)?.address ?? null }
       return { address: { objects: { nodes, pageInfo } } }
@@ -245,20 +253,20 @@ export function sui({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger) {
     multiGetObjects: ({ objectKeys }: { objectKeys: { address: string }[] }) => ({
       multiGetObjects: objectKeys.slice(0, PAGE).map(({ address }) => {
         const coin = coins.find(normalizeSuiAddress(address))
-        return coin ? shownObject(coin) : null
+        return coin ? describeObject(coin) : null
       }),
     }),
     simulateTransaction: ({ transaction }: { transaction: { bcs: { value: string } } }) =>
-      simulated(tryOut(transaction.bcs.value)),
-    /** A plan comes back with all that it lacked. */
+      toSimulation(simulate(transaction.bcs.value)),
+    /** Completes a transaction with coin versions and gas data. */
     resolveTransaction({ transaction }: { transaction: object }) {
       const plan = readPlan(transaction, coins.find)
       const owner = normalizeSuiAddress(plan.gasData.owner ?? plan.sender ?? '')
-      const full = fillIn(plan, coins.of(owner, SUI), (text) => {
-        const { computationCost, storageCost } = tryOut(text).effects.gasEffects.gasSummary
+      const full = addGasData(plan, coins.of(owner, SUI), (text) => {
+        const { computationCost, storageCost } = simulate(text).effects.gasEffects.gasSummary
         return BigInt(computationCost) * 2n + BigInt(storageCost)
       })
-      return simulated({ ...tryOut(full), transactionBcs: full })
+      return toSimulation({ ...simulate(full), transactionBcs: full })
     },
     async executeTransaction(sent: { transactionDataBcs: string; signatures: string[] }) {
       const transaction = await submit(sent.transactionDataBcs, sent.signatures)
@@ -277,7 +285,7 @@ export function sui({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger) {
       ledger.atomically(() => {
         const id = `0x${randomBytes(32).toString('hex')}`
         coins.write({ id, version: 1, owner, type, balance })
-        count(owner, type)
+        updateBalance(owner, type)
       })
     },
     height: checkpoint,

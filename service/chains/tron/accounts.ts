@@ -1,12 +1,12 @@
 import { DAY } from '../../../src/platform/durations'
 import type { Database } from '../../db'
 
-/** Bytes a day that every account may send without paying. */
+/** Free bytes per day and account. */
 export const FREE_BANDWIDTH = 600n
 
 export type TronAccounts = ReturnType<typeof accountStore>
 
-/** Who has an account, and how much of the free bandwidth is used up. */
+/** Stores the accounts, and how much of their free bandwidth is used. */
 export function accountStore(db: Database) {
   db.exec(`create table if not exists trx_accounts (
     address text primary key, created_at integer not null, used integer not null,
@@ -17,7 +17,7 @@ export function accountStore(db: Database) {
     db.row<{ created_at: number; used: number; used_at: number }>`
       select * from trx_accounts where address = ${address}`
 
-  /** What was used comes back bit by bit within a day. */
+  /** Used bandwidth recovers linearly within a day. */
   function used(address: string): bigint {
     const account = find(address)
     if (!account) return 0n

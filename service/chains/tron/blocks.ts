@@ -7,7 +7,7 @@ const FIRST_NUMBER = 57_000_000
 export const blockNumber = (now = Date.now()) =>
   FIRST_NUMBER + Math.floor((now - FIRST_BLOCK_AT) / BLOCK_MS)
 
-/** Its number, followed by a hash that no other chain shares. */
+/** Returns the number followed by a hash, which differs from those of other chains. */
 function blockId(seed: string, number: number): string {
   const hash = createHash('sha256').update(`${seed} TRX ${number}`).digest('hex')
   return number.toString(16).padStart(16, '0') + hash.slice(16)
@@ -27,8 +27,8 @@ export function block(seed: string, number: number) {
   }
 }
 
-/** Whether a transaction names one of this chain's last 65536 blocks. */
-export function namesOwnBlock(seed: string, bytes: Uint8Array, hash: Uint8Array): boolean {
+/** Returns whether a transaction refers to one of this chain's last 65536 blocks. */
+export function isRecentBlock(seed: string, bytes: Uint8Array, hash: Uint8Array): boolean {
   if (bytes.length !== 2 || hash.length !== 8) return false
   const newest = blockNumber()
   const lowBits = Buffer.from(bytes).readUInt16BE()

@@ -11,7 +11,9 @@ import {
 } from 'viem'
 import { contractForm, tronAddress } from './address'
 
-/** The contract that takes what buys coins on another chain. The one of the EVM chains does the same. */
+/**
+ * The contract that receives the payment for coins on another chain, like the bridge on EVM chains.
+ */
 export const bridgeAddress = tronAddress(slice(keccak256(toHex('Zelvian bridge')), 12))
 
 export const bridgeAbi = parseAbi([
@@ -19,7 +21,7 @@ export const bridgeAbi = parseAbi([
   'function bridge(address sold, uint256 soldUnits, Arrival arrival) payable',
 ])
 
-/** What is brought to another chain, in the words of contracts. */
+/** The payout on the other chain, as the contract describes it. */
 export type Arrival = {
   id: Hex
   chain: bigint
@@ -28,11 +30,11 @@ export type Arrival = {
   boughtUnits: bigint
 }
 
-/** Where the coins of one order wait, until what they buy is paid out on the other chain. */
+/** Returns the address that holds an order's payment until the payout on the other chain. */
 export const depositOf = (arrival: Arrival): Hex =>
   keccak256(encodeAbiParameters([bridgeAbi[0].inputs[2]], [arrival]))
 
-/** The call of a token that a call of the bridge makes in its own name. */
+/** Returns the token transfer that a call of the bridge makes. */
 export function tokenCallOf(owner: string, data: Hex) {
   const { args } = decodeFunctionData({ abi: bridgeAbi, data })
   const [sold, soldUnits, arrival] = args

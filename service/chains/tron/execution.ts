@@ -21,15 +21,17 @@ export class Refusal extends Error {
 export type Outcome = {
   result: 'SUCCESS' | 'REVERT' | 'OUT_OF_ENERGY'
   legs: Leg[]
-  /** All that is paid for the work, in sun. */
+  /** The total fee, in sun. */
   fee: bigint
   apply(): void
 }
 
-/** What a transaction does once it stands in a block; fails when it may not stand in one. */
+/**
+ * Calculates the result of a transaction, without applying it. Throws if no block would accept it.
+ */
 export function execute(
   { kind, owner, to, amount, data, size, feeLimit }: TronTransaction,
-  /** In sun: what the owner can pay out, and that with what is lent for fees. */
+  /** The owner's balance in sun, and the same with the fee credit. */
   { coins, withCredit }: { coins: bigint; withCredit: bigint },
   ledger: Ledger,
   accounts: TronAccounts,
@@ -73,12 +75,12 @@ export function execute(
   if (kind !== 'TriggerSmartContract') throw invalid('this kind of contract is not supported')
   const call = callToken(to, owner, toHex(data))
   if (!call) throw invalid('No contract or not a valid smart contract')
-  const forWork = withCredit - amount - bandwidthFee
-  if (amount > coins || forWork < 0n) {
+  const energyBudget = withCredit - amount - bandwidthFee
+  if (amount > coins || energyBudget < 0n) {
     throw new Refusal('BANDWITH_ERROR', 'Account resource insufficient error.')
   }
-  const affordable = (feeLimit < forWork ? feeLimit : forWork) / ENERGY_PRICE
-  const { result, energy } = workOf(call, amount, affordable)
+  const affordable = (feeLimit < energyBudget ? feeLimit : energyBudget) / ENERGY_PRICE
+  const { result, energy } = runCall(call, amount, affordable)
   const fee = bandwidthFee + energy * ENERGY_PRICE
   return {
     result,
@@ -92,9 +94,9 @@ export function execute(
   }
 }
 
-function workOf(call: TokenCall, coins: bigint, affordable: bigint) {
+function runCall(call: TokenCall, coins: bigint, affordable: bigint) {
   if (call.energy > affordable) return { result: 'OUT_OF_ENERGY', energy: affordable } as const
-  // Token contracts take no coins.
+  // Token contracts don't accept coins.
   const isFine = !call.reverted && !coins
   return { result: isFine ? 'SUCCESS' : 'REVERT', energy: call.energy } as const
 }

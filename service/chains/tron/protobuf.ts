@@ -1,6 +1,6 @@
 type Value = bigint | Uint8Array
 
-/** The fields of a message by their number, each with its values in order. */
+/** Returns the values of each field, by field number. */
 function fieldsOf(bytes: Uint8Array): Map<number, Value[]> {
   const fields = new Map<number, Value[]>()
   let at = 0
@@ -12,14 +12,14 @@ function fieldsOf(bytes: Uint8Array): Map<number, Value[]> {
       value |= BigInt(byte & 0x7f) << shift
       if (byte < 0x80) return BigInt.asIntN(64, value)
     }
-    throw new Error('Broken number')
+    throw new Error('Malformed varint')
   }
   while (at < bytes.length) {
     const tag = Number(varint())
     let value: Value = varint()
     if (tag & 7) {
       const end = at + Number(value)
-      if ((tag & 7) !== 2 || value < 0n || end > bytes.length) throw new Error('Broken field')
+      if ((tag & 7) !== 2 || value < 0n || end > bytes.length) throw new Error('Malformed field')
       value = bytes.slice(at, end)
       at = end
     }
@@ -28,12 +28,12 @@ function fieldsOf(bytes: Uint8Array): Map<number, Value[]> {
   return fields
 }
 
-/** Reads one message: of a field that stands more than once, the last value counts. */
+/** Decodes a message. If a field occurs more than once, the last value counts. */
 export function readMessage(message: Uint8Array) {
   const fields = fieldsOf(message)
   const all = (field: number) =>
     (fields.get(field) ?? []).map((value) => {
-      if (typeof value === 'bigint') throw new Error(`Field ${field} holds no bytes`)
+      if (typeof value === 'bigint') throw new Error(`Field ${field} does not contain bytes`)
       return value
     })
   return {
@@ -41,7 +41,7 @@ export function readMessage(message: Uint8Array) {
     bytes: (field: number) => all(field).at(-1) ?? new Uint8Array(),
     number(field: number): bigint {
       const value = fields.get(field)?.at(-1) ?? 0n
-      if (typeof value !== 'bigint') throw new Error(`Field ${field} is no number`)
+      if (typeof value !== 'bigint') throw new Error(`Field ${field} is not a number`)
       return value
     },
   }

@@ -20,11 +20,11 @@ export type TokenCall = {
   energy: bigint
   reverted?: boolean
   legs: Leg[]
-  /** Writes what the call changes. */
+  /** Saves the changes of the call. */
   apply(): void
 }
 
-/** The token contracts of this chain: they follow the TRC-20 standard, call for call. */
+/** The token contracts of this chain, which implement the TRC-20 standard. */
 export function tokenContracts(db: Database, ledger: Ledger) {
   db.exec(`create table if not exists trx_allowances (
     token text not null, owner text not null, spender text not null, units text not null,
@@ -63,7 +63,7 @@ export function tokenContracts(db: Database, ledger: Ledger) {
     if (ledger.units('TRX', from, token) < units) return revert('transfer amount exceeds balance')
     return {
       output: encodeFunctionResult({ abi: erc20Abi, functionName: 'transfer', result: true }),
-      // The first tokens of an address need room of their own.
+      // The first tokens of an address need new storage.
       energy: ledger.units('TRX', to, token) > 0n ? 65_000n : 130_000n,
       legs: [{ from, to, token, units }],
       apply() {
@@ -74,11 +74,11 @@ export function tokenContracts(db: Database, ledger: Ledger) {
     }
   }
 
-  /** Runs a call, without changing anything yet; nothing when there is no such contract. */
+  /** Runs a call without saving its changes. Returns undefined if there is no such contract. */
   return function call(token: string, caller: string, data: Hex): TokenCall | undefined {
     if (token === bridgeAddress) {
-      const passedOn = tokenCallOf(caller, data)
-      return call(passedOn.token, bridgeAddress, passedOn.data)
+      const tokenCall = tokenCallOf(caller, data)
+      return call(tokenCall.token, bridgeAddress, tokenCall.data)
     }
     const known = chainMoney.TRX?.tokens.find(({ address }) => address === token)
     if (!known) return undefined
@@ -90,21 +90,21 @@ export function tokenContracts(db: Database, ledger: Ledger) {
       return revert('no such function')
     }
     const { functionName, args } = asked
-    const tell = (result: unknown) =>
+    const viewResult = (result: unknown) =>
       answer(encodeFunctionResult({ abi, functionName, result } as never))
     switch (functionName) {
       case 'name':
-        return tell('Tether USD')
+        return viewResult('Tether USD')
       case 'symbol':
-        return tell(known.symbol)
+        return viewResult(known.symbol)
       case 'decimals':
-        return tell(known.decimals)
+        return viewResult(known.decimals)
       case 'totalSupply':
-        return tell(ledger.total('TRX', token))
+        return viewResult(ledger.total('TRX', token))
       case 'balanceOf':
-        return tell(ledger.units('TRX', tronAddress(args[0]), token))
+        return viewResult(ledger.units('TRX', tronAddress(args[0]), token))
       case 'allowance':
-        return tell(allowance(token, tronAddress(args[0]), tronAddress(args[1])))
+        return viewResult(allowance(token, tronAddress(args[0]), tronAddress(args[1])))
       case 'approve': {
         const [spender, units] = [tronAddress(args[0]), args[1]]
         return {

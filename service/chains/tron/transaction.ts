@@ -8,13 +8,13 @@ import { readMessage } from './protobuf'
 
 const kinds: Record<string, string> = { 1: 'TransferContract', 31: 'TriggerSmartContract' }
 
-/** What the signed bytes say. Amounts are in sun. */
+/** The decoded transaction. Amounts are in sun. */
 export type TronTransaction = ReturnType<typeof readTransaction>
 
 export function readTransaction(rawData: Uint8Array, signatures: Uint8Array[]) {
   const raw = readMessage(rawData)
   const [contract, ...more] = raw.all(11).map(readMessage)
-  if (!contract || more.length) throw new Error('One contract, please')
+  if (!contract || more.length) throw new Error('Expected exactly one contract')
   const kind = kinds[String(contract.number(1))]
   const parameter = readMessage(contract.bytes(2))
   const typeUrl = new TextDecoder().decode(parameter.bytes(1))
@@ -36,7 +36,7 @@ export function readTransaction(rawData: Uint8Array, signatures: Uint8Array[]) {
     to: tronAddress(value.bytes(2)),
     amount: value.number(3),
     data: isCall ? value.bytes(4) : new Uint8Array(),
-    /** What it takes of a block, with room for its result. */
+    /** The bandwidth that it uses, including 64 bytes for its result. */
     size: BigInt(serialize(rawData, signatures).length + 64),
   }
 }
@@ -49,7 +49,7 @@ export function readSigned(bytes: Uint8Array): TronTransaction {
   return readTransaction(message.bytes(1), message.all(2))
 }
 
-/** The address whose key signed, or nothing when no key could have. */
+/** Returns the signer's address, or undefined if the signature is invalid. */
 export function signerOf({ txid, signatures }: TronTransaction): string | undefined {
   const [signature, ...more] = signatures
   if (signature?.length !== 65 || more.length) return undefined

@@ -51,7 +51,7 @@ async function send(signed: Signed): Promise<string> {
   return txid as string
 }
 
-test('coin and token transfers confirm, change both sides and survive a restart', async () => {
+test('coin and token transfers change both balances and survive a restart', async () => {
   const sender = await person()
   const { address: recipient, web } = await person()
   await chains.welcome(walletOf(sender.address))
@@ -66,7 +66,7 @@ test('coin and token transfers confirm, change both sides and survive a restart'
   expect(await chains.amount(recipient, 'TRX', 'TRX')).toBe('5.123456')
   expect(await chains.amount(recipient, 'TRX', 'USDT')).toBe('1.500001')
   expect(await chains.amount(sender.address, 'TRX', 'USDT')).toBe('198.499999')
-  // Opening the account costs 1.1, the energy of a first token transfer 13.
+  // Opening an account costs 1.1 TRX, the energy for the first token transfer 13 TRX.
   expect(await chains.amount(sender.address, 'TRX', 'TRX')).toBe('280.776544')
   expect(await web().trx.getBalance(recipient)).toBe(5_123_456)
   expect(await chains.history(walletOf(recipient))).toMatchObject([
@@ -77,7 +77,7 @@ test('coin and token transfers confirm, change both sides and survive a restart'
   expect(await page.text()).toContain('5.123456 TRX')
 })
 
-test.concurrent('what the chain does not accept changes nothing', async () => {
+test.concurrent('rejected transactions change no balance', async () => {
   const sender = await person()
   const stranger = await person()
   const { address: recipient } = await person()
@@ -99,11 +99,15 @@ test.concurrent('what the chain does not accept changes nothing', async () => {
     .trx.sign(unsigned, stranger.privateKey)
     .catch(() => forged)
   for (const [what, signed, code] of [
-    ['a made-up signature', forged, 'SIGERROR'],
+    ['a random signature', forged, 'SIGERROR'],
     ["a stranger's signature", byStranger, 'SIGERROR'],
-    ['more than there is', await pay(sender, recipient, 11_000_000), 'CONTRACT_VALIDATE_ERROR'],
+    [
+      'an insufficient balance',
+      await pay(sender, recipient, 11_000_000),
+      'CONTRACT_VALIDATE_ERROR',
+    ],
     ['a block of another chain', await own.trx.sign(elsewhere), 'TAPOS_ERROR'],
-    ['too late', await own.trx.sign(late), 'TRANSACTION_EXPIRATION_ERROR'],
+    ['an expired transaction', await own.trx.sign(late), 'TRANSACTION_EXPIRATION_ERROR'],
   ] as const) {
     await expect(send(signed), what).rejects.toThrow(code)
   }
@@ -116,7 +120,7 @@ test.concurrent('what the chain does not accept changes nothing', async () => {
   expect(await chains.amount(sender.address, 'TRX', 'TRX')).toBe('4')
 })
 
-test.concurrent('a lent fee pays for transactions and never becomes money', async () => {
+test.concurrent('a fee credit pays for transactions and cannot be transferred', async () => {
   const sender = await person()
   const { address: recipient } = await person()
   await chains.fund({ chain: 'TRX', address: sender.address, token: 'USDT', amount: '1' })
@@ -128,14 +132,14 @@ test.concurrent('a lent fee pays for transactions and never becomes money', asyn
   expect(await sender.web().trx.getBalance(sender.address)).toBe(2_000_000)
   expect(await chains.amount(sender.address, 'TRX', 'TRX')).toBe('0')
 
-  // One's own coins are all there to be sent.
+  // The sender's own coins can be sent completely.
   await chains.fund({ chain: 'TRX', address: sender.address, amount: '4' })
   await chains.settled('TRX', await send(await pay(sender, recipient, 4_000_000)))
   expect(await chains.amount(recipient, 'TRX', 'TRX')).toBe('4')
   expect(await chains.amount(sender.address, 'TRX', 'TRX')).toBe('0')
 })
 
-test.concurrent('a token transfer that fails on the chain costs its energy and moves nothing', async () => {
+test.concurrent('a token transfer that fails on the chain only costs its energy', async () => {
   const sender = await person()
   const { address: recipient } = await person()
   await chains.fund({ chain: 'TRX', address: sender.address, amount: '30' })

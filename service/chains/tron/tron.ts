@@ -11,7 +11,7 @@ import type { Ledger } from '../ledger'
 import { nextBlock } from '../nextBlock'
 import { accountStore, FREE_BANDWIDTH } from './accounts'
 import { addressBytes, tronAddress } from './address'
-import { block, blockNumber, namesOwnBlock } from './blocks'
+import { block, blockNumber, isRecentBlock } from './blocks'
 import { BANDWIDTH_PRICE, ENERGY_PRICE, execute, type Outcome, Refusal } from './execution'
 import { tokenContracts } from './token'
 import {
@@ -44,7 +44,7 @@ type CallRequest = z.output<z.ZodObject<typeof callRequest>>
 
 const sentFields = z.record(z.string(), z.unknown())
 
-/** One call of the API, and the fields it takes. */
+/** Validates the fields of an API method before running it. */
 function method<Fields extends z.ZodRawShape>(
   fields: Fields,
   run: (asked: z.output<z.ZodObject<Fields>>) => unknown,
@@ -57,7 +57,7 @@ function method<Fields extends z.ZodRawShape>(
   }
 }
 
-/** Tron: accounts, bandwidth and energy, and the token contract, behind the chain's HTTP API. */
+/** The local Tron chain: accounts, bandwidth, energy and tokens, with the chain's HTTP API. */
 export function tron({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger) {
   db.exec(
     'create table if not exists trx_results (txid text primary key, info text not null) without rowid',
@@ -70,7 +70,7 @@ export function tron({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger) {
     return { coins, withCredit: coins + ledger.feeCredits.left('TRX', owner) }
   }
 
-  /** The same without what pending transactions will take. */
+  /** The same, minus the amounts of pending transactions. */
   function available(owner: string) {
     const { coins, withCredit } = moneyOf(owner)
     const taken = ledger.promised('TRX', owner).reduce((sum, { units }) => sum + units, 0n)
@@ -85,7 +85,7 @@ export function tron({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger) {
     if (expiration <= Date.now() || expiration > Date.now() + MAX_LIFE_MS) {
       throw new Refusal('TRANSACTION_EXPIRATION_ERROR', 'Transaction expired')
     }
-    if (!namesOwnBlock(ledger.seed, refBlockBytes, refBlockHash)) {
+    if (!isRecentBlock(ledger.seed, refBlockBytes, refBlockHash)) {
       throw new Refusal('TAPOS_ERROR', 'Tapos check error.')
     }
     if (ledger.transaction('TRX', txid)) {
@@ -113,7 +113,7 @@ export function tron({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger) {
     try {
       outcome = execute(transaction, moneyOf(owner), ledger, accounts, callToken)
     } catch {
-      ledger.settle('TRX', txid, 'failed', height) // no block takes it any more
+      ledger.settle('TRX', txid, 'failed', height) // it has become invalid since it was sent
       return
     }
     const { result, legs, fee } = outcome
@@ -130,19 +130,19 @@ export function tron({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger) {
 
   const hexText = (text: string) => bytesToHex(utf8ToBytes(text))
 
-  /** Addresses are answered in the form they were asked in. */
-  const shown = (address: string, visible?: boolean) =>
+  /** Returns addresses in the format of the request. */
+  const formatAddress = (address: string, visible?: boolean) =>
     visible ? address : bytesToHex(addressBytes(address))
 
   function describe(transaction: TronTransaction, visible = false) {
     const { kind = '', owner, to, amount, data, feeLimit } = transaction
-    const owner_address = shown(owner, visible)
+    const owner_address = formatAddress(owner, visible)
     const value =
       kind === 'TransferContract'
-        ? { owner_address, to_address: shown(to, visible), amount: Number(amount) }
+        ? { owner_address, to_address: formatAddress(to, visible), amount: Number(amount) }
         : {
             owner_address,
-            contract_address: shown(to, visible),
+            contract_address: formatAddress(to, visible),
             data: bytesToHex(data),
             ...(amount && { call_value: Number(amount) }),
           }
@@ -161,7 +161,7 @@ export function tron({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger) {
     }
   }
 
-  /** A transaction ready to sign. */
+  /** Returns an unsigned transaction. */
   function build(
     contract: typeof TRANSFER,
     value: Parameters<typeof encodeMessage>[0],
@@ -211,7 +211,7 @@ export function tron({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger) {
       const { code, message } =
         error instanceof Refusal
           ? error
-          : { code: 'OTHER_ERROR', message: 'The transaction cannot be read' }
+          : { code: 'OTHER_ERROR', message: 'Could not decode the transaction' }
       return { result: false, code, txid, message: hexText(message) }
     }
   }
@@ -231,7 +231,7 @@ export function tron({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger) {
       if (!account) return {}
       const balance = Number(moneyOf(address).withCredit)
       return {
-        address: shown(address, visible),
+        address: formatAddress(address, visible),
         ...(balance && { balance }),
         create_time: account.created_at,
       }
@@ -286,7 +286,7 @@ export function tron({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger) {
         try {
           return run(sent)
         } catch (error) {
-          return { Error: String(error) } // how this API answers what it cannot read
+          return { Error: String(error) } // this API's format for malformed requests
         }
       }
       app.get(path, { schema: { querystring: sentFields } }, ({ query }) => answer(query))
@@ -302,7 +302,7 @@ export function tron({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger) {
       .filter(({ chain, token, units }) => chain === 'TRX' && token && units > 0n)
       .map(({ token, units }) => ({ [token]: String(units) }))
     const balance = Number(ledger.units('TRX', address))
-    const data = account ? [{ address: shown(address), balance, trc20 }] : []
+    const data = account ? [{ address: formatAddress(address), balance, trc20 }] : []
     return { success: true, data, meta: { at: Date.now(), page_size: data.length } }
   })
 
