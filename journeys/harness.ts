@@ -67,7 +67,7 @@ export class World {
   }
 
   async startService() {
-    this.service = spawn(process.execPath, ['--enable-source-maps', 'dist/service/main.js'], {
+    this.service = spawn(process.execPath, ['dist/service/main.js'], {
       cwd: root,
       env: { ...process.env, PORT: String(this.port), ZELVIAN_DATA: this.data },
       stdio: ['ignore', 'ignore', 'inherit'],
@@ -125,9 +125,14 @@ export class World {
     if (!answer.ok) throw new Error(`/dev/${path}: ${answer.status} ${await answer.text()}`)
   }
 
-  /** The disturbances planned with `dev('fault', …)` end. */
+  /** Removes the faults planned with `dev('fault', …)`, and releases the requests that they hold. */
   async endFaults() {
     await fetch(`${this.origin}/dev/fault`, { method: 'DELETE' })
+  }
+
+  /** Continues the requests held by a fault with `hold`. Other faults stay. */
+  async release() {
+    await this.dev('release', {})
   }
 
   async codeFor(email: string): Promise<string> {

@@ -32,13 +32,9 @@ test('a friend claims through the link what its creator paid in', async () => {
   // although the payment is never reported.
   await ann.page.reload()
   await compose()
-  await world.dev('fault', {
-    method: 'POST',
-    path: '/api/consumer/v1/consumer/hongbao/*',
-    status: 503,
-    delayMs: 2000,
-    times: 2,
-  })
+  const requests = { method: 'POST', path: '/api/consumer/v1/consumer/hongbao/*', status: 503 }
+  await world.dev('fault', { ...requests, hold: true })
+  await world.dev('fault', requests)
   const report = ann.page.waitForRequest('**/fund')
   await ann.doubleTap('Confirm & Sign')
   await ann.confirmDevice()

@@ -44,10 +44,13 @@ test('a signed-in user follows links from everywhere', async () => {
   const ann = await world.phone()
   await ann.signUp('ann@example.com')
 
-  // The address is opened while the session is still on its way.
+  // The link is opened before the session has been checked.
   const path = '/api/consumer/v1/consumer/auth/me'
-  await world.dev('fault', { path, delayMs: 1000 })
+  await world.dev('fault', { path, hold: true })
+  const sessionCheck = ann.page.waitForRequest(`**${path}`)
   await ann.open('/g/abcd12')
+  await sessionCheck
+  await world.release()
   await ann.get('screen-GroupDiscover').waitFor()
   await ann.page.goBack()
 

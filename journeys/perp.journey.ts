@@ -31,13 +31,14 @@ async function sellAtMarket(qty: string) {
 
 test('a late order book of another market is dropped', async () => {
   await expect.poll(bookText).toMatch(/\d,\d{3}/)
-  await world.dev('fault', { path: `${api}/depth/BTC`, delayMs: 1500 })
+  await world.dev('fault', { path: `${api}/depth/BTC`, hold: true })
   const late = ann.page.waitForResponse(/depth\/BTC/)
   await ann.page.waitForRequest(/depth\/BTC/)
   await ann.get('perp-market').click()
   await ann.get('perp-market-SOL').click()
-  await (await late).finished()
   await expect.poll(bookText).toMatch(/\n\d{3}\.\d/)
+  await world.release()
+  await (await late).finished()
   expect(await bookText()).not.toMatch(/\d,\d{3}/)
   await ann.closed()
   await ann.get('perp-market').click()

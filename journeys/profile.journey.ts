@@ -36,10 +36,11 @@ test('a post is answered by another user, once, although the first answer is los
   await bob.doubleTap('Send')
   await refusal
   // The words are still there, and the next ones can be typed while these are on their way.
-  await world.dev('fault', { method: 'POST', path, delayMs: 1500 })
+  await world.dev('fault', { method: 'POST', path, hold: true })
   await bob.button('Send').click()
   await field.pressSequentially(' Still')
   await expect.poll(async () => (await field.inputValue()).trim()).toBe('Still')
+  await world.release()
 
   await ann.page.getByRole('button', { name: 'Back' }).filter({ visible: true }).click()
   await ann.tap('Who is awake?')

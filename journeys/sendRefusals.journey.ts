@@ -196,9 +196,12 @@ test('everything is what the sheet said, not what has come since', async () => {
 
   // The recipient changes while the one before is checked.
   const precheck = '/api/consumer/v1/consumer/address/precheck'
-  await world.dev('fault', { path: precheck, delayMs: 1000 })
+  await world.dev('fault', { path: precheck, hold: true })
+  const late = ann.page.waitForResponse(`**${precheck}`)
   await ann.button('审核转账').click()
   await ann.get('send-to').fill(stranger.replaceAll('1', '4'))
+  await world.release()
+  await (await late).finished()
   await expect.poll(() => ann.button('审核转账').isEnabled()).toBe(true)
   expect(await sheet().count()).toBe(0)
 })

@@ -29,10 +29,10 @@ test('a wallet that fails to be created is created at the next tap, with the sam
   await ben.sees("We're busy right now. Please try again later.")
   await world.dev('fault', {
     path: '/api/consumer/v1/consumer/threshold/create',
-    delayMs: 1500,
-    times: 1,
+    hold: true,
   })
   await ben.button('Retry').click()
   await ben.button('Close').click() // The wallet is still created without the sheet.
+  await world.release()
   await ben.get('recovery-code').waitFor({ timeout: 60_000 })
 })

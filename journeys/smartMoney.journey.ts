@@ -26,9 +26,10 @@ test('a refused follow goes back, and a followed trader stays followed', async (
   await openTrader()
 
   const path = '/api/radar/v1/radar/follow'
-  await world.dev('fault', { method: 'POST', path, status: 500, delayMs: 1000 })
+  await world.dev('fault', { method: 'POST', path, status: 500, hold: true })
   await phone.button('Follow').click()
   await phone.button('Following').waitFor()
+  await world.release()
   await phone.button('Follow').waitFor()
 
   const answer = phone.page.waitForResponse((response) => response.url().endsWith(path))

@@ -70,7 +70,7 @@ test('late quotes never show, a lost answer costs nothing, and coins reach anoth
   await expect.poll(() => shown('swap-receive-amount')).toMatch(/^[23]\d\d\./)
 
   // The answer for 0.15 comes when 0.155 is wanted.
-  await world.dev('fault', { path: '/api/swap/quote', delayMs: 1500 })
+  await world.dev('fault', { path: '/api/swap/quote', hold: true })
   const asked = ann.page.waitForRequest((request) => request.url().endsWith('/swap/quote'))
   await type('5')
   const late = await asked
@@ -78,6 +78,7 @@ test('late quotes never show, a lost answer costs nothing, and coins reach anoth
   await type('5')
   await ann.sees("Couldn't get a quote")
   await ann.button('OK').click()
+  await world.release()
   await late.response()
   expect(await shown('swap-receive-amount')).toBe('0')
   await ann.button('Retry').click()

@@ -28,7 +28,7 @@ test('the chart ends at the price and shows the interval that was chosen last', 
   // The weekly bars arrive after those that were asked for later.
   await world.dev('fault', {
     path: '/api/consumer/v1/consumer/discover/crypto-candles',
-    delayMs: 800,
+    hold: true,
   })
   const late = ann.page.waitForResponse(/tf=1Y/)
   const before = await legend()
@@ -36,6 +36,7 @@ test('the chart ends at the price and shows the interval that was chosen last', 
   await ann.tap('1H')
   await expect.poll(legend).not.toBe(before)
   const chosen = await legend()
+  await world.release()
   await (await late).finished()
   await ann.page.waitForTimeout(200)
   expect(await legend()).toBe(chosen)

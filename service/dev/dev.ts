@@ -8,21 +8,24 @@ import { type Notices, notice } from '../wallet/notices'
 import { fault, faults } from './faults'
 import type { DevSettings } from './settings'
 
-/** Developer addresses. Like everything here they answer on the loopback address only. */
+/** Endpoints for development and tests. The service only listens on the loopback address. */
 export function dev(service: Service, settings: DevSettings, news: Notices) {
   const { app, db } = service
   const mails = mailbox(db)
-  const disturbances = faults(app)
+  const plannedFaults = faults(app)
 
   app.get('/dev/mail', takes({ query: { to: maybe(text(254)) } }), (request) =>
     mails.to(request.query.to),
   )
 
   app.post('/dev/fault', takes({ body: fault }), (request) => {
-    disturbances.plan(request.body)
+    plannedFaults.plan(request.body)
   })
   app.delete('/dev/fault', () => {
-    disturbances.clear()
+    plannedFaults.clear()
+  })
+  app.post('/dev/release', () => {
+    plannedFaults.release()
   })
 
   app.post(

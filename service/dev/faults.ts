@@ -5,14 +5,16 @@ import { ServiceError } from '../errors'
 import { flag, maybe, text, whole } from '../fields'
 
 /**
- * A disturbance for the next matching requests. `path` is compared without the query and may end
- * in `*`. With `after` the work is done and only the answer suffers.
+ * A failure for the next matching requests. `path` is compared without the query and may end in `*`.
+ * With `hold` they wait until they are released. With `after` the service handles the request first,
+ * and only the response is affected.
  */
 export const fault = {
   method: maybe(text(10)),
   path: text(1000).startsWith('/'),
   status: maybe(z.int().min(100).max(599)),
   delayMs: maybe(whole(600_000)),
+  hold: maybe(flag),
   drop: maybe(flag),
   after: maybe(flag),
   times: maybe(whole()),
@@ -21,10 +23,11 @@ type Fault = z.output<z.ZodObject<typeof fault>>
 
 const MESSAGE = '服务暂时繁忙,请稍后重试'
 
-/** Failures on demand, so that journeys can try what the app does about them. */
+/** Fault injection, for the end-to-end tests of the app's error handling. */
 export function faults(app: FastifyInstance) {
   let planned: (Fault & { times: number })[] = []
-  const struck = new WeakMap<FastifyRequest, Fault>()
+  let held: (() => void)[] = []
+  const faultsAfter = new WeakMap<FastifyRequest, Fault>()
 
   function take(request: FastifyRequest): Fault | undefined {
     const path = request.url.split('?')[0] ?? ''
@@ -43,10 +46,11 @@ export function faults(app: FastifyInstance) {
     return fault
   }
 
-  /** Whether the connection still stands afterwards. */
-  async function strike(request: FastifyRequest, reply: FastifyReply, { delayMs, drop }: Fault) {
-    if (delayMs) await wait(delayMs)
-    if (!drop) return true
+  /** Returns whether the connection is still open. */
+  async function apply(request: FastifyRequest, reply: FastifyReply, fault: Fault) {
+    if (fault.delayMs) await wait(fault.delayMs)
+    if (fault.hold) await new Promise<void>((resolve) => held.push(resolve))
+    if (!fault.drop) return true
     reply.hijack()
     request.raw.socket.destroy()
     return false
@@ -54,27 +58,36 @@ export function faults(app: FastifyInstance) {
 
   app.addHook('onRequest', async (request, reply) => {
     const fault = take(request)
-    if (fault?.after) struck.set(request, fault)
-    else if (fault && (await strike(request, reply, fault)) && fault.status) {
+    if (fault?.after) faultsAfter.set(request, fault)
+    else if (fault && (await apply(request, reply, fault)) && fault.status) {
       throw new ServiceError(fault.status, MESSAGE, 'FAULT')
     }
   })
 
   app.addHook('onSend', async (request, reply, payload) => {
-    const fault = struck.get(request)
-    struck.delete(request)
-    if (!fault || !(await strike(request, reply, fault)) || !fault.status) return payload
+    const fault = faultsAfter.get(request)
+    faultsAfter.delete(request)
+    if (!fault || !(await apply(request, reply, fault)) || !fault.status) return payload
     reply.code(fault.status).type('application/json; charset=utf-8')
     reply.removeHeader('content-length')
     return JSON.stringify({ message: MESSAGE, code: 'FAULT' })
   })
 
+  /** Also for requests that have not arrived yet: they would wait forever. */
+  function release() {
+    for (const fault of planned) fault.hold = false
+    for (const resume of held) resume()
+    held = []
+  }
+
   return {
     plan(fault: Fault) {
       planned.push({ ...fault, times: fault.times || 1 })
     },
+    release,
     clear() {
       planned = []
+      release()
     },
   }
 }
