@@ -37,10 +37,10 @@ export function ForwardSheet({ messages, convId, onClose, onSend }: Props) {
   }
   // A first message may move a person from one list to the other.
   const toggle = (key: string) =>
-    setChosen((now) => {
-      const others = now.filter((each) => each.key !== key)
-      if (others.length < now.length) return others
-      return [...now, ...[...recent, ...people].filter((each) => each.key === key)]
+    setChosen((current) => {
+      const others = current.filter((each) => each.key !== key)
+      if (others.length < current.length) return others
+      return [...current, ...[...recent, ...people].filter((each) => each.key === key)]
     })
 
   return (

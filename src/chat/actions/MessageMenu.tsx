@@ -17,7 +17,7 @@ import { type MenuItem, menuItems } from './menuItems'
 import { recallMessages, reportMessage } from './recallAndReport'
 import type { MessageActions } from './useMessageActions'
 
-const looks: Record<MenuItem, { label: string; icon: IconName; isRed?: boolean }> = {
+const ITEMS: Record<MenuItem, { label: string; icon: IconName; isRed?: boolean }> = {
   copy: { label: '复制', icon: 'copy' },
   save: { label: '保存到相册', icon: 'receive' },
   quote: { label: '引用', icon: 'comment' },
@@ -36,7 +36,7 @@ function menuTop(pressY = 300, items: number, safeTop: number): number {
   return Math.min(640, Math.max(safeTop + 8, pressY - height))
 }
 
-/** By then the menu has closed, so that another modal can open. */
+/** Time until the menu has closed, so that another modal can open. */
 const CLOSED_MS = 120
 
 export function MessageMenu({ room, actions }: { room: RoomFacts; actions: MessageActions }) {
@@ -58,7 +58,7 @@ type PopupProps = {
 function Popup({ message, pageY, room, actions }: PopupProps) {
   const t = useT()
   const { top } = useSafeAreaInsets()
-  const forwardWord = t('转发', '转发消息')
+  const forwardLabel = t('转发', '转发消息')
   const items = menuItems(message, room, useNow())
 
   const run: Record<MenuItem, () => void> = {
@@ -79,11 +79,11 @@ function Popup({ message, pageY, room, actions }: PopupProps) {
   }
 
   async function recall() {
-    // Nobody can claim a red packet whose card is deleted.
-    const about = t('未被领取的部分会退回你的「我的红包」余额,已领取的不受影响。')
-    const ask = () =>
-      askToConfirm(t('提前结束红包'), about, t('结束并退回'), { style: 'destructive' })
-    if (message.type !== 'redpacket' || (await ask())) await recallMessages([message])
+    // Recalling its card ends a red packet.
+    const text = t('未被领取的部分会退回你的「我的红包」余额,已领取的不受影响。')
+    const confirmEnd = () =>
+      askToConfirm(t('提前结束红包'), text, t('结束并退回'), { style: 'destructive' })
+    if (message.type !== 'redpacket' || (await confirmEnd())) await recallMessages([message])
   }
 
   const choose = (item: MenuItem) => {
@@ -96,7 +96,7 @@ function Popup({ message, pageY, room, actions }: PopupProps) {
       <Pressable style={styles.backdrop} onPress={actions.closeMenu} tabIndex={-1} />
       <View role="menu" style={[styles.popup, { top: menuTop(pageY, items.length, top) }]}>
         {items.map((item) => {
-          const { label, icon, isRed } = looks[item]
+          const { label, icon, isRed } = ITEMS[item]
           const ink = isRed ? color.redInk : color.text
           return (
             <Pressable
@@ -108,7 +108,7 @@ function Popup({ message, pageY, room, actions }: PopupProps) {
             >
               <Icon name={icon} size={20} color={ink} />
               <TileLabel
-                text={item === 'forward' ? forwardWord : t(label)}
+                text={item === 'forward' ? forwardLabel : t(label)}
                 style={[styles.label, { color: ink }]}
               />
             </Pressable>

@@ -17,9 +17,9 @@ import type { MessageActions } from './useMessageActions'
 /** Replaces the composer while messages are selected. */
 export function SelectionBar({ room, actions }: { room: RoomFacts; actions: MessageActions }) {
   const t = useT()
-  const forwardWord = t('转发', '转发消息')
-  const held = useChat((state) => state.msgs[room.convId])
-  const selected = held?.filter(actions.isSelected) ?? []
+  const forwardLabel = t('转发', '转发消息')
+  const loaded = useChat((state) => state.msgs[room.convId])
+  const selected = loaded?.filter(actions.isSelected) ?? []
 
   const copy = () => {
     void copyText(selected.map((message) => previewText(previewOf(message), t)).join('\n'))
@@ -33,18 +33,18 @@ export function SelectionBar({ room, actions }: { room: RoomFacts; actions: Mess
   }
 
   async function remove() {
-    const own = selected.filter((message) => canRecall(message, room.myId, Date.now()))
-    if (own.length === 0) return void showMessage('无法删除', '只能撤回自己 2 分钟内的消息')
+    const ownMessages = selected.filter((message) => canRecall(message, room.myId, Date.now()))
+    if (ownMessages.length === 0) return void showMessage('无法删除', '只能撤回自己 2 分钟内的消息')
     const question = [t('将撤回所选的你自己的消息,确定?')]
-    // A red packet ends when its card is deleted.
-    if (own.some(({ type }) => type === 'redpacket')) {
+    // Recalling its card ends a red packet.
+    if (ownMessages.some(({ type }) => type === 'redpacket')) {
       question.push(t('未被领取的部分会退回你的「我的红包」余额,已领取的不受影响。'))
     }
-    const isSure = await askToConfirm(t('删除'), question.join('\n'), t('删除'), {
+    const isConfirmed = await askToConfirm(t('删除'), question.join('\n'), t('删除'), {
       style: 'destructive',
     })
-    if (!isSure) return
-    void recallMessages(own)
+    if (!isConfirmed) return
+    void recallMessages(ownMessages)
     actions.endSelection()
   }
 
@@ -58,7 +58,7 @@ export function SelectionBar({ room, actions }: { room: RoomFacts; actions: Mess
         <OneLine style={S.small}>{`${t('已选')} ${selected.length}`}</OneLine>
       </View>
       <BarButton icon="copy" label={t('复制')} disabled={isEmpty} onPress={copy} />
-      <BarButton icon="share" label={forwardWord} disabled={isEmpty} onPress={forward} />
+      <BarButton icon="share" label={forwardLabel} disabled={isEmpty} onPress={forward} />
       <BarButton icon="close" label={t('删除')} disabled={isEmpty} onPress={remove} isRed />
     </View>
   )

@@ -13,7 +13,7 @@ export function VideoViewer({ url, onClose }: Props) {
   const t = useT()
   const player = useVideoPlayer(url, (created) => {
     created.loop = false
-    // A live room stays audible.
+    // Keeps a live room audible.
     if (inLiveSession()) created.audioMixingMode = 'mixWithOthers'
   })
   const { status } = useEvent(player, 'statusChange', { status: player.status })
@@ -36,7 +36,7 @@ export function VideoViewer({ url, onClose }: Props) {
     <Viewer url={url} kind="video" isLoading={status === 'loading'} onClose={onClose}>
       <View style={styles.stage}>
         <VideoView
-          // The browser twin is typed as its class.
+          // The hook and the view declare different types for the player.
           player={player as ComponentProps<typeof VideoView>['player']}
           contentFit="contain"
           nativeControls

@@ -9,7 +9,7 @@ export function mediaExtension(address: string, kind: 'image' | 'video'): string
 /** File systems limit names to 255 bytes, and a Chinese character has three. */
 const MAX_LENGTH = 70
 
-/** Returns a valid file name, whatever the sender called the file. */
+/** Returns a valid file name for the name that the sender chose. */
 export function safeFileName(name: string | undefined, address: string): string {
   const given = name || pathOf(address).split('/').pop() || 'file'
   const safe = given.replace(/[/\\:*?"<>|\p{Cc}]/gu, '_')

@@ -18,7 +18,7 @@ export async function openFile(url: string, name?: string) {
     const file = await localFiles.download(url, `vx_dl_${Date.now()}_${fileName}`)
     if (!(await localFiles.share(file, { name: fileName }))) showToast('已下载')
   } catch (error) {
-    void showMessage('下载失败', whyNoFile(error))
+    void showMessage('下载失败', downloadErrorText(error))
   }
 }
 
@@ -32,9 +32,9 @@ export async function saveToAlbum(address: string, kind: 'image' | 'video') {
     await mediaLibrary.save(file, name)
     showToast('已保存到相册')
   } catch (error) {
-    void showMessage('保存失败', whyNoFile(error))
+    void showMessage('保存失败', downloadErrorText(error))
   }
 }
 
-const whyNoFile = (error: unknown) =>
+const downloadErrorText = (error: unknown) =>
   error instanceof DownloadError ? `${translated('下载失败')} (${error.status})` : humanError(error)

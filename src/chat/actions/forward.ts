@@ -11,13 +11,13 @@ export type ForwardTarget = Choice & ({ convId: number } | { userId: number })
 export function forwardTargets(
   conversations: readonly Conversation[],
   followed: readonly UserBrief[],
-  here: number,
+  currentConvId: number,
 ) {
   const chattedWith = new Set(
     conversations.map(({ type, peer }) => (type === 'single' ? peer?.userId : undefined)),
   )
   const recent: ForwardTarget[] = conversations
-    .filter(({ convId }) => convId !== here)
+    .filter(({ convId }) => convId !== currentConvId)
     .map((chat) => ({ ...chatChoice(chat), key: `c:${chat.convId}`, convId: chat.convId }))
   const people: ForwardTarget[] = followed
     .filter(({ userId }) => !chattedWith.has(userId))
@@ -32,7 +32,7 @@ export function forwardTargets(
 /** Sends all messages to each target in turn, and returns the failed targets. */
 export async function forward(messages: readonly ChatMessage[], targets: readonly ForwardTarget[]) {
   const isSameSession = sessionGuard()
-  const missed = new Set<ForwardTarget>()
+  const failed = new Set<ForwardTarget>()
   for (const target of targets) {
     const convId =
       'convId' in target
@@ -41,8 +41,8 @@ export async function forward(messages: readonly ChatMessage[], targets: readonl
     for (const message of messages) {
       if (!isSameSession()) return [] // another account must not send the rest
       const { forwardMessage } = useChat.getState()
-      if (!convId || (await forwardMessage(convId, message)) !== 'sent') missed.add(target)
+      if (!convId || (await forwardMessage(convId, message)) !== 'sent') failed.add(target)
     }
   }
-  return [...missed]
+  return [...failed]
 }

@@ -11,8 +11,8 @@ export type MessageActions = ReturnType<typeof useMessageActions>
 export function useMessageActions() {
   const [quoted, setReply] = useState<ChatMessage | null>(null)
   const [pressed, setPressed] = useState<{ message: ChatMessage; pageY?: number } | null>(null)
-  const reply = useAsHeld(quoted)
-  const message = useAsHeld(pressed?.message)
+  const reply = useCurrentVersion(quoted)
+  const message = useCurrentVersion(pressed?.message)
   /** Null without a selection. */
   const [selection, setSelection] = useState<ReadonlySet<string> | null>(null)
   const [forwarding, setForwarding] = useState<ChatMessage[] | null>(null)
@@ -31,8 +31,8 @@ export function useMessageActions() {
     /** Also starts a selection. */
     toggle(message: ChatMessage) {
       const key = messageKey(message)
-      setSelection((now) => {
-        const next = new Set(now)
+      setSelection((current) => {
+        const next = new Set(current)
         if (!next.delete(key)) next.add(key)
         return next
       })
@@ -49,10 +49,10 @@ export function useMessageActions() {
 }
 
 /** Returns the current version of a message, or null after a recall. */
-function useAsHeld(chosen: ChatMessage | null | undefined): ChatMessage | null {
+function useCurrentVersion(message: ChatMessage | null | undefined): ChatMessage | null {
   return useChat(({ msgs }) => {
-    const key = chosen && messageKey(chosen)
-    const held = key && msgs[chosen.convId]?.find((each) => messageKey(each) === key)
-    return held && held.type !== 'recall' && !held.moderated ? held : null
+    const key = message && messageKey(message)
+    const current = key && msgs[message.convId]?.find((each) => messageKey(each) === key)
+    return current && current.type !== 'recall' && !current.moderated ? current : null
   })
 }

@@ -46,7 +46,7 @@ export function Composer({ room, reply, setReply }: Props) {
 
   function type(text: string) {
     setDraft(convId, text)
-    // The end of a pasted text may be cut off.
+    // A longer pasted text is cut off.
     if (text.length >= MAX_TEXT_LENGTH) {
       toast(fmtT(t('一条消息最多 {n} 字,请检查结尾'), { n: MAX_TEXT_LENGTH }), 4000)
     }

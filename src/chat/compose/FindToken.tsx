@@ -15,10 +15,10 @@ const MAX_HITS = 5
 export function FindToken({ onPick }: { onPick: (hit: TokenSearchHit) => void }) {
   const t = useT()
   const [typed, setTyped] = useState('')
-  const words = useDebounced(typed, DEBOUNCE_MS)
+  const query = useDebounced(typed, DEBOUNCE_MS)
   const { hits, status, search, clear } = useTokenSearch()
-  const update = useEffectEvent(() => (words ? void search(words) : clear()))
-  useEffect(() => update(), [words])
+  const update = useEffectEvent(() => (query ? void search(query) : clear()))
+  useEffect(() => update(), [query])
 
   const pick = (hit: TokenSearchHit) => {
     setTyped('')
@@ -36,7 +36,7 @@ export function FindToken({ onPick }: { onPick: (hit: TokenSearchHit) => void })
       {hits.slice(0, MAX_HITS).map((hit) => (
         <TokenHit key={`${hit.network} ${hit.tokenAddress}`} hit={hit} onPick={pick} />
       ))}
-      {!!words && status === 'searched' && !hits.length && <EmptyState text={t('无匹配代币')} />}
+      {!!query && status === 'searched' && !hits.length && <EmptyState text={t('无匹配代币')} />}
     </View>
   )
 }

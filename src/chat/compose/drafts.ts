@@ -11,8 +11,7 @@ type Drafts = Readonly<Record<number | string, string>>
 /** Unsent texts, which survive a restart of the app. */
 export const useDrafts = create<Drafts>()(() => ({}))
 
-export const setDraft = (about: number | string, text: string) =>
-  useDrafts.setState({ [about]: text })
+export const setDraft = (key: number | string, text: string) => useDrafts.setState({ [key]: text })
 
 /** Puts a refused text back into the draft, before newer text. */
 export function returnToDraft(convId: number, text: string) {
@@ -20,8 +19,8 @@ export function returnToDraft(convId: number, text: string) {
   setDraft(convId, typed ? `${text}\n${typed}` : text)
 }
 
-const device = persistedItems<string>(cacheKey.drafts, (kept) =>
-  useDrafts.setState((typed) => ({ ...kept, ...typed })),
+const device = persistedItems<string>(cacheKey.drafts, (saved) =>
+  useDrafts.setState((typed) => ({ ...saved, ...typed })),
 )
 void device.load()
 useDrafts.subscribe((drafts) =>

@@ -17,16 +17,16 @@ export async function explainRefusal(
   if (typeof sent === 'string' || (activeConvId !== null && activeConvId !== convId)) return
   const peerUserId = peer?.userId
   if (peerUserId && blockedIds.includes(peerUserId)) {
-    const isOver = await askToConfirm(
+    const wantsUnblock = await askToConfirm(
       t('你已拉黑对方'),
       t('取消拉黑后才能互发消息。'),
       t('取消拉黑'),
     )
-    return void (isOver && unblockUser(peerUserId))
+    return void (wantsUnblock && unblockUser(peerUserId))
   }
   if (!sent.friendsOnly || !peerUserId) return void showMessage('无法发送', sent.refused)
-  const offer = t('你们还不是好友,发送一条好友申请,对方通过后即可畅聊。')
-  if (!(await askToConfirm(t('需要添加好友'), offer, t('添加好友')))) return
+  const message = t('你们还不是好友,发送一条好友申请,对方通过后即可畅聊。')
+  if (!(await askToConfirm(t('需要添加好友'), message, t('添加好友')))) return
   await Im.friendRequest({ peerUserId }).then(
     () => showToast('已发送好友申请'),
     (error) => void showMessage('发送失败', humanError(error)),

@@ -7,7 +7,7 @@ import {
 /** A local picture and its size in pixels. */
 export type Picture = { uri: string; width: number; height: number }
 
-// The web version has the type of its class.
+// The type of the web version lacks this method.
 const library = Library as unknown as { manipulate(uri: string): ImageManipulatorContext }
 
 /** Edits a picture and saves it as a new JPEG file. */

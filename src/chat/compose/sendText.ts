@@ -15,12 +15,16 @@ export async function sendText(
   me: string,
 ) {
   const isSameSession = sessionGuard()
-  const sent = await sendWords(room.convId, text, reply && quoteOf(reply, room, me))
+  const sent = await sendOrRestoreDraft(room.convId, text, reply && quoteOf(reply, room, me))
   if (isSameSession()) explainRefusal(room, sent)
 }
 
-/** Puts a refused text back into the draft of its chat. */
-export async function sendWords(convId: number, text: string, quoted?: QuotedMessage | null) {
+/** Sends a text. If it is refused, the text returns to the draft of its chat. */
+export async function sendOrRestoreDraft(
+  convId: number,
+  text: string,
+  quoted?: QuotedMessage | null,
+) {
   const isSameSession = sessionGuard()
   const sent = await useChat.getState().send(convId, text, quoted)
   if (typeof sent !== 'string' && isSameSession()) returnToDraft(convId, text)
@@ -32,8 +36,8 @@ function quoteOf(reply: ChatMessage, room: RoomFacts, me: string): QuotedMessage
   const { seq, senderId } = reply
   if (seq === undefined) return null
   const sender = senderId === room.myId ? me : room.senderName(senderId)
-  return { seq, text: startOf(previewOf(reply)), sender: sender || null }
+  return { seq, text: shorten(previewOf(reply)), sender: sender || null }
 }
 
 /** Shortens a text without cutting an emoji in half. */
-const startOf = (text: string) => text.slice(0, MAX_QUOTE_LENGTH).replace(/[\uD800-\uDBFF]$/, '')
+const shorten = (text: string) => text.slice(0, MAX_QUOTE_LENGTH).replace(/[\uD800-\uDBFF]$/, '')

@@ -20,12 +20,12 @@ const withoutDollar = (symbol: string) => symbol.trim().replace(/^\$/, '')
 
 /** Reads a token from a response. Services use different field names. */
 export function readToken(answer: TokenLookup) {
-  const facts = answer.token ?? answer.data ?? answer
+  const token = answer.token ?? answer.data ?? answer
   return {
-    symbol: withoutDollar(facts.symbol || facts.tokenSymbol || facts.ticker || ''),
-    name: facts.name || facts.tokenName || undefined,
-    logo: facts.logo || facts.logoUrl || facts.image || facts.icon || facts.imageUrl || undefined,
-    decimals: facts.decimals == null ? undefined : Number(facts.decimals),
+    symbol: withoutDollar(token.symbol || token.tokenSymbol || token.ticker || ''),
+    name: token.name || token.tokenName || undefined,
+    logo: token.logo || token.logoUrl || token.image || token.icon || token.imageUrl || undefined,
+    decimals: token.decimals == null ? undefined : Number(token.decimals),
   }
 }
 
@@ -49,7 +49,7 @@ export function useTokenPick(withMin: boolean) {
   const latest = useRef(0)
 
   /** Replaces all fields at once, so that the name of one token never appears beside the address of another. */
-  function begin(nextChain: string, nextContract: string, next = NO_DETAILS) {
+  function setToken(nextChain: string, nextContract: string, next = NO_DETAILS) {
     latest.current += 1
     setChain(nextChain)
     setContract(nextContract)
@@ -60,12 +60,12 @@ export function useTokenPick(withMin: boolean) {
   async function resolve(onChain = chain, address = contract.trim()) {
     if (!address) return
     latest.current += 1
-    const mine = latest.current
+    const request = latest.current
     setLookup('running')
     // If the request fails, the user can type the symbol.
     const found = await Tokens.resolve(onChain, address).then(readToken, () => null)
-    if (mine !== latest.current) return
-    if (found) setDetails((now) => ({ ...found, symbol: found.symbol || now.symbol }))
+    if (request !== latest.current) return
+    if (found) setDetails((current) => ({ ...found, symbol: found.symbol || current.symbol }))
     setLookup('done')
   }
 
@@ -88,30 +88,30 @@ export function useTokenPick(withMin: boolean) {
 
   return {
     chain,
-    setChain: (next: string) => begin(next, contract),
+    setChain: (next: string) => setToken(next, contract),
     contract,
-    setContract: (next: string) => begin(chain, next),
+    setContract: (next: string) => setToken(chain, next),
     details,
-    setSymbol: (next: string) => setDetails((now) => ({ ...now, symbol: next })),
+    setSymbol: (next: string) => setDetails((current) => ({ ...current, symbol: next })),
     min,
     setMin: (typed: string) => setMin(amountChars(typed)),
     lookup,
     resolve: () => resolve(),
     pickHolding(row: BalanceRow) {
-      const { symbol: held, logoUrl, tokenDecimals } = row
-      const known = { symbol: withoutDollar(held), logo: logoUrl, decimals: tokenDecimals }
-      begin(row.chain.toUpperCase() || 'BSC', row.tokenAddress, known)
+      const { symbol: heldSymbol, logoUrl, tokenDecimals } = row
+      const known = { symbol: withoutDollar(heldSymbol), logo: logoUrl, decimals: tokenDecimals }
+      setToken(row.chain.toUpperCase() || 'BSC', row.tokenAddress, known)
     },
     pickHit({ network, tokenAddress = '', baseSymbol = '', imageUrl }: TokenSearchHit) {
       const found = { symbol: withoutDollar(baseSymbol).toUpperCase(), logo: imageUrl }
       const hitChain = chainOfNetwork(network)?.key ?? network.toUpperCase()
-      begin(hitChain, tokenAddress, found)
+      setToken(hitChain, tokenAddress, found)
       // Search results lack the decimals.
       void resolve(hitChain, tokenAddress)
     },
     /** The next pick starts on the same chain. */
     clear() {
-      begin(chain, '')
+      setToken(chain, '')
       setMin('')
     },
     token,

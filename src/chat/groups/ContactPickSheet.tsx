@@ -50,14 +50,14 @@ export function ContactPickSheet({
     if (visible) setChosen([])
   }, [visible])
 
-  const isIn = ({ userId }: UserBrief) => excludeUserIds.includes(userId)
+  const isMember = ({ userId }: UserBrief) => excludeUserIds.includes(userId)
   const people = answerOf(load)
-  const offered = (people ?? []).filter(
-    (person) => person.userId !== excludeUserId && (followed || !isIn(person)),
+  const candidates = (people ?? []).filter(
+    (person) => person.userId !== excludeUserId && (followed || !isMember(person)),
   )
-  const picked = offered.filter(({ userId }) => chosen.includes(String(userId)))
+  const picked = candidates.filter(({ userId }) => chosen.includes(String(userId)))
   const action = t(actionLabel)
-  const none = followed
+  const emptyText = followed
     ? '还没有可添加的联系人'
     : people?.length
       ? '好友都已在群里了'
@@ -74,15 +74,21 @@ export function ContactPickSheet({
       onCta={() => onPicked(picked)}
     >
       <PickList
-        choices={offered.map((person) => personChoice(person, isIn(person) ? t('已在群') : ''))}
+        choices={candidates.map((person) =>
+          personChoice(person, isMember(person) ? t('已在群') : ''),
+        )}
         chosen={chosen}
-        onToggle={(key) => setChosen((now) => toggled(now, key))}
+        onToggle={(key) => setChosen((current) => toggled(current, key))}
         placeholder={t('搜索好友')}
         nothing={(isSearch) =>
           people?.length === 0 && noFriends ? (
             noFriends
           ) : (
-            <LoadState load={load} empty={t(isSearch ? '没有匹配的好友' : none)} onRetry={retry} />
+            <LoadState
+              load={load}
+              empty={t(isSearch ? '没有匹配的好友' : emptyText)}
+              onRetry={retry}
+            />
           )
         }
       />

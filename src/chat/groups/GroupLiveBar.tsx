@@ -17,14 +17,14 @@ type Props = { lives: GroupLive[]; onOpen(live: GroupLive): void }
 export function GroupLiveBar({ lives, onOpen }: Props) {
   const t = useT()
   const count = lives.length
-  const [turn, setTurn] = useState(0)
+  const [position, setPosition] = useState(0)
   // The list may have become shorter.
-  const index = turn < count ? turn : 0
+  const index = position < count ? position : 0
   const offset = useRef(new Animated.Value(0)).current
 
   useEffect(() => {
     if (count < 2) return
-    const next = () => setTurn((now) => (now < count ? now + 1 : 1) % count)
+    const next = () => setPosition((current) => (current < count ? current + 1 : 1) % count)
     const timer = setInterval(next, SHOWN_MS)
     return () => clearInterval(timer)
   }, [count])

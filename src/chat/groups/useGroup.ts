@@ -20,13 +20,13 @@ type Group = { detail: GroupDetail; members?: GroupMember[]; former?: UserBrief[
 export function useGroup(convId: number, isGroup = true) {
   const [isMissing, setIsMissing] = useState(false)
 
-  async function ask(): Promise<Group> {
+  async function fetchGroup(): Promise<Group> {
     try {
       const [{ group }, people] = await Promise.all([
         Im.groupDetail(convId),
         isGroup ? Im.members(convId) : {},
       ])
-      if (!group) throw new Error('an answer without its group')
+      if (!group) throw new Error('Could not load the group: the response has none')
       setIsMissing(false)
       return { ...people, detail: group }
     } catch (error) {
@@ -35,12 +35,14 @@ export function useGroup(convId: number, isGroup = true) {
     }
   }
 
-  const question = `${convId} ${isGroup}`
-  const { load, retry: reload, change } = useFreshLoad(question, ask, 'group')
+  const key = `${convId} ${isGroup}`
+  const { load, retry: reload, change } = useFreshLoad(key, fetchGroup, 'group')
   useRetry(isMissing, reload)
   // The socket reports new members and changed settings.
-  const news = useChat(({ msgs }) => msgs[convId]?.findLast(({ type }) => type === 'system')?.seq)
-  useReloadOnChange(news, reload)
+  const lastEvent = useChat(
+    ({ msgs }) => msgs[convId]?.findLast(({ type }) => type === 'system')?.seq,
+  )
+  useReloadOnChange(lastEvent, reload)
 
   const { detail, members = NONE, former = NONE } = answerOf(load) ?? {}
   return {
@@ -52,6 +54,6 @@ export function useGroup(convId: number, isGroup = true) {
     reload,
     /** Updates the settings on screen only. */
     show: (changes: Partial<GroupDetail>) =>
-      change((now) => ({ ...now, detail: { ...now.detail, ...changes } })),
+      change((current) => ({ ...current, detail: { ...current.detail, ...changes } })),
   }
 }

@@ -37,7 +37,7 @@ function Blocked() {
     if (!(await askToConfirm(title, t('取消拉黑后,对方将可以再次给你发消息。'), title))) return
     const lift = async () => {
       if (!(await useChat.getState().unblockUser(userId))) throw new Error('请稍后重试')
-      change((now) => now.filter((each) => each.userId !== userId))
+      change((current) => current.filter((each) => each.userId !== userId))
     }
     await run(userId, lift, '操作失败')
   }

@@ -49,7 +49,9 @@ function Requests() {
     const { loadConversations, loadFriendReqCount } = useChat.getState()
     const send = async () => {
       await Im.decideFriend(userId, decision)
-      change((now) => now.map((each) => (each.userId === userId ? { ...each, decision } : each)))
+      change((current) =>
+        current.map((each) => (each.userId === userId ? { ...each, decision } : each)),
+      )
       if (decision === 'accept') void loadConversations()
     }
     const failure = decision === 'accept' ? '没能通过这条申请' : '没能拒绝这条申请'

@@ -25,7 +25,7 @@ export function MyQrCode() {
 
 async function askProfile(): Promise<UserBrief> {
   const { profile } = await Social.profile()
-  if (!profile) throw new Error('no profile')
+  if (!profile) throw new Error('Could not load the profile: the response has none')
   return profile
 }
 

@@ -26,10 +26,10 @@ export const headingOverList = {
 
 type Props = {
   onPress: (person: UserBrief) => unknown
-  /** The people listed without a search text, with a heading, … */
+  /** Shown until the user types, below the heading. */
   known?: readonly UserBrief[]
   heading?: string
-  /** … and the text if there are none. */
+  /** Shown instead if nobody is known. */
   children: ReactElement
 }
 
@@ -38,23 +38,23 @@ export function PeopleSearch({ onPress, known = [], heading, children }: Props) 
   const t = useT()
   const myId = useSession(({ user }) => user?.id)
   const [text, setText] = useState('')
-  const words = useDebounced(text, 300)
+  const query = useDebounced(text, 300)
   const isSearch = text.trim() !== ''
-  const { load, retry } = useLoad(words, async () =>
-    words ? ((await Social.searchUsers(words)).users ?? []) : [],
+  const { load, retry } = useLoad(query, async () =>
+    query ? ((await Social.searchUsers(query)).users ?? []) : [],
   )
-  const isTyping = words !== text.trim()
+  const isTyping = query !== text.trim()
   const found = isTyping ? [] : (answerOf(load) ?? [])
   const { busyIds, run } = useBusyPeople()
   /** People who got a request from this screen. */
-  const [askedIds, setAskedIds] = useState<ReadonlySet<number>>(new Set())
+  const [requestedIds, setRequestedIds] = useState<ReadonlySet<number>>(new Set())
 
-  const ask = (userId: number) =>
+  const sendRequest = (userId: number) =>
     run(
       userId,
       async () => {
         const { friended, already } = await Im.friendRequest({ peerUserId: userId })
-        setAskedIds((now) => new Set(now).add(userId))
+        setRequestedIds((current) => new Set(current).add(userId))
         toast(t(friended ? '已成为好友' : already ? '你们已是好友' : '好友请求已发送'))
       },
       '添加失败',
@@ -70,7 +70,7 @@ export function PeopleSearch({ onPress, known = [], heading, children }: Props) 
       />
       <FlatList
         data={isSearch ? found : known}
-        extraData={[busyIds, askedIds]}
+        extraData={[busyIds, requestedIds]}
         keyExtractor={({ userId }) => String(userId)}
         {...besideKeyboard}
         ListHeaderComponent={
@@ -95,7 +95,7 @@ export function PeopleSearch({ onPress, known = [], heading, children }: Props) 
         }
         renderItem={({ item }) => {
           const { userId } = item
-          const isAsked = askedIds.has(userId)
+          const isRequested = requestedIds.has(userId)
           return (
             <PersonRow
               person={item}
@@ -108,11 +108,11 @@ export function PeopleSearch({ onPress, known = [], heading, children }: Props) 
                 <Text style={S.hint}>{t('自己')}</Text>
               ) : (
                 <PillButton
-                  quiet={isAsked}
-                  label={t(isAsked ? '已申请' : '加好友')}
+                  quiet={isRequested}
+                  label={t(isRequested ? '已申请' : '加好友')}
                   busy={busyIds.has(userId)}
-                  disabled={isAsked}
-                  onPress={() => ask(userId)}
+                  disabled={isRequested}
+                  onPress={() => sendRequest(userId)}
                 />
               )}
             </PersonRow>

@@ -51,14 +51,14 @@ type Props = {
 export function PickList({ choices, chosen, onToggle, placeholder, nothing, ...look }: Props) {
   const t = useT()
   const [typed, setTyped] = useState('')
-  const words = typed.trim().toLowerCase()
+  const query = typed.trim().toLowerCase()
   const found = choices.filter(
-    (one) =>
-      typeof one === 'string' ||
-      `${one.name} ${one.person?.handle ?? ''}`.toLowerCase().includes(words),
+    (choice) =>
+      typeof choice === 'string' ||
+      `${choice.name} ${choice.person?.handle ?? ''}`.toLowerCase().includes(query),
   )
   const rows = found.filter(
-    (one, place) => typeof one !== 'string' || typeof (found[place + 1] ?? '') !== 'string',
+    (choice, index) => typeof choice !== 'string' || typeof (found[index + 1] ?? '') !== 'string',
   )
   return (
     <>
@@ -75,7 +75,7 @@ export function PickList({ choices, chosen, onToggle, placeholder, nothing, ...l
         {...besideKeyboard}
         showsVerticalScrollIndicator={false}
         contentContainerStyle={look.style}
-        ListEmptyComponent={nothing(words !== '')}
+        ListEmptyComponent={nothing(query !== '')}
         renderItem={({ item }) =>
           typeof item === 'string' ? (
             <Text style={styles.heading}>{t(item)}</Text>

@@ -11,8 +11,8 @@ export type CardTaps = {
 }
 
 /** The colors of a card. Own cards are slightly darker than the bubbles. */
-export function cardColors(mine = false) {
-  return mine
+export function cardColors(isMine = false) {
+  return isMine
     ? {
         back: '#0750C0',
         border: '#0750C0',
@@ -29,11 +29,11 @@ export function cardColors(mine = false) {
       }
 }
 
-type Props = CardTaps & { width?: number; mine?: boolean; children: ReactNode }
+type Props = CardTaps & { width?: number; isMine?: boolean; children: ReactNode }
 
 /** The frame of a shared token, person, room or group. */
-export function CardFrame({ width = 232, mine, onPress, onLongPress, children }: Props) {
-  const { back, border } = cardColors(mine)
+export function CardFrame({ width = 232, isMine, onPress, onLongPress, children }: Props) {
+  const { back, border } = cardColors(isMine)
   return (
     <Touch
       onPress={onPress}
@@ -50,7 +50,7 @@ export function CardFrame({ width = 232, mine, onPress, onLongPress, children }:
 }
 
 type HeadProps = {
-  mine?: boolean
+  isMine?: boolean
   face: ReactNode
   title: string
   about?: string | null
@@ -59,8 +59,8 @@ type HeadProps = {
 }
 
 /** The picture and title of a card. */
-export function CardHead({ mine, face, title, about, ink }: HeadProps) {
-  const { text, muted } = cardColors(mine)
+export function CardHead({ isMine, face, title, about, ink }: HeadProps) {
+  const { text, muted } = cardColors(isMine)
   return (
     <View style={styles.head}>
       {face}
@@ -72,11 +72,11 @@ export function CardHead({ mine, face, title, about, ink }: HeadProps) {
   )
 }
 
-type FootProps = { mine?: boolean; glyph?: ReactNode; label: string; action?: ReactNode }
+type FootProps = { isMine?: boolean; glyph?: ReactNode; label: string; action?: ReactNode }
 
 /** The type of a card, at its bottom. */
-export function CardFoot({ mine, glyph, label, action }: FootProps) {
-  const { muted, divider } = cardColors(mine)
+export function CardFoot({ isMine, glyph, label, action }: FootProps) {
+  const { muted, divider } = cardColors(isMine)
   return (
     <View style={[styles.foot, { borderTopColor: divider }]}>
       {glyph}

@@ -34,21 +34,21 @@ export function ChatRoom() {
 }
 
 function Room({ convId, ...params }: RouteParams['ChatRoom']) {
-  const inList = useChat(chatOf(convId))
+  const current = useChat(chatOf(convId))
   // Keeps the group's name on screen after the user was removed from it.
-  const [atFirst] = useState(inList)
-  const listed = inList ?? atFirst
-  // A notification contains only the id of the conversation. A chat that is not in the list yet has the
-  // name from the route.
-  const title = listed?.title ?? params.title
-  const type = params.type ?? listed?.type
+  const [initial] = useState(current)
+  const conversation = current ?? initial
+  // A notification contains only the id of the conversation. The route has the name of a chat that is
+  // not in the list yet.
+  const title = conversation?.title ?? params.title
+  const type = params.type ?? conversation?.type
   const group = type === 'group'
   const myId = useMyId()
-  const peer = group ? undefined : listed?.peer
+  const peer = group ? undefined : conversation?.peer
   const lives = useChat(({ groupLives }) => (group ? groupLives[convId] : undefined))
   useRetry(group && !lives, () => useChat.getState().loadGroupLives(convId))
   const { me, people, detail } = useRoomData(convId, group, myId)
-  const isOut = useChat((chat) => chat.activeConvId === convId && chat.history === 'closed')
+  const hasLeft = useChat((chat) => chat.activeConvId === convId && chat.history === 'closed')
   const [packet, setPacket] = useState<RedpacketCardPayload | null>(null)
   const senderOf = useSenders({ group, myId, me, people, peer, title })
 
@@ -102,7 +102,7 @@ function Room({ convId, ...params }: RouteParams['ChatRoom']) {
       </View>
       {group && <InviteOffer convId={convId} myId={myId} detail={detail} />}
       {actions.selecting && <SelectionBar room={room} actions={actions} />}
-      {!actions.selecting && !isOut && (
+      {!actions.selecting && !hasLeft && (
         <>
           <TypingLine convId={convId} group={group} />
           {isMuted ? (
@@ -143,7 +143,7 @@ type Senders = {
   title?: string
 }
 
-const NOBODY: Person = {}
+const UNKNOWN_PERSON: Person = {}
 
 /** Returns the name and avatar of each sender. 0 is the group's assistant. */
 function useSenders({ group, myId, me, people, peer, title }: Senders) {
@@ -158,7 +158,7 @@ function useSenders({ group, myId, me, people, peer, title }: Senders) {
     return (senderId: number): Person => {
       if (!senderId) return assistant
       if (senderId === myId) return me
-      return group ? (people.get(senderId) ?? NOBODY) : other
+      return group ? (people.get(senderId) ?? UNKNOWN_PERSON) : other
     }
   }, [group, myId, me, people, peer, title, t])
 }

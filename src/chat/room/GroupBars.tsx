@@ -26,8 +26,8 @@ export function GroupBars({ lives = [], detail, onTicker }: Props) {
   const t = useT()
   const { navigate } = useNavigation()
   // The floating pill already shows the room that the user is in.
-  const heldCode = useLive(({ room }) => room?.code)
-  const others = lives.filter(({ code }) => code !== heldCode)
+  const currentCode = useLive(({ room }) => room?.code)
+  const others = lives.filter(({ code }) => code !== currentCode)
   const { announcement, sceneSwap, sceneDapp } = detail
   const tickers = detail.tickers ?? NONE
   const openSwap = () =>

@@ -55,20 +55,20 @@ export function useMarkets(tickers: readonly GroupTicker[]) {
   const keys = tickers.map(keyOf).join(',')
 
   useEffect(() => {
-    let shown = true
-    async function lookUp() {
+    let isMounted = true
+    async function load() {
       for (const ticker of tickers) {
         const { chain, contract } = ticker
         const market = await Discover.token(chain, contract)
           .then(marketOf)
           .catch(() => null)
-        if (!shown) return
+        if (!isMounted) return
         if (market) setMarkets((known) => ({ ...known, [keyOf(ticker)]: market }))
       }
     }
-    void lookUp()
+    void load()
     return () => {
-      shown = false
+      isMounted = false
     }
   }, [keys])
 

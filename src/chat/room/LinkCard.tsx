@@ -13,10 +13,10 @@ const LABELS: Record<ProductLink['kind'], Word> = {
   user: ['个人名片'],
 }
 
-type Props = Pick<CardTaps, 'onLongPress'> & { link: ProductLink; mine: boolean }
+type Props = Pick<CardTaps, 'onLongPress'> & { link: ProductLink; isMine: boolean }
 
 /** The preview of a link in a message, shown after it has loaded. */
-export function LinkCard({ link, mine, onLongPress }: Props) {
+export function LinkCard({ link, isMine, onLongPress }: Props) {
   const t = useT()
   const preview = useLinkPreview(link)
   if (!preview) return null
@@ -24,12 +24,12 @@ export function LinkCard({ link, mine, onLongPress }: Props) {
   const { title, sub, live, avatarUrl } = preview
   return (
     <View style={styles.place}>
-      <CardFrame mine={mine} onPress={() => routeZelvLink(link.url)} onLongPress={onLongPress}>
+      <CardFrame isMine={isMine} onPress={() => routeZelvLink(link.url)} onLongPress={onLongPress}>
         <CardHead
-          mine={mine}
+          isMine={isMine}
           face={
             link.kind === 'live' ? (
-              <View style={[styles.tile, { backgroundColor: cardColors(mine).divider }]}>
+              <View style={[styles.tile, { backgroundColor: cardColors(isMine).divider }]}>
                 <View style={[styles.dot, { backgroundColor: live ? color.red : color.faint }]} />
               </View>
             ) : (
@@ -38,9 +38,9 @@ export function LinkCard({ link, mine, onLongPress }: Props) {
           }
           title={title}
           about={live ? `${t('直播中')} · ${sub}` : sub}
-          ink={live && !mine ? color.redInk : undefined}
+          ink={live && !isMine ? color.redInk : undefined}
         />
-        <CardFoot mine={mine} label={t(...LABELS[link.kind])} />
+        <CardFoot isMine={isMine} label={t(...LABELS[link.kind])} />
       </CardFrame>
     </View>
   )

@@ -15,7 +15,7 @@ import { previewText } from './previewText'
 
 export type MessageBubbleProps = ContentTaps & {
   msg: ChatMessage
-  mine: boolean
+  isMine: boolean
   /** Shows the name above the bubble. */
   showSender?: boolean
   senderName?: string | null
@@ -37,11 +37,11 @@ export type MessageBubbleProps = ContentTaps & {
 /** A message in the list. All taps go to the room. */
 export function MessageBubble(props: MessageBubbleProps) {
   const t = useT()
-  const { msg, mine } = props
+  const { msg, isMine } = props
   if (msg.moderated) return <Notice text={t('该消息因举报已被隐藏')} />
   if (msg.type === 'recall' && msg.removed) return <Notice text={t('该消息已被管理员移除')} />
   if (msg.type === 'recall') {
-    return <Notice text={t(mine ? '你撤回了一条消息' : '对方撤回了一条消息')} />
+    return <Notice text={t(isMine ? '你撤回了一条消息' : '对方撤回了一条消息')} />
   }
   if (msg.type === 'system') return <SystemLine text={msg.body ?? ''} />
   return <Row {...props} />
@@ -76,7 +76,7 @@ function SystemLine({ text }: { text: string }) {
 
 function Row(props: MessageBubbleProps) {
   const t = useT()
-  const { msg, mine, senderName, senderAvatar, onAvatarPress, note, selecting, selected } = props
+  const { msg, isMine, senderName, senderAvatar, onAvatarPress, note, selecting, selected } = props
   const avatar = (
     <Pressable
       role={onAvatarPress && 'button'}
@@ -89,17 +89,17 @@ function Row(props: MessageBubbleProps) {
   )
   const pieces = (
     <>
-      {selecting && <CheckBox checked={!!selected} apart={mine} />}
-      {!mine && avatar}
-      <View style={[styles.column, { alignItems: mine ? 'flex-end' : 'flex-start' }]}>
+      {selecting && <CheckBox checked={!!selected} apart={isMine} />}
+      {!isMine && avatar}
+      <View style={[styles.column, { alignItems: isMine ? 'flex-end' : 'flex-start' }]}>
         {props.showSender && <OneLine style={styles.sender}>{senderName || t('用户')}</OneLine>}
         <BubbleLine {...props} />
         {!!note && <Text style={styles.note}>{note}</Text>}
       </View>
-      {mine && avatar}
+      {isMine && avatar}
     </>
   )
-  const row = [styles.row, { justifyContent: mine ? 'flex-end' : 'flex-start' } as const]
+  const row = [styles.row, { justifyContent: isMine ? 'flex-end' : 'flex-start' } as const]
   if (!selecting) return <View style={row}>{pieces}</View>
   return (
     <Pressable
@@ -124,14 +124,14 @@ function CheckBox({ checked, apart }: { checked: boolean; apart: boolean }) {
 
 /** The bubble, with its sending state before it. */
 function BubbleLine(props: MessageBubbleProps) {
-  const { msg, mine, selecting } = props
+  const { msg, isMine, selecting } = props
   const card = isCard(msg.type)
   const onLongPress = selecting ? undefined : props.onLongPress
-  const back = mine ? color.blueInk : color.surface
+  const back = isMine ? color.blueInk : color.surface
 
   return (
     <View style={styles.line}>
-      {mine && (msg.failed || msg.pending) && (
+      {isMine && (msg.failed || msg.pending) && (
         <SendingMark failReason={msg.failReason} onPress={msg.failed ? props.onRetry : undefined} />
       )}
       <Pressable
@@ -147,10 +147,10 @@ function BubbleLine(props: MessageBubbleProps) {
       >
         {!card && (
           <View
-            style={[styles.tail, { backgroundColor: back }, mine ? { end: -4 } : { start: -4 }]}
+            style={[styles.tail, { backgroundColor: back }, isMine ? { end: -4 } : { start: -4 }]}
           />
         )}
-        {!card && msg.replyTo && <Quote quoted={msg.replyTo} mine={mine} />}
+        {!card && msg.replyTo && <Quote quoted={msg.replyTo} isMine={isMine} />}
         <MessageContent {...props} onLongPress={onLongPress} />
       </Pressable>
     </View>
@@ -182,16 +182,16 @@ function mediaTap({ msg, onImageTap, onVideoTap, onFileTap }: MessageBubbleProps
   return msg.type === 'video' ? () => onVideoTap?.(url) : () => onFileTap?.(url, name)
 }
 
-function Quote({ quoted, mine }: { quoted: QuotedMessage; mine: boolean }) {
+function Quote({ quoted, isMine }: { quoted: QuotedMessage; isMine: boolean }) {
   const t = useT()
-  const tone = mine ? color.onPrimary : color.muted
+  const tone = isMine ? color.onPrimary : color.muted
   return (
     <View
       style={[
         styles.quote,
         {
-          borderStartColor: mine ? 'rgba(255,255,255,0.7)' : color.primary,
-          backgroundColor: mine ? 'rgba(0,0,0,0.16)' : color.surface2,
+          borderStartColor: isMine ? 'rgba(255,255,255,0.7)' : color.primary,
+          backgroundColor: isMine ? 'rgba(0,0,0,0.16)' : color.surface2,
         },
       ]}
     >

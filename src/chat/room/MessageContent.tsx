@@ -42,7 +42,7 @@ export type ContentTaps = {
 
 type Props = ContentTaps & {
   msg: ChatMessage
-  mine: boolean
+  isMine: boolean
   onLongPress?: (event: GestureResponderEvent) => void
 }
 
@@ -51,7 +51,7 @@ const CARDS = new Set(['image', 'video', 'token', 'contact', 'redpacket', 'live'
 export const isCard = (type: string) => CARDS.has(type)
 
 /** The content of a message. If its body is invalid, it is shown as text. */
-export function MessageContent({ msg, mine, onLongPress, ...taps }: Props): ReactNode {
+export function MessageContent({ msg, isMine, onLongPress, ...taps }: Props): ReactNode {
   const press = <Body,>(tap: ((body: Body) => void) | undefined, body: Body) => ({
     onPress: () => tap?.(body),
     onLongPress,
@@ -69,11 +69,13 @@ export function MessageContent({ msg, mine, onLongPress, ...taps }: Props): Reac
       break
     }
     case 'file':
-      return <File {...bodyFields<'file'>(msg)} mine={mine} />
+      return <File {...bodyFields<'file'>(msg)} isMine={isMine} />
     case 'voice': {
       const { url, dur } = bodyFields<'voice'>(msg)
-      if (!url || msg.pending) return <VoiceOnItsWay dur={dur} mine={mine} />
-      return <VoiceMessage key={url} url={url} dur={dur} mine={mine} onLongPress={onLongPress} />
+      if (!url || msg.pending) return <PendingVoice dur={dur} isMine={isMine} />
+      return (
+        <VoiceMessage key={url} url={url} dur={dur} isMine={isMine} onLongPress={onLongPress} />
+      )
     }
     case 'redpacket': {
       const payload = (readBody(msg) ?? {}) as Partial<RedpacketCardPayload>
@@ -82,7 +84,7 @@ export function MessageContent({ msg, mine, onLongPress, ...taps }: Props): Reac
         <ChatPacket
           key={payload.packetId}
           convId={msg.convId}
-          mine={mine}
+          isMine={isMine}
           payload={payload}
           onOpen={(packet) => taps.onRedpacketTap?.(packet)}
           onLongPress={onLongPress}
@@ -93,12 +95,16 @@ export function MessageContent({ msg, mine, onLongPress, ...taps }: Props): Reac
       const token = bodyFields<'token'>(msg)
       if (!token.contract && !token.symbol) break
       const key = `${token.chain}:${token.contract}`
-      return <TokenCard key={key} payload={token} mine={mine} {...press(taps.onTokenTap, token)} />
+      return (
+        <TokenCard key={key} payload={token} isMine={isMine} {...press(taps.onTokenTap, token)} />
+      )
     }
     case 'contact': {
       const contact = bodyFields<'contact'>(msg)
       if (!contact.userId) break
-      return <ContactCard payload={contact} mine={mine} {...press(taps.onContactTap, contact)} />
+      return (
+        <ContactCard payload={contact} isMine={isMine} {...press(taps.onContactTap, contact)} />
+      )
     }
     case 'live': {
       const room = bodyFields<'live'>(msg)
@@ -112,23 +118,23 @@ export function MessageContent({ msg, mine, onLongPress, ...taps }: Props): Reac
       return <GroupCard payload={group} {...press(taps.onGroupTap, group)} />
     }
   }
-  return <Words msg={msg} mine={mine} onLongPress={onLongPress} />
+  return <TextContent msg={msg} isMine={isMine} onLongPress={onLongPress} />
 }
 
 const isPayload = (body: Partial<RedpacketCardPayload>): body is RedpacketCardPayload =>
   Number(body.packetId) > 0
 
-type OwnLook = { mine: boolean }
+type OwnLook = { isMine: boolean }
 
 /** About one screen. Longer texts are collapsed. */
 const MAX_LINES = 30
 const isLong = (text: string) => text.length > 900 || text.split('\n').length > MAX_LINES
 
-function Words({ msg, mine, onLongPress }: Pick<Props, 'msg' | 'mine' | 'onLongPress'>) {
+function TextContent({ msg, isMine, onLongPress }: Pick<Props, 'msg' | 'isMine' | 'onLongPress'>) {
   const t = useT()
   // The list reuses rows for other messages.
   const [opened, setOpened] = useState<string | null>(null)
-  const inBubble = mine && !isCard(msg.type)
+  const inBubble = isMine && !isCard(msg.type)
   const text = msg.body ?? ''
   const isFolded = isLong(text) && opened !== text
   const linkColor = inBubble ? '#D6ECFF' : color.blueInk
@@ -149,7 +155,7 @@ function Words({ msg, mine, onLongPress }: Pick<Props, 'msg' | 'mine' | 'onLongP
           </Text>
         </Touch>
       )}
-      {link && <LinkCard link={link} mine={mine} onLongPress={onLongPress} />}
+      {link && <LinkCard link={link} isMine={isMine} onLongPress={onLongPress} />}
     </>
   )
 }
@@ -168,17 +174,17 @@ function Video({ thumb, dur, ...pixels }: Partial<VideoBody>) {
   )
 }
 
-function File({ name, size, mine }: Partial<FileBody> & OwnLook) {
+function File({ name, size, isMine }: Partial<FileBody> & OwnLook) {
   const t = useT()
   const sizeText = fileSizeText(size)
   return (
     <View style={styles.file}>
       <View style={styles.fileNames}>
-        <Text style={[styles.fileName, { color: mine ? color.onPrimary : color.text }]}>
+        <Text style={[styles.fileName, { color: isMine ? color.onPrimary : color.text }]}>
           {name ? fileNameText(name) : t('文件')}
         </Text>
         {!!sizeText && (
-          <Text style={[styles.small, { color: mine ? 'rgba(255,255,255,0.8)' : color.muted }]}>
+          <Text style={[styles.small, { color: isMine ? 'rgba(255,255,255,0.8)' : color.muted }]}>
             {sizeText}
           </Text>
         )}
@@ -186,19 +192,19 @@ function File({ name, size, mine }: Partial<FileBody> & OwnLook) {
       <View
         style={[
           styles.fileTile,
-          { backgroundColor: mine ? 'rgba(255,255,255,0.2)' : color.primaryTint },
+          { backgroundColor: isMine ? 'rgba(255,255,255,0.2)' : color.primaryTint },
         ]}
       >
-        <FileGlyph color={mine ? color.onPrimary : color.primary} />
+        <FileGlyph color={isMine ? color.onPrimary : color.primary} />
       </View>
     </View>
   )
 }
 
 /** Shown until a voice message can be played. */
-function VoiceOnItsWay({ dur, mine }: { dur?: number } & OwnLook) {
+function PendingVoice({ dur, isMine }: { dur?: number } & OwnLook) {
   const t = useT()
-  const tone = mine ? color.onPrimary : color.text
+  const tone = isMine ? color.onPrimary : color.text
   return (
     <View style={styles.voice}>
       <PlayGlyph color={tone} />

@@ -36,7 +36,7 @@ type Props = {
 
 const NONE: ChatMessage[] = []
 /** The visible part of a message that counts as seen. Long messages can be higher than the screen. */
-const IN_SIGHT = { itemVisiblePercentThreshold: 30 }
+const VIEWABILITY = { itemVisiblePercentThreshold: 30 }
 
 export function MessageList(props: Props) {
   const { convId, group, myId, senderOf, lives, selecting, isSelected, taps } = props
@@ -45,7 +45,7 @@ export function MessageList(props: Props) {
   const { follows, goToEnd, watch } = useStickToBottom(list)
   const messages = useChat(({ msgs }) => msgs[convId]) ?? NONE
   const blockedIds = useChat((chat) => chat.blockedIds)
-  const { seenUpTo, noteSeen } = useMarkAsRead(convId, group, list, lastSeq(messages))
+  const { seenUpTo, markVisible } = useMarkAsRead(convId, group, list, lastSeq(messages))
   const history = useChat((chat) => (chat.activeConvId === convId ? chat.history : 'loading'))
   const older = useOlderMessages(convId)
   const today = useToday()
@@ -60,7 +60,7 @@ export function MessageList(props: Props) {
   const readSeq = useReadSeq(convId, group, myId)
   const lastRead = rows.findLast(({ message }) => message.senderId === myId && message.seq)
 
-  const below =
+  const newCount =
     follows || !seenUpTo ? 0 : unreadIn(messages, seenUpTo, { group, myId, blockedIds }).length
 
   // Scrolls to the end after the user has sent a message.
@@ -70,7 +70,7 @@ export function MessageList(props: Props) {
     if (ownNewestKey) goToEnd()
   }, [ownNewestKey])
 
-  const note = <HistoryNote convId={convId} history={history} />
+  const state = <HistoryNote convId={convId} history={history} />
   // Unsent messages may be the only ones in the list.
   const isMissing = history !== 'ready' && !messages.some(({ seq }) => seq)
 
@@ -83,14 +83,14 @@ export function MessageList(props: Props) {
         getItemType={({ message }) => message.type}
         renderItem={({ item: { key, message, time } }) => {
           const sender = senderOf(message.senderId)
-          const mine = message.senderId === myId
+          const isMine = message.senderId === myId
           const read = key === lastRead?.key && (message.seq ?? 0) <= readSeq
           return (
             <MessageListRow
               message={message}
               time={time}
-              mine={mine}
-              showSender={group && !mine}
+              isMine={isMine}
+              showSender={group && !isMine}
               senderName={sender.name}
               senderAvatar={sender.avatar}
               senderHandle={sender.handle}
@@ -103,27 +103,27 @@ export function MessageList(props: Props) {
           )
         }}
         {...watch}
-        onViewableItemsChanged={noteSeen}
-        viewabilityConfig={IN_SIGHT}
+        onViewableItemsChanged={markVisible}
+        viewabilityConfig={VIEWABILITY}
         onStartReached={older.load}
         onStartReachedThreshold={0.4}
         {...besideKeyboard}
         contentContainerStyle={{ paddingBottom: 8 }}
-        ListHeaderComponent={isMissing && rows.length > 0 ? note : null}
-        ListEmptyComponent={note}
+        ListHeaderComponent={isMissing && rows.length > 0 ? state : null}
+        ListEmptyComponent={state}
         ListFooterComponent={
           history === 'failed' && !isMissing ? (
-            <LinkButton label={t('加载失败,点击重试')} onPress={() => renew(convId)} />
+            <LinkButton label={t('加载失败,点击重试')} onPress={() => reload(convId)} />
           ) : null
         }
       />
       {history !== 'failed' && <OlderMessages {...older} />}
-      {below > 0 && <NewBelow count={below} onPress={goToEnd} />}
+      {newCount > 0 && <NewBelow count={newCount} onPress={goToEnd} />}
     </>
   )
 }
 
-const renew = (convId: number) => void useChat.getState().loadHistory(convId)
+const reload = (convId: number) => void useChat.getState().loadHistory(convId)
 
 /** Shown without any messages: the loading, empty or error state. */
 function HistoryNote({ convId, history }: { convId: number; history: ChatFields['history'] }) {
@@ -132,7 +132,7 @@ function HistoryNote({ convId, history }: { convId: number; history: ChatFields[
     case 'loading':
       return <Spinner />
     case 'failed':
-      return <ErrorState onRetry={() => renew(convId)} />
+      return <ErrorState onRetry={() => reload(convId)} />
     case 'closed':
       return <EmptyState text={t('你已不在该会话中')} />
     case 'ready':

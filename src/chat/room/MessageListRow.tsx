@@ -27,7 +27,7 @@ type Props = Omit<MessageBubbleProps, 'msg' | `on${string}`> & {
 
 export const MessageListRow = memo(function MessageListRow(props: Props) {
   const { message, time, senderHandle, liveCodes, taps, ...look } = props
-  const openAvatar = look.mine
+  const openAvatar = look.isMine
     ? taps.openMyProfile
     : senderHandle
       ? () => taps.openProfile(message.senderId, senderHandle)

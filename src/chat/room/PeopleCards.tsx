@@ -10,24 +10,24 @@ import { ChatAvatar } from './ChatAvatar'
 import { GroupGlyph, PersonGlyph } from './glyphs'
 import { membersText } from './membersText'
 
-type ContactProps = CardTaps & { payload: Partial<ContactBody>; mine: boolean }
+type ContactProps = CardTaps & { payload: Partial<ContactBody>; isMine: boolean }
 
 /** A shared contact. */
-export function ContactCard({ payload, mine, ...taps }: ContactProps) {
+export function ContactCard({ payload, isMine, ...taps }: ContactProps) {
   const t = useT()
   const { displayName, handle, avatarUrl, userId } = payload
   const name = personName({ displayName, handle: handle ?? undefined })
   return (
-    <CardFrame mine={mine} {...taps}>
+    <CardFrame isMine={isMine} {...taps}>
       <CardHead
-        mine={mine}
+        isMine={isMine}
         face={<PersonAvatar person={{ userId, avatarUrl }} size={42} />}
         title={name || t('用户')}
         about={handle && `@${handle}`}
       />
       <CardFoot
-        mine={mine}
-        glyph={<PersonGlyph color={cardColors(mine).muted} />}
+        isMine={isMine}
+        glyph={<PersonGlyph color={cardColors(isMine).muted} />}
         label={t('个人名片')}
       />
     </CardFrame>

@@ -12,22 +12,22 @@ type Props = {
 
 /** A text with tappable links. */
 export function RichText({ text, color, linkColor, numberOfLines, onLongPress }: Props) {
-  const pieces = text.split(/(https?:\/\/\S+)/)
+  const parts = text.split(/(https?:\/\/\S+)/)
   return (
     <Text numberOfLines={numberOfLines} style={{ color, fontSize: 16, lineHeight: 22 }}>
-      {pieces.map((piece, i) =>
+      {parts.map((part, i) =>
         i % 2 ? (
           <Text
             key={i}
             role="link"
-            onPress={() => openSmartLink(piece)}
+            onPress={() => openSmartLink(part)}
             onLongPress={onLongPress}
             style={{ color: linkColor, textDecorationLine: 'underline' }}
           >
-            {piece}
+            {part}
           </Text>
         ) : (
-          piece
+          part
         ),
       )}
     </Text>

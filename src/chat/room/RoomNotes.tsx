@@ -30,15 +30,15 @@ const TIP_MS = 6000
 export function RedpacketTip({ convId }: { convId: number }) {
   const t = useT()
   const tip = useRp((rp) => (rp.tip?.convId === convId ? rp.tip : null))
-  const [past, setPast] = useState<typeof tip>(null)
+  const [expired, setExpired] = useState<typeof tip>(null)
 
   useEffect(() => {
     if (!tip) return
-    const timer = setTimeout(() => setPast(tip), tip.at + TIP_MS - Date.now())
+    const timer = setTimeout(() => setExpired(tip), tip.at + TIP_MS - Date.now())
     return () => clearTimeout(timer)
   }, [tip])
 
-  if (!tip || tip === past) return null
+  if (!tip || tip === expired) return null
   return (
     <View style={styles.tipPlace}>
       <Text style={styles.tip}>{t(tip.text)}</Text>

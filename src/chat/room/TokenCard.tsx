@@ -13,24 +13,24 @@ import type { TokenBody } from '../store/records'
 import { CardFrame, type CardTaps, cardColors } from './CardFrame'
 import { bareSymbol, cardPrice, type Market, marketOf, pricePoints } from './tokenFigures'
 
-type Props = CardTaps & { payload: Partial<TokenBody>; mine: boolean }
+type Props = CardTaps & { payload: Partial<TokenBody>; isMine: boolean }
 
 /** A shared token with its current price. */
-export function TokenCard({ payload, mine, onPress, onLongPress }: Props) {
+export function TokenCard({ payload, isMine, onPress, onLongPress }: Props) {
   const t = useT()
-  const colors = cardColors(mine)
+  const colors = cardColors(isMine)
   const { market, closes } = useMarket(payload)
   const { price, change } = market
   const symbol = bareSymbol(market.symbol || payload.symbol || payload.name || '?')
   const { chain = '', contract = '' } = payload
   // The sender controls the name and logo on the card.
   const { verified } = market
-  const isFalse = !!contract && !isGenuine({ chain, symbol, token: contract, verified })
-  const logo = isFalse ? undefined : market.logo || payload.logo
-  const tone = mine ? color.onPrimary : (change ?? 0) < 0 ? color.redInk : color.greenInk
+  const isFake = !!contract && !isGenuine({ chain, symbol, token: contract, verified })
+  const logo = isFake ? undefined : market.logo || payload.logo
+  const textColor = isMine ? color.onPrimary : (change ?? 0) < 0 ? color.redInk : color.greenInk
 
   return (
-    <CardFrame width={252} mine={mine} onPress={onPress} onLongPress={onLongPress}>
+    <CardFrame width={252} isMine={isMine} onPress={onPress} onLongPress={onLongPress}>
       <View style={styles.row}>
         {logo ? (
           <Image source={{ uri: logo }} style={styles.logo} alt="" />
@@ -44,7 +44,7 @@ export function TokenCard({ payload, mine, onPress, onLongPress }: Props) {
             {`$${symbol.toUpperCase()}`}
           </OneLine>
           <OneLine style={[styles.small, { color: colors.muted }]}>
-            {isFalse
+            {isFake
               ? `${t('未验证')} · ${shortAddress(contract)}`
               : payload.name || shortAddress(contract || chain)}
           </OneLine>
@@ -54,7 +54,7 @@ export function TokenCard({ payload, mine, onPress, onLongPress }: Props) {
             <Polyline
               points={pricePoints(closes, 46, 24)}
               fill="none"
-              stroke={tone}
+              stroke={textColor}
               strokeWidth={1.6}
               strokeLinejoin="round"
               strokeLinecap="round"
@@ -71,12 +71,12 @@ export function TokenCard({ payload, mine, onPress, onLongPress }: Props) {
               </OneLine>
             </>
           ) : (
-            <Text style={[styles.small, { color: mine ? color.onPrimary : color.blueInk }]}>
+            <Text style={[styles.small, { color: isMine ? color.onPrimary : color.blueInk }]}>
               {t('行情 ›')}
             </Text>
           )}
           {typeof price === 'number' && typeof change === 'number' && (
-            <Text style={[styles.small, { color: tone }]}>{formatSignedPercent(change)}</Text>
+            <Text style={[styles.small, { color: textColor }]}>{formatSignedPercent(change)}</Text>
           )}
         </View>
       </View>
@@ -90,21 +90,21 @@ function useMarket({ chain = '', contract = '' }: Partial<TokenBody>) {
   const [closes, setCloses] = useState<number[]>([])
 
   useEffect(() => {
-    let shown = true
+    let isMounted = true
     async function load() {
       if (!contract) return
       const answer = await Discover.token(chain, contract)
-      if (!shown) return
+      if (!isMounted) return
       setMarket(marketOf(answer))
       const { network, pools } = answer
       const pool = pools?.[0]
       if (!pool?.poolAddress || !network) return
       const { list = [] } = await Discover.ohlc(network, pool.poolAddress, 'hour', '1', 24)
-      if (shown) setCloses(list.map(({ c }) => Number(c)).filter((close) => close > 0))
+      if (isMounted) setCloses(list.map(({ c }) => Number(c)).filter((close) => close > 0))
     }
     load().catch(() => {}) // the card stays as it is
     return () => {
-      shown = false
+      isMounted = false
     }
   }, [])
 

@@ -9,7 +9,7 @@ test.each([
   [{ w: 3000, h: 1000 }, 210, 96],
   [{ w: 100, h: 1000 }, 96, 264],
   [{ w: 100 }, 200, 200],
-])('a picture of %j pixels', (pixels, width, height) => {
+])('a picture of %j pixels is shown at %i x %i', (pixels, width, height) => {
   expect(mediaSize(pixels)).toEqual({ width, height })
 })
 
@@ -18,7 +18,9 @@ test.each([
   [5, '0:05'],
   [0, ''],
   [-3, ''],
-])('a video of %s seconds', (seconds, text) => expect(durationText(seconds)).toBe(text))
+])('a duration of %s seconds is shown as %j', (seconds, text) =>
+  expect(durationText(seconds)).toBe(text),
+)
 
 test.each([
   [0, ''],
@@ -26,14 +28,16 @@ test.each([
   [1536, '2 KB'],
   [1024 ** 2 - 1, '1024 KB'],
   [1024 ** 2, '1.0 MB'],
-])('a file of %s bytes', (bytes, text) => expect(fileSizeText(bytes)).toBe(text))
+])('a size of %s bytes is shown as %j', (bytes, text) => expect(fileSizeText(bytes)).toBe(text))
 
 test.each([
   [undefined, ''],
   ['[视频]', 'Video'],
   ['[视频] later', '[视频] later'],
   ['[]', '[]'],
-])('the preview %j', (preview, shown) => expect(previewText(preview, () => 'Video')).toBe(shown))
+])('the preview %j is shown as %j', (preview, shown) =>
+  expect(previewText(preview, () => 'Video')).toBe(shown),
+)
 
 test('an invalid body does not break its card', () => {
   const body = JSON.stringify({

@@ -16,11 +16,11 @@ type LinkPreview = {
 
 type T = (text: string) => string
 
-/** Loads each link once while the app runs. Null: there is no preview. */
-const known = new Map<string, LinkPreview | null>()
-const running = new Map<string, Promise<LinkPreview | null>>()
+/** Loaded once while the app runs. Null: the link has no preview. */
+const previews = new Map<string, LinkPreview | null>()
+const pending = new Map<string, Promise<LinkPreview | null>>()
 
-async function ask({ kind, id }: ProductLink, t: T): Promise<LinkPreview | null> {
+async function fetchPreview({ kind, id }: ProductLink, t: T): Promise<LinkPreview | null> {
   if (kind === 'live') {
     const { room, online = 0 } = await Live.detail(id.toUpperCase())
     if (!room) return null
@@ -40,17 +40,17 @@ async function ask({ kind, id }: ProductLink, t: T): Promise<LinkPreview | null>
   return { title: profile.displayName || handle, sub: handle, person: profile }
 }
 
-function lookUp(key: string, link: ProductLink, t: T): Promise<LinkPreview | null> {
-  const asked = running.get(key)
-  if (asked) return asked
-  const answer = ask(link, t)
+function loadOnce(key: string, link: ProductLink, t: T): Promise<LinkPreview | null> {
+  const request = pending.get(key)
+  if (request) return request
+  const answer = fetchPreview(link, t)
     .catch(() => null) // shown without a preview
     .then((preview) => {
-      known.set(key, preview)
-      running.delete(key)
+      previews.set(key, preview)
+      pending.delete(key)
       return preview
     })
-  running.set(key, answer)
+  pending.set(key, answer)
   return answer
 }
 
@@ -61,13 +61,13 @@ export function useLinkPreview(link: ProductLink): LinkPreview | null {
   const [found, setFound] = useState<{ key: string; preview: LinkPreview | null }>()
 
   useEffect(() => {
-    if (known.has(key)) return
+    if (previews.has(key)) return
     let shown = true
-    void lookUp(key, link, t).then((preview) => shown && setFound({ key, preview }))
+    void loadOnce(key, link, t).then((preview) => shown && setFound({ key, preview }))
     return () => {
       shown = false
     }
   }, [key])
 
-  return known.get(key) ?? (found?.key === key ? found.preview : null)
+  return previews.get(key) ?? (found?.key === key ? found.preview : null)
 }

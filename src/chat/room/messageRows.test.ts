@@ -47,6 +47,6 @@ test.each([
   ['soon', ''],
   [at(8, 9, 5).toISOString(), '09:05'],
   [at(7, 9, 5).toISOString(), '3/7 09:05'],
-])('the list shows %j as %j', (time, shown) => {
+])('the conversation list shows the time %j as %j', (time, shown) => {
   expect(fmtTime(time, now)).toBe(shown)
 })

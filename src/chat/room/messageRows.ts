@@ -18,26 +18,26 @@ export function messageRows(
   t: (text: string) => string,
   now: Date,
 ): MessageRow[] {
-  let before: Date | null = null
+  let previous: Date | null = null
   const rows: MessageRow[] = []
   for (const message of messages) {
     if (isBlocked(message.senderId, room)) continue
     const date = new Date(message.createdAt)
-    const apart = !before || date.getTime() - before.getTime() > PAUSE_MS
-    const newDay = date.getDate() !== before?.getDate()
+    const isAfterPause = !previous || date.getTime() - previous.getTime() > PAUSE_MS
+    const isNewDay = date.getDate() !== previous?.getDate()
     rows.push({
       key: messageKey(message),
       message,
-      time: apart || newDay ? timeLabel(date, now, t) : null,
+      time: isAfterPause || isNewDay ? timeLabel(date, now, t) : null,
     })
-    before = date
+    previous = date
   }
   return rows
 }
 
 function timeLabel(date: Date, now: Date, t: (text: string) => string): string | null {
   if (Number.isNaN(date.getTime())) return null
-  const recent = recentDay(date, now)
-  if (recent === '今天') return formatClock(date)
-  return recent ? `${t(recent)} ${formatClock(date)}` : formatShortDateTime(date, now)
+  const dayName = recentDay(date, now)
+  if (dayName === '今天') return formatClock(date)
+  return dayName ? `${t(dayName)} ${formatClock(date)}` : formatShortDateTime(date, now)
 }

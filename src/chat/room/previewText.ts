@@ -1,4 +1,4 @@
-/** A message that is no text has a tag in its place, such as [图片]. */ // not shown
+/** The preview of a message without text is a tag, such as [图片]. */ // not shown
 const ONE_TAG = /^\[[^\]]+\]$/
 
 /** Translates the preview of a message if it is a tag. Texts stay as written. */

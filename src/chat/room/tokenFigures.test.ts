@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { cardPrice, figure, pricePoints, tickerLook, tickerPrice } from './tokenFigures'
+import { cardPrice, parseNumber, pricePoints, tickerLook, tickerPrice } from './tokenFigures'
 
 test.each([
   [64123.6, '64,124', '64,123.60'],
@@ -20,7 +20,9 @@ test.each([
   ['soon', null],
   ['0.5', 0.5],
   [0, 0],
-])('the service says %j', (value, number) => expect(figure(value)).toBe(number))
+])('the response value %j is parsed as %j', (value, number) =>
+  expect(parseNumber(value)).toBe(number),
+)
 
 test.each([
   ['BSC', '0x55d398326f99059fF775485246999027B3197955', '$USDT'],
@@ -29,7 +31,7 @@ test.each([
   expect(tickerLook({ chain, contract, symbol: 'USDT' }).name).toBe(name)
 })
 
-test('the price line fills its box, and a flat one is at the bottom', () => {
+test('a price line fills its box, and a constant price is drawn at the bottom', () => {
   expect(pricePoints([1, 2, 3], 46, 24)).toBe('1,22 23,12 45,2')
   expect(pricePoints([5, 5], 46, 24)).toBe('1,22 45,22')
 })

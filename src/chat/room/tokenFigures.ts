@@ -16,7 +16,7 @@ export const tickerPrice = (price: number | null): string =>
   price === null ? '—' : price >= 1 ? formatFixed(price, 2) : price.toPrecision(3)
 
 /** Parses a number of the service, or returns null. */
-export function figure(value: unknown): number | null {
+export function parseNumber(value: unknown): number | null {
   const number = value === null || value === undefined || value === '' ? Number.NaN : Number(value)
   return Number.isFinite(number) ? number : null
 }
@@ -31,8 +31,8 @@ export type Market = {
 
 /** Reads price, symbol and logo from a response. */
 export const marketOf = ({ token, pools }: TokenMarket): Market => ({
-  price: figure(token?.priceUsd),
-  change: figure(pools?.[0]?.change24h),
+  price: parseNumber(token?.priceUsd),
+  change: parseNumber(pools?.[0]?.change24h),
   symbol: token?.symbol,
   logo: token?.imageUrl,
   verified: token?.verified,
@@ -45,8 +45,8 @@ export const marketOf = ({ token, pools }: TokenMarket): Market => ({
 export function tickerLook({ chain, contract, symbol, logo }: GroupTicker, market?: Market) {
   const name = bareSymbol(market?.symbol || symbol || contract.slice(0, 4))
   const token = /^native$/i.test(contract) ? undefined : contract
-  const isFalse = !!token && !isGenuine({ chain, symbol: name, token, verified: market?.verified })
-  return isFalse ? { name: shortAddress(token) } : { name: `$${name}`, logo: market?.logo || logo }
+  const isFake = !!token && !isGenuine({ chain, symbol: name, token, verified: market?.verified })
+  return isFake ? { name: shortAddress(token) } : { name: `$${name}`, logo: market?.logo || logo }
 }
 
 /** Removes the dollar sign that some symbols contain. */

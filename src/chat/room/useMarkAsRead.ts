@@ -23,15 +23,15 @@ type List = RefObject<FlashListRef<MessageRow> | null>
 export function useMarkAsRead(convId: number, group: boolean, list: List, newest: number) {
   const seen = useRef<{ from: number; upTo: number } | null>(null)
   const [seenUpTo, setSeenUpTo] = useState(0)
-  const isWatched = useWatched(convId)
+  const isVisible = useIsVisible(convId)
 
   // Recomputes the visible rows when the messages have changed. The list throws if this happens before
   // its layout.
   useEffect(() => {
-    if (!isWatched) return
+    if (!isVisible) return
     const frame = requestAnimationFrame(() => list.current?.recomputeViewableItems())
     return () => cancelAnimationFrame(frame)
-  }, [isWatched, newest, list])
+  }, [isVisible, newest, list])
 
   useFocusEffect(
     useCallback(() => {
@@ -44,9 +44,9 @@ export function useMarkAsRead(convId: number, group: boolean, list: List, newest
     }, [convId, group]),
   )
 
-  const noteSeen = ({ viewableItems }: { viewableItems: ViewToken<MessageRow>[] }) => {
+  const markVisible = ({ viewableItems }: { viewableItems: ViewToken<MessageRow>[] }) => {
     const seqs = viewableItems.flatMap(({ item }) => item?.message.seq ?? [])
-    if (!isWatched || seqs.length === 0) return
+    if (!isVisible || seqs.length === 0) return
     const { from, upTo } = seen.current ?? { from: Number.POSITIVE_INFINITY, upTo: 0 }
     seen.current = { from: Math.min(from, ...seqs), upTo: Math.max(upTo, ...seqs) }
     // Returning from another screen keeps the position.
@@ -54,20 +54,23 @@ export function useMarkAsRead(convId: number, group: boolean, list: List, newest
     void useChat.getState().markRead(convId, seen.current.upTo)
   }
 
-  return { seenUpTo, noteSeen }
+  return { seenUpTo, markVisible }
 }
 
 /** True while the room is loaded, on top, and the app is active and unlocked. */
-function useWatched(convId: number): boolean {
+function useIsVisible(convId: number): boolean {
   const isShown = useChat(
     ({ activeConvId, history }) => activeConvId === convId && history === 'ready',
   )
-  const isAwake = useSyncExternalStore(watchApp, () => AppState.currentState === 'active')
+  const isActive = useSyncExternalStore(
+    subscribeToAppState,
+    () => AppState.currentState === 'active',
+  )
   const isLocked = useAppLock(({ locked }) => locked)
-  return isShown && isAwake && !isLocked
+  return isShown && isActive && !isLocked
 }
 
-function watchApp(tell: () => void) {
-  const subscription = AppState.addEventListener('change', tell)
+function subscribeToAppState(onChange: () => void) {
+  const subscription = AppState.addEventListener('change', onChange)
   return () => subscription.remove()
 }

@@ -29,16 +29,16 @@ const UNKNOWN: GroupDetail = {}
 export function useRoomData(convId: number, group: boolean, myId: number) {
   const { reload, ...latest } = useGroup(convId, group)
   // Keeps the names on screen after the user was removed from the group.
-  const last = useRef(latest)
-  if (latest.detail) last.current = latest
-  const { detail = UNKNOWN, members, former } = last.current
+  const lastLoaded = useRef(latest)
+  if (latest.detail) lastLoaded.current = latest
+  const { detail = UNKNOWN, members, former } = lastLoaded.current
   const people = useMemo(
     () => new Map([...former, ...members].map((each) => [Number(each.userId), personOf(each)])),
     [former, members],
   )
-  const own = useLoad('', Social.profile, 'own profile')
-  useRetry(own.load.status === 'failed', own.retry)
-  const profile = answerOf(own.load)?.profile
+  const ownProfile = useLoad('', Social.profile, 'own profile')
+  useRetry(ownProfile.load.status === 'failed', ownProfile.retry)
+  const profile = answerOf(ownProfile.load)?.profile
   const me = useMemo(() => personOf(profile ?? {}), [profile])
 
   useEffect(() => void useRp.getState().loadConfig(), [])
@@ -55,17 +55,17 @@ export function useRoomData(convId: number, group: boolean, myId: number) {
   )
 
   // Reloads after a change of the group, or for senders without a known name.
-  const news = useChat(({ msgs, groupChanges }) => {
-    const strangers = people.size > 0 ? strangersIn(msgs[convId], people, myId) : ''
-    return `${groupChanges[convId] ?? 0} ${strangers}`
+  const version = useChat(({ msgs, groupChanges }) => {
+    const unknownIds = people.size > 0 ? findUnknownSenders(msgs[convId], people, myId) : ''
+    return `${groupChanges[convId] ?? 0} ${unknownIds}`
   })
-  useReloadOnChange(news, reload)
+  useReloadOnChange(version, reload)
 
   return { me, people, detail }
 }
 
 /** Returns the ids of senders without a known name. */
-function strangersIn(
+function findUnknownSenders(
   messages: readonly ChatMessage[] = [],
   people: ReadonlyMap<number, Person>,
   myId: number,

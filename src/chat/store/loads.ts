@@ -35,14 +35,14 @@ export function loads({ set, get, ask }: SessionScope) {
     )
     set({ conversations })
     // Messages may be recalled while this device is offline, so the cache holds no text.
-    const nothing = { lastMsgPreview: null, lastMsgSender: null }
-    const kept = conversations.map((each) => ({ ...each, ...nothing }))
-    void writeCache(cacheKey.conversations, kept)
+    const withoutText = { lastMsgPreview: null, lastMsgSender: null }
+    const cached = conversations.map((each) => ({ ...each, ...withoutText }))
+    void writeCache(cacheKey.conversations, cached)
   })
 
   /** Loads a page, and returns the position of its first message, or 0 if there is nothing older. */
   async function reloadPage(convId: number, limit: number, before?: number): Promise<number> {
-    const asked = get().msgs[convId] ?? []
+    const atRequest = get().msgs[convId] ?? []
     const { messages } = await Im.messages(convId, { beforeSeq: before, limit })
     if (!messages) throw new Error('Could not load messages: the response has none')
     const page = messages.map(mapMsg)
@@ -50,7 +50,7 @@ export function loads({ set, get, ask }: SessionScope) {
     const join = before === undefined ? mergeNewest : merge
     set(
       setMessages(convId, (held) =>
-        join(withoutDeleted(held, asked, page, { from, before }), page),
+        join(withoutDeleted(held, atRequest, page, { from, before }), page),
       ),
     )
     return from
@@ -65,13 +65,13 @@ export function loads({ set, get, ask }: SessionScope) {
       let from = await reloadPage(convId, PAGE)
       setHistory('ready')
       retryNow()
-      // Also reloads the older pages that are held, to remove messages deleted there.
+      // Also reloads the older pages in the store, to remove messages deleted there.
       while ((firstSeq(get().msgs[convId]) ?? from) < from) {
         from = await reloadPage(convId, OLDER_PAGE, from)
       }
     } catch (error) {
-      const isOut = error instanceof ApiError && error.status === 404
-      if (get().history === 'loading') setHistory(isOut ? 'closed' : 'failed')
+      const hasLeft = error instanceof ApiError && error.status === 404
+      if (get().history === 'loading') setHistory(hasLeft ? 'closed' : 'failed')
       scheduleRetry()
     }
   }
@@ -110,7 +110,7 @@ export function loads({ set, get, ask }: SessionScope) {
       fetchingOlder.add(convId)
       const answer = await ask(() => Im.messages(convId, { beforeSeq, limit: 30 }))
       fetchingOlder.delete(convId)
-      // The held messages may have changed since the request; a page with a gap is dropped.
+      // The messages in the store may have changed since the request. A page with a gap is dropped.
       if (answer?.messages?.length && firstSeq(get().msgs[convId]) === beforeSeq) {
         set(addMessages(convId, answer.messages.map(mapMsg)))
       }

@@ -5,8 +5,8 @@ const keepIfEqual = (known: Conversation | undefined, renewed: Conversation) =>
   known && JSON.stringify(known) === JSON.stringify(renewed) ? known : renewed
 
 /**
- * Replaces the list by the service's, except for conversations that have changed here during the
- * request, for example by a new message.
+ * Replaces the list with the service's, except for conversations that changed on this device during
+ * the request, for example by a new message.
  */
 export function mergeConversations(
   before: readonly Conversation[],
@@ -18,13 +18,13 @@ export function mergeConversations(
     now.filter((each) => !unchanged.has(each)).map((each) => [each.convId, each]),
   )
   const known = new Map(now.map((each) => [each.convId, each]))
-  const ahead: Conversation[] = []
+  const newer: Conversation[] = []
   const rest: Conversation[] = []
   for (const each of listed) {
-    const mine = changed.get(each.convId)
-    if (mine && mine.lastSeq > each.lastSeq) ahead.push(mine)
+    const local = changed.get(each.convId)
+    if (local && local.lastSeq > each.lastSeq) newer.push(local)
     else
-      rest.push(mine?.lastSeq === each.lastSeq ? mine : keepIfEqual(known.get(each.convId), each))
+      rest.push(local?.lastSeq === each.lastSeq ? local : keepIfEqual(known.get(each.convId), each))
   }
-  return [...ahead, ...rest]
+  return [...newer, ...rest]
 }

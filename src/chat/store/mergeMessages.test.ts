@@ -29,8 +29,8 @@ test('a local copy and the message from the service become one, at its position 
 test('unsent messages come last, by time, and merging a page twice changes nothing', () => {
   const late = message({ clientMsgId: 'late', createdAt: '2027-01-01T10:00:09Z' })
   const early = message({ clientMsgId: 'early', createdAt: '2027-01-01T10:00:01Z' })
-  const nameless = message({ createdAt: '2020-01-01T00:00:00Z' })
-  const once = merge([nameless, late, early], range(1, 2))
+  const withoutId = message({ createdAt: '2020-01-01T00:00:00Z' })
+  const once = merge([withoutId, late, early], range(1, 2))
   expect(once.map(({ seq, clientMsgId }) => seq ?? clientMsgId)).toEqual([
     1,
     2,
@@ -42,9 +42,9 @@ test('unsent messages come last, by time, and merging a page twice changes nothi
 })
 
 test('a reused client id does not replace the message of another user', () => {
-  const mine = message({ clientMsgId: 'a', seq: 1, body: 'mine' })
+  const first = message({ clientMsgId: 'a', seq: 1, body: 'mine' })
   const theirs = message({ clientMsgId: 'a', seq: 2, body: 'theirs', senderId: 3 })
-  expect(merge([mine], [theirs]).map(({ body }) => body)).toEqual(['mine', 'theirs'])
+  expect(merge([first], [theirs]).map(({ body }) => body)).toEqual(['mine', 'theirs'])
 })
 
 test('a late response restores neither recalled nor reported messages', () => {

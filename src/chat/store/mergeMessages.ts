@@ -1,17 +1,17 @@
 import type { ChatMessage } from './records'
 
 /**
- * Merges received messages into the held ones, in the order of the conversation. A local copy and the
- * service's message have the same client id and become one.
+ * Merges received messages into the current ones, in the order of the conversation. A local copy
+ * and the service's message have the same client id and become one.
  */
 export function merge(
-  held: readonly ChatMessage[],
+  current: readonly ChatMessage[],
   incoming: readonly ChatMessage[],
 ): ChatMessage[] {
   const byClientId = new Map<string, ChatMessage>()
   const bySeq = new Map<number, ChatMessage>()
   const withoutKey: ChatMessage[] = []
-  for (const message of [...held, ...incoming]) {
+  for (const message of [...current, ...incoming]) {
     const { clientMsgId, seq } = message
     const known = clientMsgId ? byClientId.get(clientMsgId) : undefined
     if (clientMsgId && (!known || isSame(known, message))) {
@@ -25,9 +25,9 @@ export function merge(
   }
 
   const sent = [...byClientId.values()]
-  const taken = new Set(sent.map((message) => message.seq))
-  const received = [...bySeq.values()].filter((message) => !taken.has(message.seq))
-  return [...[...sent, ...received].sort(inOrder), ...withoutKey]
+  const sentSeqs = new Set(sent.map((message) => message.seq))
+  const received = [...bySeq.values()].filter((message) => !sentSeqs.has(message.seq))
+  return [...[...sent, ...received].sort(compareMessages), ...withoutKey]
 }
 
 /** Another user could reuse a client id, which must not replace the first message. */
@@ -47,7 +47,7 @@ function update(known: ChatMessage, message: ChatMessage): ChatMessage {
 }
 
 /** Unsent messages come last. */
-function inOrder(a: ChatMessage, b: ChatMessage): number {
+function compareMessages(a: ChatMessage, b: ChatMessage): number {
   if (a.seq !== undefined && b.seq !== undefined) return a.seq - b.seq
   if (a.seq !== undefined) return -1
   if (b.seq !== undefined) return 1
@@ -58,20 +58,20 @@ function inOrder(a: ChatMessage, b: ChatMessage): number {
 type PageRange = { from: number; before?: number }
 
 /**
- * Removes messages that the service has deleted: they were held at the time of the request, and the
- * page lacks them. Messages that have arrived since then stay.
+ * Removes messages that the service has deleted: they were in the store at the time of the request,
+ * and the page lacks them. Messages that have arrived since then stay.
  */
 export function withoutDeleted(
-  held: readonly ChatMessage[],
-  asked: readonly ChatMessage[],
+  current: readonly ChatMessage[],
+  atRequest: readonly ChatMessage[],
   page: readonly ChatMessage[],
   { from, before = Number.POSITIVE_INFINITY }: PageRange,
 ): ChatMessage[] {
   const seqs = (messages: readonly ChatMessage[]) => new Set(messages.map(({ seq }) => seq))
-  const [known, there] = [seqs(asked), seqs(page)]
-  const isGone = ({ seq }: ChatMessage) =>
-    seq !== undefined && seq >= from && seq < before && known.has(seq) && !there.has(seq)
-  return held.filter((message) => !isGone(message))
+  const [knownSeqs, pageSeqs] = [seqs(atRequest), seqs(page)]
+  const isDeleted = ({ seq }: ChatMessage) =>
+    seq !== undefined && seq >= from && seq < before && knownSeqs.has(seq) && !pageSeqs.has(seq)
+  return current.filter((message) => !isDeleted(message))
 }
 
 /**
@@ -79,22 +79,22 @@ export function withoutDeleted(
  * loaded again when the user scrolls to them.
  */
 export function mergeNewest(
-  held: readonly ChatMessage[],
+  current: readonly ChatMessage[],
   page: readonly ChatMessage[],
 ): ChatMessage[] {
   let first = page[0]?.seq
   if (first !== undefined) {
-    const seqs = new Set(held.map((message) => message.seq))
+    const seqs = new Set(current.map((message) => message.seq))
     while (seqs.has(first - 1)) first--
   }
   const from = first ?? 0
   return merge(
-    held.filter((message) => message.seq === undefined || message.seq >= from),
+    current.filter((message) => message.seq === undefined || message.seq >= from),
     page,
   )
 }
 
-/** Returns the lowest position held. */
+/** Returns the position of the first sent message. */
 export function firstSeq(messages: readonly ChatMessage[] = []): number | undefined {
   return messages.find((message) => message.seq !== undefined)?.seq
 }

@@ -9,49 +9,49 @@ type Named<Item> = Readonly<Record<string, Item>>
  */
 export function persistedItems<Item>(
   keyOf: (userId: number) => string,
-  restore: (kept: Named<Item>) => void,
+  restore: (saved: Named<Item>) => void,
 ) {
   let ownerId: number | null = null
-  let known = new Map<string, string>()
+  let savedTexts = new Map<string, string>()
   let writing = Promise.resolve()
-  const userNow = () => useSession.getState().user?.id ?? null
+  const currentUserId = () => useSession.getState().user?.id ?? null
   const textsOf = (items: Named<Item>) =>
     new Map(Object.entries(items).map(([name, item]) => [name, JSON.stringify(item)]))
 
   return {
     async load() {
-      const userId = userNow()
+      const userId = currentUserId()
       if (userId === ownerId) return
       ownerId = null
-      const kept = (userId && (await readCache<Named<Item>>(keyOf(userId)))) || {}
-      if (userId !== userNow()) return
+      const saved = (userId && (await readCache<Named<Item>>(keyOf(userId)))) || {}
+      if (userId !== currentUserId()) return
       ownerId = userId
-      known = textsOf(kept)
-      restore(kept)
+      savedTexts = textsOf(saved)
+      restore(saved)
     },
     /** Writes only changed items, because another browser window may have saved its own. */
     keep(items: Named<Item>) {
       const owner = ownerId
-      if (owner === null || owner !== userNow()) return
+      if (owner === null || owner !== currentUserId()) return
       const texts = textsOf(items)
-      const names = new Set([...known.keys(), ...texts.keys()])
-      const changed = [...names].filter((name) => known.get(name) !== texts.get(name))
-      known = texts
+      const names = new Set([...savedTexts.keys(), ...texts.keys()])
+      const changed = [...names].filter((name) => savedTexts.get(name) !== texts.get(name))
+      savedTexts = texts
       if (changed.length === 0) return
       writing = writing.then(async () => {
-        const kept = { ...(await readCache<Named<Item>>(keyOf(owner))) }
+        const saved = { ...(await readCache<Named<Item>>(keyOf(owner))) }
         for (const name of changed) {
           const item = items[name]
-          if (item === undefined) delete kept[name]
-          else kept[name] = item
+          if (item === undefined) delete saved[name]
+          else saved[name] = item
         }
-        if (owner === userNow()) await writeCache(keyOf(owner), kept)
+        if (owner === currentUserId()) await writeCache(keyOf(owner), saved)
       })
     },
     /** Call this when the account signs out. */
     leave() {
       ownerId = null
-      known.clear()
+      savedTexts.clear()
     },
   }
 }

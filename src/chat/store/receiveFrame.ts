@@ -49,8 +49,8 @@ export function frameReceiver({ set, get }: SessionScope) {
     }
     set(({ peerRead }) => {
       const readers = peerRead[convId]
-      const furthest = Math.max(readers?.[userId] ?? 0, seq)
-      return { peerRead: { ...peerRead, [convId]: { ...readers, [userId]: furthest } } }
+      const newest = Math.max(readers?.[userId] ?? 0, seq)
+      return { peerRead: { ...peerRead, [convId]: { ...readers, [userId]: newest } } }
     })
   }
 
@@ -76,7 +76,7 @@ export function frameReceiver({ set, get }: SessionScope) {
     setTyping(convId, (users) => users.filter((each) => each !== userId))
   }
 
-  /** The response to a message that has already disappeared may arrive later. */
+  /** Remembers the deletion, because the response to a deleted message may arrive later. */
   const markGone = (convId: number, upToSeq: number) =>
     set(({ goneUpTo }) => ({ goneUpTo: { ...goneUpTo, [convId]: upToSeq } }))
 
@@ -84,7 +84,7 @@ export function frameReceiver({ set, get }: SessionScope) {
    * Removes deleted messages from quotes, and from the preview and unread count of the list. Reloads a
    * page that was requested before the deletion.
    */
-  function removeTraces(convId: number, afterSeq: number, upToSeq: number, tag?: string) {
+  function removeReferences(convId: number, afterSeq: number, upToSeq: number, tag?: string) {
     const quotesDeleted = ({ replyTo }: ChatMessage) =>
       Boolean(replyTo && replyTo.seq > afterSeq && replyTo.seq <= upToSeq)
     set(changeMessages(convId, quotesDeleted, { replyTo: null }))
@@ -103,15 +103,16 @@ export function frameReceiver({ set, get }: SessionScope) {
     recall({ convId, seq, removed }) {
       const recalled = { type: 'recall', body: null, removed: removed === true } as const
       set(changeMessages(Number(convId), has(seq), recalled))
-      removeTraces(Number(convId), Number(seq) - 1, Number(seq), previewOf(recalled))
+      removeReferences(Number(convId), Number(seq) - 1, Number(seq), previewOf(recalled))
     },
     hide({ convId, seq }) {
       set(changeMessages(Number(convId), has(seq), { moderated: true, body: null }))
-      removeTraces(Number(convId), Number(seq) - 1, Number(seq))
+      removeReferences(Number(convId), Number(seq) - 1, Number(seq))
     },
-    // Disappearing messages: what the reader has read is deleted, except red packets and own messages.
+    // Disappearing messages: messages that the reader has seen are deleted, except red packets and own
+    // messages.
     burn({ convId, upToSeq, afterSeq = 0, by }) {
-      const stays = ({ seq, senderId, type }: ChatMessage) =>
+      const isKept = ({ seq, senderId, type }: ChatMessage) =>
         seq === undefined ||
         type === 'system' ||
         type === 'redpacket' ||
@@ -119,16 +120,17 @@ export function frameReceiver({ set, get }: SessionScope) {
         seq > Number(upToSeq) ||
         senderId === Number(by)
       const held = get().msgs[Number(convId)]
-      if (held && !held.every(stays)) set(setMessages(Number(convId), (held) => held.filter(stays)))
+      if (held && !held.every(isKept))
+        set(setMessages(Number(convId), (held) => held.filter(isKept)))
       if (Number(by) !== get().myId) markGone(Number(convId), Number(upToSeq))
-      removeTraces(Number(convId), Number(afterSeq), Number(upToSeq))
+      removeReferences(Number(convId), Number(afterSeq), Number(upToSeq))
     },
     // The user cleared the chat on another device.
     cleared({ convId, upToSeq }) {
-      const stays = ({ seq }: ChatMessage) => seq === undefined || seq > Number(upToSeq)
-      set(setMessages(Number(convId), (held) => held.filter(stays)))
+      const isKept = ({ seq }: ChatMessage) => seq === undefined || seq > Number(upToSeq)
+      set(setMessages(Number(convId), (held) => held.filter(isKept)))
       markGone(Number(convId), Number(upToSeq))
-      removeTraces(Number(convId), 0, Number(upToSeq))
+      removeReferences(Number(convId), 0, Number(upToSeq))
     },
     group({ convId }) {
       const id = Number(convId)
@@ -139,8 +141,8 @@ export function frameReceiver({ set, get }: SessionScope) {
     },
     /** The user has left a group or was removed from it. */
     left({ convId }) {
-      const stays = (each: Conversation) => each.convId !== Number(convId)
-      set(({ conversations }) => ({ conversations: conversations.filter(stays) }))
+      const isKept = (each: Conversation) => each.convId !== Number(convId)
+      set(({ conversations }) => ({ conversations: conversations.filter(isKept) }))
       void get().loadConversations()
     },
     friend_request() {

@@ -142,10 +142,10 @@ export function sends({ set, get, isOver }: SessionScope) {
 
   async function post({ replyTo, ...message }: Copy): Promise<ChatMessage> {
     // Another account may have signed in.
-    if (isOver()) throw new Error('signed out')
+    if (isOver()) throw new Error('Could not send the message: signed out')
     const sent: NewMessage = { ...message, ...(replyTo && { replyToSeq: replyTo.seq }) }
     const answer = await Im.send(sent)
-    if (!answer?.message) throw new Error('no answer')
+    if (!answer?.message) throw new Error('Could not send the message: the response has none')
     return mapMsg(answer.message)
   }
 
@@ -164,7 +164,7 @@ export function sends({ set, get, isOver }: SessionScope) {
    * service may know already. A message with a reason to fail waits for a tap, as `tappedId`.
    */
   function resendFailed(convId: number, tappedId?: string): Map<string, Promise<Sent>> {
-    // After a day the message may no longer be true or wanted, so its writer decides.
+    // After a day the message may no longer be true or wanted, so the user decides.
     const oldest = Date.now() - DAY
     const isTooOld = ({ failed, failReason, createdAt }: ChatMessage) =>
       Boolean(failed) && !failReason && Date.parse(createdAt) < oldest
@@ -244,8 +244,8 @@ export function sends({ set, get, isOver }: SessionScope) {
         const card = typeof target === 'string' ? { code: target } : { convId: target }
         return (await get().sendCard(convId, type, card)).ok ? 'sent' : 'failed'
       }
-      const isWhole = isMedia(type) || type === 'token' || (type === 'contact' && record?.userId)
-      return record && isWhole ? sendRecord(convId, type, record) : 'failed'
+      const isComplete = isMedia(type) || type === 'token' || (type === 'contact' && record?.userId)
+      return record && isComplete ? sendRecord(convId, type, record) : 'failed'
     },
 
     async retry(convId, clientMsgId) {

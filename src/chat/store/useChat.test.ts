@@ -40,8 +40,8 @@ vi.mock('../../api/sessionToken', () => ({
 
 type Reply = { status?: number; [field: string]: unknown }
 /** The service's responses, by method and end of path; null means no connection. */
-let answers: Record<string, (body: Record<string, unknown>) => Reply | null | Promise<Reply>>
-let asked: { call: string; body: Record<string, unknown> }[]
+let responses: Record<string, (body: Record<string, unknown>) => Reply | null | Promise<Reply>>
+let requests: { call: string; body: Record<string, unknown> }[]
 
 const ANN = 1
 const BOB = 2
@@ -58,19 +58,20 @@ const stored = (seq: number, fields: object = {}) => ({
   ...fields,
 })
 const chat = () => useChat.getState()
-const held = () => chat().msgs[7] ?? []
-const hold = (...messages: ReturnType<typeof stored>[]) =>
+const messages = () => chat().msgs[7] ?? []
+const showMessages = (...messages: ReturnType<typeof stored>[]) =>
   useChat.setState({ myId: ANN, conversations: [conv()], msgs: { 7: messages.map(mapMsg) } })
-const callsTo = (call: string) => asked.filter((each) => each.call === call).map(({ body }) => body)
+const callsTo = (call: string) =>
+  requests.filter((each) => each.call === call).map(({ body }) => body)
 
 beforeEach(() => {
   notifySessionChange()
   chat().reset()
   void setToken(token) // forgets a pending read of the previous test
   sockets.length = 0
-  asked = []
+  requests = []
   let seq = 3
-  answers = {
+  responses = {
     'POST messages': ({ clientMsgId, type, body }) => ({
       message: stored(++seq, { senderId: ANN, clientMsgId, type, body }),
     }),
@@ -81,8 +82,8 @@ beforeEach(() => {
     const call = `${init.method} ${path}`
     const query = Object.fromEntries(new URL(url).searchParams)
     const body = typeof init.body === 'string' ? JSON.parse(init.body) : query
-    asked.push({ call, body })
-    const answer = (await answers[call]?.(body)) ?? (call in answers ? null : {})
+    requests.push({ call, body })
+    const answer = (await responses[call]?.(body)) ?? (call in responses ? null : {})
     if (!answer) throw new TypeError('no network')
     return new Response(JSON.stringify(answer), { status: answer.status ?? 200 })
   })
@@ -95,23 +96,23 @@ afterAll(() => chat().reset()) // otherwise retries would go on during other tes
 
 describe('sending', () => {
   test('a sent message appears at once and gets its position from the service', async () => {
-    hold(stored(3))
+    showMessages(stored(3))
     const quoted = { seq: 3, text: 'words 3', sender: 'Bob' }
     const sending = chat().send(7, '  hello ', quoted, undefined, [5, 5, 0, ANN, 9])
-    expect(held().at(-1)).toMatchObject({ body: 'hello', pending: true, senderId: ANN })
+    expect(messages().at(-1)).toMatchObject({ body: 'hello', pending: true, senderId: ANN })
     await sending
     expect(callsTo('POST messages')).toMatchObject([
       { body: 'hello', replyToSeq: 3, mentions: [5, 9] },
     ])
-    expect(held()).toHaveLength(2)
-    expect(held()[1]).toMatchObject({ seq: 4, pending: false })
+    expect(messages()).toHaveLength(2)
+    expect(messages()[1]).toMatchObject({ seq: 4, pending: false })
     expect(chat().conversations[0]).toMatchObject({
       lastSeq: 4,
       lastMsgPreview: 'hello',
       unread: 0,
     })
     await chat().send(7, '   ')
-    expect(held()).toHaveLength(2)
+    expect(messages()).toHaveLength(2)
   })
 
   test.each([
@@ -120,63 +121,63 @@ describe('sending', () => {
   ])(
     'a text refused with %i disappears, and the reason is returned',
     async (code, message, friendsOnly) => {
-      hold()
-      answers['POST messages'] = () => ({ status: 403, code, message })
+      showMessages()
+      responses['POST messages'] = () => ({ status: 403, code, message })
       expect(await chat().send(7, 'hello')).toEqual({ refused: message, friendsOnly })
-      expect(held()).toEqual([])
+      expect(messages()).toEqual([])
     },
   )
 
   test('a failed message is sent again once, even after several taps', async () => {
-    hold()
-    const send = answers['POST messages']
-    answers['POST messages'] = () => null
+    showMessages()
+    const send = responses['POST messages']
+    responses['POST messages'] = () => null
     const quoted = { seq: 3, text: 'words 3', sender: null }
     await chat().send(7, 'hello', quoted, undefined, [9])
-    const [copy] = held() as [ChatMessage]
+    const [copy] = messages() as [ChatMessage]
     expect(copy).toMatchObject({ failed: true, pending: false })
 
-    if (send) answers['POST messages'] = send
+    if (send) responses['POST messages'] = send
     await Promise.all([chat().retry(7, copy.clientMsgId), chat().retry(7, copy.clientMsgId)])
     const [first, second, ...more] = callsTo('POST messages')
     expect(second).toEqual(first)
     expect(more).toEqual([])
-    expect(held()).toHaveLength(1)
-    expect(held()[0]).toMatchObject({ seq: 4, pending: false })
+    expect(messages()).toHaveLength(1)
+    expect(messages()[0]).toMatchObject({ seq: 4, pending: false })
   })
 
   test('a message that arrived is not marked as failed if the response is lost', async () => {
-    hold()
+    showMessages()
     await chat().initWs()
-    answers['POST messages'] = ({ clientMsgId }) => {
+    responses['POST messages'] = ({ clientMsgId }) => {
       const message = stored(4, { clientMsgId, senderId: ANN })
       sockets[0]?.hear.onEvent({ type: 'msg', message })
       return null
     }
     await chat().send(7, 'hello')
-    expect(held()).toHaveLength(1)
-    expect(held()[0]).toMatchObject({ seq: 4, pending: false })
-    expect(held()[0]?.failed).toBeFalsy()
+    expect(messages()).toHaveLength(1)
+    expect(messages()[0]).toMatchObject({ seq: 4, pending: false })
+    expect(messages()[0]?.failed).toBeFalsy()
   })
 
   test('a disappeared message does not come back with a late response', async () => {
-    hold()
+    showMessages()
     await chat().initWs()
-    answers['POST messages'] = ({ clientMsgId }) => {
+    responses['POST messages'] = ({ clientMsgId }) => {
       const message = stored(4, { clientMsgId, senderId: ANN })
       sockets[0]?.hear.onEvent({ type: 'msg', message })
       sockets[0]?.hear.onEvent({ type: 'burn', convId: 7, upToSeq: 4, by: BOB })
       return { message }
     }
     expect(await chat().send(7, 'The code is 1234')).toBe('sent')
-    expect(held()).toEqual([])
+    expect(messages()).toEqual([])
   })
 
   test('a card is retried with the same id if the response is lost', async () => {
-    hold()
-    const send = answers['POST messages']
-    answers['POST messages'] = () => {
-      if (send) answers['POST messages'] = send
+    showMessages()
+    const send = responses['POST messages']
+    responses['POST messages'] = () => {
+      if (send) responses['POST messages'] = send
       return null
     }
     expect(await chat().sendCard(7, 'live', { code: 'abc' })).toEqual({ ok: true })
@@ -185,24 +186,24 @@ describe('sending', () => {
   })
 
   test('a forwarded recording is not uploaded again', async () => {
-    hold()
+    showMessages()
     const body = '{"url":"https://files.example/a.m4a","dur":3}'
-    answers['POST messages'] = () => null
+    responses['POST messages'] = () => null
     await chat().forwardMessage(7, mapMsg(stored(1, { type: 'voice', body })))
-    await chat().retry(7, held()[0]?.clientMsgId ?? '')
+    await chat().retry(7, messages()[0]?.clientMsgId ?? '')
     expect(callsTo('POST messages').map((sent) => sent.body)).toEqual([body, body])
-    expect(asked.every(({ call }) => !call.includes('upload'))).toBe(true)
+    expect(requests.every(({ call }) => !call.includes('upload'))).toBe(true)
   })
 
   test('a picture is uploaded first, and stays with a reason if it is refused', async () => {
     vi.spyOn(console, 'debug').mockImplementation(() => {})
-    hold()
-    answers['POST upload'] = () => ({ url: 'https://files.example/p.png' })
-    answers['POST messages'] = () => ({ status: 403, code: 40314, message: '仅限好友' })
+    showMessages()
+    responses['POST upload'] = () => ({ url: 'https://files.example/p.png' })
+    responses['POST messages'] = () => ({ status: 403, code: 40314, message: '仅限好友' })
     await chat().sendImage(7, 'data:image/png;base64,AA==', 30, 20)
     const sent = callsTo('POST messages')[0]?.body
     expect(JSON.parse(String(sent))).toEqual({ url: 'https://files.example/p.png', w: 30, h: 20 })
-    expect(held()[0]).toMatchObject({ failed: true, failReason: expect.any(String) })
+    expect(messages()[0]).toMatchObject({ failed: true, failReason: expect.any(String) })
   })
 })
 
@@ -211,13 +212,13 @@ describe('message order', () => {
 
   test('is kept after a slow request or picture, but texts do not wait for files', async () => {
     vi.useFakeTimers()
-    hold()
-    const send = answers['POST messages']
-    answers['POST upload'] = async ({ kind }) => {
+    showMessages()
+    const send = responses['POST messages']
+    responses['POST upload'] = async ({ kind }) => {
       await wait(kind ? 10_000 : 2000)
       return { url: 'https://files.example/p.png' }
     }
-    answers['POST messages'] = async (message) => {
+    responses['POST messages'] = async (message) => {
       if (message.body === 'Shall I send 5 ETH?') await wait(1500)
       return send?.(message) as Reply
     }
@@ -230,7 +231,7 @@ describe('message order', () => {
     ]
     await vi.advanceTimersByTimeAsync(12_000)
     expect(await Promise.all(sending)).toEqual(sending.map(() => 'sent'))
-    expect(held().map(({ type, body }) => (type === 'text' ? body : type))).toEqual([
+    expect(messages().map(({ type, body }) => (type === 'text' ? body : type))).toEqual([
       'Shall I send 5 ETH?',
       'No, wait',
       'image',
@@ -240,85 +241,88 @@ describe('message order', () => {
   })
 
   test('is kept when a picture and texts are resent after a connection loss', async () => {
-    hold()
+    showMessages()
     await chat().initWs()
-    const send = answers['POST messages']
-    answers['POST upload'] = () => ({ url: 'https://files.example/p.png' })
-    answers['POST messages'] = () => null
+    const send = responses['POST messages']
+    responses['POST upload'] = () => ({ url: 'https://files.example/p.png' })
+    responses['POST messages'] = () => null
     await Promise.all([
       chat().sendImage(7, 'data:image/png;base64,AA==', 30, 20),
       chat().send(7, 'Buy the one above'),
       chat().send(7, 'Sell everything'),
     ])
-    expect(held().map(({ failed }) => failed)).toEqual([true, true, true])
-    chat().discard(7, held()[2]?.clientMsgId ?? '')
-    if (send) answers['POST messages'] = send
+    expect(messages().map(({ failed }) => failed)).toEqual([true, true, true])
+    chat().discard(7, messages()[2]?.clientMsgId ?? '')
+    if (send) responses['POST messages'] = send
     chat().catchUp()
-    await vi.waitFor(() => expect(held().map(({ seq }) => seq)).toEqual([4, 5]))
-    expect(held()).toMatchObject([{ type: 'image' }, { body: 'Buy the one above' }])
+    await vi.waitFor(() => expect(messages().map(({ seq }) => seq)).toEqual([4, 5]))
+    expect(messages()).toMatchObject([{ type: 'image' }, { body: 'Buy the one above' }])
     expect(callsTo('POST upload')).toHaveLength(1)
   })
 
   test('a message deleted while sending delays no others, and is recalled if it arrives', async () => {
     vi.useFakeTimers()
-    hold()
-    answers['POST upload'] = () => new Promise<Reply>(() => {})
+    showMessages()
+    responses['POST upload'] = () => new Promise<Reply>(() => {})
     const sending = [
       chat().sendImage(7, 'data:x', 3, 2),
       chat().send(7, 'Sell'),
       chat().send(7, 'Hi'),
     ]
-    const send = answers['POST messages']
-    answers['POST messages'] = async (message) => {
+    const send = responses['POST messages']
+    responses['POST messages'] = async (message) => {
       if (message.body === 'Sell') chat().discard(7, String(message.clientMsgId))
       return send?.(message) as Reply
     }
-    chat().discard(7, held()[0]?.clientMsgId ?? '')
+    chat().discard(7, messages()[0]?.clientMsgId ?? '')
     await vi.advanceTimersByTimeAsync(100)
     expect(await Promise.all(sending)).toEqual(['failed', 'failed', 'sent'])
-    expect(held()).toMatchObject([{ body: 'Hi', seq: 5 }])
+    expect(messages()).toMatchObject([{ body: 'Hi', seq: 5 }])
     expect(callsTo('POST recall')).toEqual([{ convId: 7, messageId: 104 }])
   })
 
   test('a picture that cannot be uploaded delays no texts, and fails with a reason', async () => {
     vi.useFakeTimers()
-    hold()
-    answers['POST upload'] = () => ({ status: 503 })
+    showMessages()
+    responses['POST upload'] = () => ({ status: 503 })
     const sending = [chat().sendImage(7, 'data:x', 3, 2), chat().send(7, 'Hello')]
     await vi.advanceTimersByTimeAsync(9000)
     expect(await Promise.all(sending)).toEqual(['failed', 'sent'])
     chat().resend()
     await vi.advanceTimersByTimeAsync(9000)
-    expect(held()).toMatchObject([{ body: 'Hello', seq: 4 }, { failReason: expect.any(String) }])
+    expect(messages()).toMatchObject([
+      { body: 'Hello', seq: 4 },
+      { failReason: expect.any(String) },
+    ])
   })
 
   test('is kept when the connection fails: failed messages go out before newer ones', async () => {
-    hold()
+    showMessages()
     await chat().initWs()
-    const send = answers['POST messages']
-    answers['POST messages'] = () => null
+    const send = responses['POST messages']
+    responses['POST messages'] = () => null
     const sending = [chat().send(7, 'one'), chat().send(7, 'two')]
     expect(await Promise.all(sending)).toEqual(['failed', 'failed'])
     expect(bodies()).toEqual(['one'])
 
-    if (send) answers['POST messages'] = send
+    if (send) responses['POST messages'] = send
     await chat().sendContact(7, { userId: BOB })
     await chat().send(7, 'three')
     expect(bodies()).toEqual(['one', 'one', 'two', expect.stringContaining('userId'), 'three'])
 
-    answers['POST messages'] = () => null
+    responses['POST messages'] = () => null
     await chat().send(7, 'read and burnt')
-    answers['POST messages'] = () => ({ status: 410 })
+    responses['POST messages'] = () => ({ status: 410 })
     chat().resend()
-    await vi.waitFor(() => expect(held().at(-1)?.body).toBe('three'))
+    await vi.waitFor(() => expect(messages().at(-1)?.body).toBe('three'))
 
-    answers['POST messages'] = () => null
+    responses['POST messages'] = () => null
     await chat().send(7, 'four')
     // The service may refuse a message that it would have accepted earlier.
-    answers['POST messages'] = () => ({ status: 403, code: 40308, message: 'muted' })
+    responses['POST messages'] = () => ({ status: 403, code: 40308, message: 'muted' })
     sockets[0]?.hear.onReady(ANN)
-    await vi.waitFor(() => expect(held().at(-1)).toMatchObject({ failReason: 'muted' }))
-    expect(held().at(-1)).toMatchObject({ body: 'four', failed: true })
+    await vi.waitFor(() => expect(messages().at(-1)).toMatchObject({ failReason: 'muted' }))
+    expect(messages().at(-1)).toMatchObject({ body: 'four', failed: true })
   })
 })
 
@@ -327,7 +331,7 @@ describe('events from the socket', () => {
     sockets[0]?.hear.onEvent(frame)
   beforeEach(async () => {
     await chat().initWs()
-    hold(...[1, 2, 3].map((seq) => stored(seq, { senderId: seq === 2 ? ANN : BOB })))
+    showMessages(...[1, 2, 3].map((seq) => stored(seq, { senderId: seq === 2 ? ANN : BOB })))
   })
 
   test.each([
@@ -362,30 +366,30 @@ describe('events from the socket', () => {
   test('a recalled message disappears from the list before it is reloaded', async () => {
     useChat.setState({ conversations: [conv({ lastMsgPreview: 'The code is 1234', unread: 1 })] })
     const quote = { seq: 3, text: 'The code is 1234', sender: null }
-    hold(stored(3), stored(4, { replyTo: quote }))
-    answers['GET conversations'] = () => ({ conversations: [conv({ lastSeq: 4 })] })
+    showMessages(stored(3), stored(4, { replyTo: quote }))
+    responses['GET conversations'] = () => ({ conversations: [conv({ lastSeq: 4 })] })
     hear({ type: 'recall', convId: 7, seq: 4 })
     hear({ type: 'recall', convId: 7, seq: 3 })
     expect(chat().conversations[0]?.lastMsgPreview).toBe('[消息已撤回]')
-    expect(held()[1]?.replyTo).toBeNull()
+    expect(messages()[1]?.replyTo).toBeNull()
     await vi.waitFor(() => expect(chat().conversations[0]).toMatchObject({ unread: 0, lastSeq: 4 }))
   })
 
   test('recalled and hidden messages lose their text, disappearing ones are removed', () => {
     hear({ type: 'recall', convId: '7', seq: '1' })
     hear({ type: 'hide', convId: 7, seq: 3 })
-    expect(held()[0]).toMatchObject({ type: 'recall', body: null })
-    expect(held()[2]).toMatchObject({ moderated: true, body: null })
+    expect(messages()[0]).toMatchObject({ type: 'recall', body: null })
+    expect(messages()[2]).toMatchObject({ moderated: true, body: null })
     // Only messages written since the setting was turned on …
     hear({ type: 'burn', convId: 7, upToSeq: 2, afterSeq: 2, by: ANN })
-    expect(held()).toHaveLength(3)
+    expect(messages()).toHaveLength(3)
     // … by other people, and read by Ann, are removed.
     hear({ type: 'burn', convId: 7, upToSeq: 2, by: ANN })
-    expect(held().map(({ seq }) => seq)).toEqual([2, 3])
+    expect(messages().map(({ seq }) => seq)).toEqual([2, 3])
     // Red packets stay.
     hear({ type: 'msg', message: stored(4, { type: 'redpacket', body: '{}' }) })
     hear({ type: 'burn', convId: 7, upToSeq: 4, by: ANN })
-    expect(held().map(({ seq }) => seq)).toEqual([2, 4])
+    expect(messages().map(({ seq }) => seq)).toEqual([2, 4])
   })
 
   test('reading on another device clears the count only at the last message, and receipts never go back', () => {
@@ -411,12 +415,12 @@ describe('events from the socket', () => {
   })
 
   test('only seen messages are marked as read, and the receipt is retried', async () => {
-    hold(stored(1), stored(2), stored(3))
+    showMessages(stored(1), stored(2), stored(3))
     useChat.setState({ conversations: [conv({ unread: 3, lastSeq: 3 })] })
-    answers['POST read'] = () => null
+    responses['POST read'] = () => null
     await chat().markRead(7, 2)
     expect(chat().totalUnread()).toBe(1)
-    answers['POST read'] = () => ({})
+    responses['POST read'] = () => ({})
     chat().catchUp()
     await vi.waitFor(() => expect(callsTo('POST read')).toHaveLength(2))
     chat().catchUp()
@@ -436,7 +440,7 @@ describe('events from the socket', () => {
 })
 
 test('a slow read of the cached list does not replace the loaded one', async () => {
-  answers['GET conversations'] = () => ({ conversations: [conv({ title: 'new' })] })
+  responses['GET conversations'] = () => ({ conversations: [conv({ title: 'new' })] })
   readCache = async () => {
     await chat().loadConversations()
     return JSON.stringify([conv({ title: 'old' })])
@@ -446,14 +450,14 @@ test('a slow read of the cached list does not replace the loaded one', async () 
 })
 
 test('changes during a load of the list are kept', async () => {
-  hold(stored(3))
+  showMessages(stored(3))
   useChat.setState({ conversations: [conv({ convId: 8 }), conv({ unread: 1 })] })
-  answers['GET conversations'] = async () => {
+  responses['GET conversations'] = async () => {
     await chat().markRead(7, 3)
     await chat().send(8, 'newer')
     return { conversations: [conv({ unread: 1, title: 'Bob' }), conv({ convId: 8 })] }
   }
-  answers['POST messages'] = () => ({ message: stored(4, { convId: 8, body: 'newer' }) })
+  responses['POST messages'] = () => ({ message: stored(4, { convId: 8, body: 'newer' }) })
   await chat().loadConversations()
   expect(chat().conversations).toMatchObject([
     { convId: 8, lastMsgPreview: 'newer' },
@@ -463,55 +467,55 @@ test('changes during a load of the list are kept', async () => {
 
 test('messages deleted while the device was offline are removed from all pages', async () => {
   const all = Array.from({ length: 120 }, (_, i) => stored(i + 1))
-  hold(...all)
+  showMessages(...all)
   const gone = [20, 80, 120]
   const there = all.filter(({ seq }) => !gone.includes(seq))
-  answers['GET messages'] = ({ beforeSeq = 999, limit }) => {
+  responses['GET messages'] = ({ beforeSeq = 999, limit }) => {
     if (!beforeSeq || beforeSeq === 999) {
       // A new message arrives during the request.
-      useChat.setState({ msgs: { 7: [...held(), mapMsg(stored(121))] } })
+      useChat.setState({ msgs: { 7: [...messages(), mapMsg(stored(121))] } })
     }
     const before = there.filter(({ seq }) => seq < Number(beforeSeq))
     return { messages: before.slice(-Number(limit)) }
   }
   await chat().loadHistory(7)
-  expect(held().map(({ seq }) => seq)).toEqual([...there.map(({ seq }) => seq), 121])
+  expect(messages().map(({ seq }) => seq)).toEqual([...there.map(({ seq }) => seq), 121])
 
-  answers['GET messages'] = () => ({ messages: [] })
+  responses['GET messages'] = () => ({ messages: [] })
   await chat().loadHistory(7)
-  expect(held()).toEqual([])
+  expect(messages()).toEqual([])
 })
 
 test('a failed history is retried until it has loaded', async () => {
   chat().setActiveConv(7)
-  answers['GET messages'] = () => ({ status: 503 })
+  responses['GET messages'] = () => ({ status: 503 })
   await chat().loadHistory(7)
   expect(chat().history).toBe('failed')
-  answers['GET messages'] = () => ({ status: 404 })
+  responses['GET messages'] = () => ({ status: 404 })
   await chat().loadHistory(7)
   expect(chat().history).toBe('closed')
-  answers['GET messages'] = () => ({ messages: [stored(1)] })
+  responses['GET messages'] = () => ({ messages: [stored(1)] })
   chat().resync()
   await vi.waitFor(() => expect(chat().history).toBe('ready'))
 })
 
 test('older pages load one at a time, and are dropped if a gap would result', async () => {
-  hold(stored(10))
-  answers['GET messages'] = async () => {
+  showMessages(stored(10))
+  responses['GET messages'] = async () => {
     // Meanwhile the newest page has replaced the held messages.
     useChat.setState({ msgs: { 7: [mapMsg(stored(60))] } })
     return { messages: [stored(8), stored(9)] }
   }
   await Promise.all([chat().loadMore(7), chat().loadMore(7)])
   expect(callsTo('GET messages')).toHaveLength(1)
-  expect(held().map(({ seq }) => seq)).toEqual([60])
+  expect(messages().map(({ seq }) => seq)).toEqual([60])
 })
 
 test('a new session of the same account resends pending messages', async () => {
-  hold()
-  const send = answers['POST messages']
+  showMessages()
+  const send = responses['POST messages']
   let answer = (_: Reply) => {}
-  answers['POST messages'] = () =>
+  responses['POST messages'] = () =>
     new Promise<Reply>((resolve) => {
       answer = resolve
     })
@@ -520,20 +524,20 @@ test('a new session of the same account resends pending messages', async () => {
   notifySessionChange()
   answer({ message: stored(9) })
   await sending
-  expect(held()).toMatchObject([{ body: 'hello', failed: true }])
-  if (send) answers['POST messages'] = send
+  expect(messages()).toMatchObject([{ body: 'hello', failed: true }])
+  if (send) responses['POST messages'] = send
   chat().resend()
-  await vi.waitFor(() => expect(held()).toMatchObject([{ body: 'hello', seq: 4 }]))
+  await vi.waitFor(() => expect(messages()).toMatchObject([{ body: 'hello', seq: 4 }]))
 })
 
 test('unsent messages go out after a restart, but only from the same account', async () => {
   await chat().initWs()
-  const send = answers['POST messages']
-  answers['POST messages'] = () => null as unknown as Reply
+  const send = responses['POST messages']
+  responses['POST messages'] = () => null as unknown as Reply
   await chat().send(7, 'hello')
-  expect(held()).toMatchObject([{ body: 'hello', failed: true }])
-  asked = []
-  if (send) answers['POST messages'] = send
+  expect(messages()).toMatchObject([{ body: 'hello', failed: true }])
+  requests = []
+  if (send) responses['POST messages'] = send
 
   /** Clears the store like a restart of the app. */
   async function start(userId: number) {
@@ -547,42 +551,42 @@ test('unsent messages go out after a restart, but only from the same account', a
   await start(BOB)
   expect(chat().msgs).toEqual({})
   await start(ANN)
-  await vi.waitFor(() => expect(held()).toMatchObject([{ body: 'hello', seq: 4 }]))
+  await vi.waitFor(() => expect(messages()).toMatchObject([{ body: 'hello', seq: 4 }]))
   expect(callsTo('POST messages')).toHaveLength(1)
 
   // Files picked in a browser are gone after a reload: the message stays, with the reason.
   vi.spyOn(console, 'debug').mockImplementation(() => {})
   await chat().sendFile(7, 'blob:gone', { name: 'contract.pdf' })
   await start(ANN)
-  await vi.waitFor(() => expect(held()).toMatchObject([{ type: 'file', failed: true }]))
-  expect(await chat().retry(7, held()[0]?.clientMsgId ?? '')).toBe('failed')
-  expect(held()).toMatchObject([
+  await vi.waitFor(() => expect(messages()).toMatchObject([{ type: 'file', failed: true }]))
+  expect(await chat().retry(7, messages()[0]?.clientMsgId ?? '')).toBe('failed')
+  expect(messages()).toMatchObject([
     { failReason: expect.stringContaining("isn't on this phone anymore") },
   ])
 })
 
 test('a message that found no connection for a day waits for a tap', async () => {
-  hold()
-  const send = answers['POST messages']
-  answers['POST messages'] = () => null as unknown as Reply
+  showMessages()
+  const send = responses['POST messages']
+  responses['POST messages'] = () => null as unknown as Reply
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() })
   const wait = async (hours: number) => {
     vi.setSystemTime(Date.now() + hours * 3_600_000)
     chat().resend()
-    await vi.waitFor(() => expect(held()).toMatchObject([{ pending: false, failed: true }]))
+    await vi.waitFor(() => expect(messages()).toMatchObject([{ pending: false, failed: true }]))
   }
   await chat().send(7, 'See you tonight')
   await wait(23)
-  if (send) answers['POST messages'] = send
+  if (send) responses['POST messages'] = send
   await wait(2)
-  expect(held()).toMatchObject([{ failReason: expect.any(String) }])
-  await chat().retry(7, held()[0]?.clientMsgId ?? '')
-  expect(held()).toMatchObject([{ body: 'See you tonight', seq: 4 }])
+  expect(messages()).toMatchObject([{ failReason: expect.any(String) }])
+  await chat().retry(7, messages()[0]?.clientMsgId ?? '')
+  expect(messages()).toMatchObject([{ body: 'See you tonight', seq: 4 }])
 })
 
 test('two browser windows save their unsent messages side by side', async () => {
   await chat().initWs()
-  answers['POST messages'] = () => null as unknown as Reply
+  responses['POST messages'] = () => null as unknown as Reply
   const [key = ''] = [...unsent.keys()].filter((each) => each.includes('unsent'))
   const others = { other: { ...mapMsg(stored(1)), seq: undefined, failed: true } }
   unsent.set(key, JSON.stringify(others))
@@ -591,7 +595,7 @@ test('two browser windows save their unsent messages side by side', async () => 
 })
 
 test('the cached list contains no message text', async () => {
-  answers['GET conversations'] = () => ({ conversations: [conv({ lastMsgPreview: 'the code' })] })
+  responses['GET conversations'] = () => ({ conversations: [conv({ lastMsgPreview: 'the code' })] })
   await chat().loadConversations()
   expect(chat().conversations).toMatchObject([{ lastMsgPreview: 'the code' }])
   expect([...unsent.values()].join()).toContain('"convId":7')
@@ -600,8 +604,8 @@ test('the cached list contains no message text', async () => {
 
 test('a new account gets its own socket and no data of the previous one', async () => {
   await chat().initWs()
-  hold(stored(3))
-  answers['GET messages'] = async () => {
+  showMessages(stored(3))
+  responses['GET messages'] = async () => {
     notifySessionChange()
     token = 'token-2'
     session.setState({ user: { id: BOB } })

@@ -25,7 +25,7 @@ import { isUnsent, sends } from './sends'
 import { type SessionScope, sessionScope } from './sessionScope'
 import { unreadIn } from './unreadIn'
 
-const nothing: Omit<ChatFields, '_hydrated'> = {
+const emptyState: Omit<ChatFields, '_hydrated'> = {
   myId: null,
   wsStatus: 'closed',
   conversations: [],
@@ -75,12 +75,12 @@ export const useChat = create<ChatState>()((set, get) => {
     if (user && isSocketWanted) void get().initWs()
   })
 
-  return { ...nothing, _hydrated: false, ...newActions() }
+  return { ...emptyState, _hydrated: false, ...newActions() }
 })
 
 /** Keeps unsent messages on the device, so that they are sent after a restart. */
-const unsent = persistedItems<ChatMessage>(cacheKey.chatUnsent, (kept) => {
-  for (const copy of Object.values(kept)) {
+const unsent = persistedItems<ChatMessage>(cacheKey.chatUnsent, (saved) => {
+  for (const copy of Object.values(saved)) {
     useChat.setState(addMessages(copy.convId, [{ ...copy, pending: false, failed: true }]))
   }
 })
@@ -159,7 +159,7 @@ function actions(scope: SessionScope, wantSocket: () => void): ChatActions {
 
     reset() {
       get().stopWs()
-      set(nothing)
+      set(emptyState)
     },
 
     catchUp() {
@@ -191,16 +191,16 @@ function actions(scope: SessionScope, wantSocket: () => void): ChatActions {
 
     async recall(convId, messageId) {
       const done = await ask(() => Im.recall(convId, messageId).then(() => true))
-      const isIt = ({ id }: { id?: number }) => id === messageId
-      if (done) set(changeMessages(convId, isIt, { type: 'recall', body: null }))
+      const matches = ({ id }: { id?: number }) => id === messageId
+      if (done) set(changeMessages(convId, matches, { type: 'recall', body: null }))
       return done === true
     },
 
     hideLocal(convId, messageId, clientMsgId) {
-      const isIt = (message: { id?: number; clientMsgId: string }) =>
+      const matches = (message: { id?: number; clientMsgId: string }) =>
         (messageId !== undefined && message.id === messageId) ||
         (Boolean(clientMsgId) && message.clientMsgId === clientMsgId)
-      set(changeMessages(convId, isIt, { moderated: true, body: null }))
+      set(changeMessages(convId, matches, { moderated: true, body: null }))
     },
 
     async clearHistory(convId) {

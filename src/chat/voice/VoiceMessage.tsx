@@ -13,15 +13,15 @@ type Props = {
   url: string
   /** In seconds. */
   dur?: number
-  mine: boolean
+  isMine: boolean
   onLongPress?(event: GestureResponderEvent): void
 }
 
 /** Only one voice message plays at a time. */
-let heard: AudioPlayer | null = null
+let activePlayer: AudioPlayer | null = null
 
 /** Plays a recording from the start, or pauses it. */
-export function VoiceMessage({ url, dur, mine, onLongPress }: Props) {
+export function VoiceMessage({ url, dur, isMine, onLongPress }: Props) {
   const t = useT()
   const live = useLive(({ room }) => room !== null)
   // A live room must stay audible after the recording.
@@ -29,11 +29,11 @@ export function VoiceMessage({ url, dur, mine, onLongPress }: Props) {
   const status = useAudioPlayerStatus(player)
   // The duration given by the sender, or else by the player.
   const seconds = Math.max(1, Math.round(dur || status.duration || 1))
-  const tone = mine ? color.onPrimary : color.text
+  const textColor = isMine ? color.onPrimary : color.text
 
   useEffect(
     () => () => {
-      if (heard === player) heard = null
+      if (activePlayer === player) activePlayer = null
     },
     [player],
   )
@@ -43,11 +43,11 @@ export function VoiceMessage({ url, dur, mine, onLongPress }: Props) {
       if (player.playing) return player.pause()
       if (status.didJustFinish || player.currentTime > 0) await player.seekTo(0).catch(() => {})
       if (live) await applyChatAudioMode(false)
-      if (heard !== player) heard?.pause()
-      heard = player
+      if (activePlayer !== player) activePlayer?.pause()
+      activePlayer = player
       player.play()
     } catch {
-      // Another tap tries again.
+      // The user can tap again.
     }
   }
 
@@ -59,14 +59,14 @@ export function VoiceMessage({ url, dur, mine, onLongPress }: Props) {
       style={styles.voice}
     >
       {status.playing ? (
-        <View style={[styles.pause, { borderColor: tone }]} />
+        <View style={[styles.pause, { borderColor: textColor }]} />
       ) : (
-        <PlayGlyph color={tone} />
+        <PlayGlyph color={textColor} />
       )}
       <View
-        style={[styles.bar, { backgroundColor: tone, width: Math.min(140, 40 + 2 * seconds) }]}
+        style={[styles.bar, { backgroundColor: textColor, width: Math.min(140, 40 + 2 * seconds) }]}
       />
-      <Text style={{ color: tone }}>{`${seconds}"`}</Text>
+      <Text style={{ color: textColor }}>{`${seconds}"`}</Text>
     </Touch>
   )
 }

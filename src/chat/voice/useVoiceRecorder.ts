@@ -23,7 +23,7 @@ export function useVoiceRecorder(onRecorded: (uri: string, durationMs: number) =
    */
   const prepared = useRef<Promise<boolean> | null>(null)
   /** Resolves to the start time of the recording, or to null if it failed. */
-  const begun = useRef<Promise<number | null> | null>(null)
+  const started = useRef<Promise<number | null> | null>(null)
   const limit = useRef<ReturnType<typeof setTimeout>>(undefined)
 
   async function prepare(): Promise<boolean> {
@@ -51,7 +51,7 @@ export function useVoiceRecorder(onRecorded: (uri: string, durationMs: number) =
     await applyChatAudioMode(false)
   }
 
-  async function begin(): Promise<number | null> {
+  async function startRecorder(): Promise<number | null> {
     try {
       const isReady = await (prepared.current ?? prepare())
       prepared.current = null
@@ -65,31 +65,31 @@ export function useVoiceRecorder(onRecorded: (uri: string, durationMs: number) =
   }
 
   async function start() {
-    if (begun.current) return
-    const mine = begin()
-    begun.current = mine
-    silenceLive()
-    if ((await mine) !== null) {
-      if (begun.current === mine) limit.current = setTimeout(stop, MAX_DURATION_MS)
+    if (started.current) return
+    const attempt = startRecorder()
+    started.current = attempt
+    updateLiveMute()
+    if ((await attempt) !== null) {
+      if (started.current === attempt) limit.current = setTimeout(stop, MAX_DURATION_MS)
     } else {
-      begun.current = null
-      silenceLive()
+      started.current = null
+      updateLiveMute()
     }
   }
 
-  /** The user's live room must not hear a voice message. */
-  const silenceLive = () => getLiveVoice().setSilent('recording', begun.current !== null)
+  /** Mutes the user in a live room while a voice message is recorded. */
+  const updateLiveMute = () => getLiveVoice().setSilent('recording', started.current !== null)
 
   /** Ends the recording and returns its length, or null if none ran. */
   async function end(): Promise<number | null> {
     // The button may be released while the permission is still being requested.
-    const startedAt = await begun.current
+    const startedAt = await started.current
     clearTimeout(limit.current)
-    if (startedAt === null || !begun.current) return null
-    begun.current = null
+    if (startedAt === null || !started.current) return null
+    started.current = null
     setRecording(false)
     const durationMs = Date.now() - startedAt
-    await recorder.stop().finally(silenceLive)
+    await recorder.stop().finally(updateLiveMute)
     await applyChatAudioMode(false)
     return durationMs
   }

@@ -9,8 +9,8 @@ import { type Box, cropPixels, firstBox, fitCanvas, type Size } from './geometry
 
 export const COLORS = ['#FF3B30', '#FFCC00', '#34C759', '#0A84FF', '#FFFFFF', '#000000'] as const
 
-/** By then the picture has rendered without its handles. */
-const DRAWN_MS = 60
+/** Time until the picture has rendered without its handles. */
+const RENDER_MS = 60
 
 /**
  * The edited picture, with strokes, labels and a crop box. They fit only this version of the picture, so
@@ -28,7 +28,7 @@ export function useEditing(uri: string) {
   const [labels, setLabels] = useState<Label[]>([])
   const [busy, setBusy] = useState(false)
   const [baking, setBaking] = useState(false)
-  const working = useRef(false)
+  const isRunning = useRef(false)
 
   useEffect(() => {
     let open = true
@@ -49,7 +49,7 @@ export function useEditing(uri: string) {
     if (strokes.length === 0 && labels.length === 0) return current
     setBaking(true)
     try {
-      await wait(DRAWN_MS)
+      await wait(RENDER_MS)
       const scale = Math.max(1, current.width / canvas.width)
       const file = await captureView(canvasView, { format: 'jpg', quality: 0.92, scale })
       const baked = await measurePicture(file).catch(() => ({ uri: file, ...canvas }))
@@ -64,8 +64,8 @@ export function useEditing(uri: string) {
 
   /** Runs one change at a time. Returns false if it failed, and keeps the picture. */
   async function edit(change: (current: Picture) => Promise<void>): Promise<boolean> {
-    if (!picture || working.current) return true
-    working.current = true
+    if (!picture || isRunning.current) return true
+    isRunning.current = true
     setBusy(true)
     try {
       await change(picture)
@@ -73,7 +73,7 @@ export function useEditing(uri: string) {
     } catch {
       return false
     } finally {
-      working.current = false
+      isRunning.current = false
       setBusy(false)
     }
   }
@@ -90,17 +90,19 @@ export function useEditing(uri: string) {
     drawing,
     setDrawing,
     strokes,
-    addStroke: (stroke: Stroke) => setStrokes((now) => [...now, stroke]),
-    undoStroke: () => setStrokes((now) => now.slice(0, -1)),
+    addStroke: (stroke: Stroke) => setStrokes((current) => [...current, stroke]),
+    undoStroke: () => setStrokes((current) => current.slice(0, -1)),
     labels,
     addLabel(text: string) {
       const place = { x: canvas.width / 2 - 40, y: canvas.height / 2 - 12 }
       const label = { id: String(Date.now()), ...place, text, color, size: 24 }
-      setLabels((now) => [...now, label])
+      setLabels((current) => [...current, label])
     },
     changeLabel: (id: string, change: Partial<Label>) =>
-      setLabels((now) => now.map((label) => (label.id === id ? { ...label, ...change } : label))),
-    removeLabel: (id: string) => setLabels((now) => now.filter((label) => label.id !== id)),
+      setLabels((current) =>
+        current.map((label) => (label.id === id ? { ...label, ...change } : label)),
+      ),
+    removeLabel: (id: string) => setLabels((current) => current.filter((label) => label.id !== id)),
 
     rotate: () =>
       edit(async (current) => {
@@ -115,11 +117,11 @@ export function useEditing(uri: string) {
       setBox(firstBox(canvas))
     },
     async applyCrop() {
-      if (!box || working.current) return
+      if (!box || isRunning.current) return
       await edit(async (current) => {
         const source = await bake(current)
-        const part = cropPixels(box, source, canvas)
-        setPicture(await changePicture(source.uri, (context) => context.crop(part)))
+        const area = cropPixels(box, source, canvas)
+        setPicture(await changePicture(source.uri, (context) => context.crop(area)))
       })
       setBox(null)
     },

@@ -48,7 +48,7 @@ export function GroupCreate() {
   const t = useT()
   const navigation = useStack()
   const [form, setForm] = useState(EMPTY)
-  const enter = (part: Partial<Form>) => setForm((now) => ({ ...now, ...part }))
+  const enter = (part: Partial<Form>) => setForm((current) => ({ ...current, ...part }))
   // The same id prevents a duplicate if the response was lost.
   const [clientId] = useState(requestId)
   const { busy, run } = useBusy()

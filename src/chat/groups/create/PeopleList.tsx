@@ -39,7 +39,7 @@ const linesOf = (heading: string, people: readonly UserBrief[]): Line[] =>
 async function findPeople() {
   const { conversations } = useChat.getState()
   const none: UserBrief[] = []
-  const known = [askFriends, followedPeople].map((ask) => ask().catch(() => none))
+  const known = [askFriends, followedPeople].map((load) => load().catch(() => none))
   const [friends = none, followed = none] = await Promise.all(known)
   return peopleToPick(conversations, friends, followed)
 }

@@ -35,10 +35,10 @@ export function InviteSheet({ convId, visible, joinMode, code, memberIds, ...on 
       })
       const { title, lines } = inviteResult(outcome)
       onClose()
-      const told = lines.map(({ text, n }) => fmtT(t(text), { n })).join('\n')
-      const isPlain = title === '邀请已发出' && lines.length === 1
-      if (isPlain) toast(told, 4000)
-      else void showMessage(t(title), told)
+      const text = lines.map(({ text, n }) => fmtT(t(text), { n })).join('\n')
+      const hasOneLine = title === '邀请已发出' && lines.length === 1
+      if (hasOneLine) toast(text, 4000)
+      else void showMessage(t(title), text)
       onInvited()
     }, '邀请失败')
 

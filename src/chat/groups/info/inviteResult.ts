@@ -1,6 +1,9 @@
 import type { InviteOutcome } from '../../../api/im'
 
-/** Invited people who have to accept first: strangers, former members, and all people if a token is required. */
+/**
+ * Shown for invited people who still have to accept: strangers, former members, and everybody if
+ * the group requires a token.
+ */
 export const INVITED = '已邀请 {n} 人,对方可通过聊天中的群名片加入'
 
 const LINES = [

@@ -6,13 +6,13 @@ import { groupQuery } from '../../groups/discover/groupQuery'
 const ROOM = /\/live\/([a-z0-9]{6,12})/i
 
 /** Shortens a text to the limit of the service, without cutting an emoji in half. */
-const cut = (text: string, length: number) => Array.from(text).slice(0, length).join('')
+const shorten = (text: string, length: number) => Array.from(text).slice(0, length).join('')
 
 /** Returns the search texts for users, groups and rooms. For a link that is its code. */
 export const queriesOf = (words: string) => ({
-  users: cut(words, 32),
-  groups: cut(groupQuery(words), 64),
-  rooms: cut(words.match(ROOM)?.[1] ?? words, 40),
+  users: shorten(words, 32),
+  groups: shorten(groupQuery(words), 64),
+  rooms: shorten(words.match(ROOM)?.[1] ?? words, 40),
 })
 
 export type Found = { users: UserBrief[]; groups: GroupSummary[]; rooms: LiveRoomInfo[] }
@@ -27,7 +27,7 @@ export async function searchAll(words: string): Promise<Found> {
     Live.hall(queries.rooms),
   ])
   if ([users, groups, rooms].every(({ status }) => status === 'rejected')) {
-    throw new Error('no search was answered')
+    throw new Error('Could not search: all requests failed')
   }
   return {
     users: (users.status === 'fulfilled' && users.value.users) || [],

@@ -23,8 +23,11 @@ export function ActionRow({ label, ask, isRed, onPress }: Props) {
   const t = useT()
 
   async function press() {
-    const [title, message, yes] = ask ?? ['', '', '']
-    if (!ask || (await askToConfirm(t(title), t(message), t(yes), { style: 'destructive' })))
+    const [title, message, confirmLabel] = ask ?? ['', '', '']
+    if (
+      !ask ||
+      (await askToConfirm(t(title), t(message), t(confirmLabel), { style: 'destructive' }))
+    )
       onPress()
   }
 

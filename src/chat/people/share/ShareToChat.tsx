@@ -53,28 +53,28 @@ function Share({ intent }: { intent: Partial<ShareIntent> }) {
     }, []),
   )
 
-  const isNothing = !sharedText(intent) && !intent.files?.length
+  const isEmpty = !sharedText(intent) && !intent.files?.length
 
   const send = () =>
     run(async () => {
-      const missed = await sendShared(intent, chosen.map(Number))
-      const only = conversations.find(({ convId }) => String(convId) === chosen[0])
-      const refusal = missed.find(({ sent }) => sent !== 'failed')
+      const failures = await sendShared(intent, chosen.map(Number))
+      const chat = conversations.find(({ convId }) => String(convId) === chosen[0])
+      const refusal = failures.find(({ sent }) => sent !== 'failed')
       // The user may have left the screen.
-      const isHere = navigation.isFocused()
-      if (only && chosen.length === 1) {
-        const { convId, type, peer } = only
-        if (isHere) navigation.replace('ChatRoom', { convId, type, title: t(chatName(only)) })
+      const isFocused = navigation.isFocused()
+      if (chat && chosen.length === 1) {
+        const { convId, type, peer } = chat
+        if (isFocused) navigation.replace('ChatRoom', { convId, type, title: t(chatName(chat)) })
         return refusal && explainRefusal({ convId, peer }, refusal.sent)
       }
-      if (missed.length > 0) {
+      if (failures.length > 0) {
         const names = conversations
-          .filter(({ convId }) => missed.some((each) => each.convId === convId))
+          .filter(({ convId }) => failures.some((each) => each.convId === convId))
           .map((each) => t(chatName(each)))
         const reason = fmtT(t('还没有送达:{names}'), { names: names.join(', ') })
         void showMessage(t('分享未完成'), reason)
       } else toast(t('已分享到所选会话'))
-      if (isHere) navigation.popTo('Tabs')
+      if (isFocused) navigation.popTo('Tabs')
     })
 
   return (
@@ -86,7 +86,7 @@ function Share({ intent }: { intent: Partial<ShareIntent> }) {
           about: each.type === 'group' ? t('群聊') : undefined,
         }))}
         chosen={chosen}
-        onToggle={(key) => setChosen((now) => toggled(now, key))}
+        onToggle={(key) => setChosen((current) => toggled(current, key))}
         placeholder={t('搜索聊天')}
         searchStyle={overList}
         style={{ paddingHorizontal: 16 }}
@@ -102,7 +102,7 @@ function Share({ intent }: { intent: Partial<ShareIntent> }) {
       <View style={{ padding: 16 }}>
         <GradientButton
           label={chosen.length ? `${t('发送')} · ${chosen.length}` : t('发送')}
-          disabled={chosen.length === 0 || isNothing}
+          disabled={chosen.length === 0 || isEmpty}
           loading={busy}
           onPress={send}
         />

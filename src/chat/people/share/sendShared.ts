@@ -1,12 +1,12 @@
 import { sessionGuard } from '../../../api/sessionGuard'
 import type { SharedFile, ShareIntent } from '../../../platform/shareIntent.types'
-import { sendWords } from '../../compose/sendText'
+import { sendOrRestoreDraft } from '../../compose/sendText'
 import type { Sent } from '../../store/chatState'
 import { useChat } from '../../store/useChat'
 import { fileMessage, sharedText } from './sharedContent'
 
 /** Content that could not be sent to a chat. */
-export type Missed = { convId: number; sent: Exclude<Sent, 'sent'> }
+export type SendFailure = { convId: number; sent: Exclude<Sent, 'sent'> }
 
 /**
  * Sends the text and then the files to each chat in turn. A refused text becomes the draft of the chat,
@@ -15,23 +15,23 @@ export type Missed = { convId: number; sent: Exclude<Sent, 'sent'> }
 export async function sendShared(
   intent: Partial<ShareIntent>,
   convIds: readonly number[],
-): Promise<Missed[]> {
+): Promise<SendFailure[]> {
   const isSameSession = sessionGuard()
   const text = sharedText(intent)
   const files = (intent.files ?? []).filter(({ path }) => path)
-  const missed: Missed[] = []
+  const failures: SendFailure[] = []
   for (const convId of convIds) {
     const sends = [
-      ...(text ? [() => sendWords(convId, text)] : []),
+      ...(text ? [() => sendOrRestoreDraft(convId, text)] : []),
       ...files.map((file) => () => sendFile(convId, file)),
     ]
     for (const send of sends) {
       const sent = await send()
       if (!isSameSession()) return [] // another account must not send the rest
-      if (sent !== 'sent') missed.push({ convId, sent })
+      if (sent !== 'sent') failures.push({ convId, sent })
     }
   }
-  return missed
+  return failures
 }
 
 function sendFile(convId: number, file: SharedFile): Promise<Sent> {

@@ -6,8 +6,8 @@ test.each([
   [{ text: 'https://a.example ', webUrl: 'https://a.example' }, 'https://a.example'],
   [{ text: '  ', webUrl: 'https://a.example' }, 'https://a.example'],
   [{}, ''],
-])('the words of %j', (intent, words) => {
-  expect(sharedText(intent)).toBe(words)
+])('%j is shared as %j', (intent, text) => {
+  expect(sharedText(intent)).toBe(text)
 })
 
 test.each([
