@@ -15,7 +15,7 @@ export function MediaPickerHost() {
     () =>
       _subscribeMediaPicker((next) => {
         setRequest(next)
-        setNumber((now) => now + 1)
+        setNumber((current) => current + 1)
       }),
     [],
   )

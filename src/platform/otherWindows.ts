@@ -37,7 +37,10 @@ export function useSharedElsewhere(): boolean {
     const channel = open()
     channel.onmessage = ({ data: { from, isShared } }: MessageEvent<Word>) => {
       if (isShared === undefined || from === self) return
-      setSharers((now) => [...now.filter((one) => one !== from), ...(isShared ? [from] : [])])
+      setSharers((current) => [
+        ...current.filter((one) => one !== from),
+        ...(isShared ? [from] : []),
+      ])
     }
     channel.postMessage({ from: self })
     return () => channel.close()

@@ -34,7 +34,7 @@ export function UgcConsentGate({ onDecline, children }: Props) {
       )
       return () => {
         isHere = false
-        setState((now) => (now === 'asked' ? 'unknown' : now)) // The user may agree on another screen.
+        setState((current) => (current === 'asked' ? 'unknown' : current)) // The user may agree on another screen.
       }
     }, []),
   )

@@ -131,13 +131,13 @@ export function usePrivateKeyWallet(flow: OnboardingFlow) {
     draft,
     change(fields: Partial<ImportDraft>) {
       flow.setError('')
-      setDraft((now) => ({ ...now, ...fields, ...kindOfSecret(fields.secret ?? '') }))
+      setDraft((current) => ({ ...current, ...fields, ...kindOfSecret(fields.secret ?? '') }))
     },
     open: () => show({ name: 'pktype' }),
     leave: () => leave(),
     create,
     openImport() {
-      setDraft((now) => ({ ...now, secret: '' }))
+      setDraft((current) => ({ ...current, secret: '' }))
       show({ name: 'pkimport' })
     },
     backToImport: () => show({ name: 'pkimport' }),

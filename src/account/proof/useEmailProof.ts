@@ -42,7 +42,7 @@ export function useEmailProof({ address, isKnown, needsTap, onProof, onFailure }
 
   useEffect(() => {
     if (!cooling) return
-    const timer = setInterval(() => setSecondsLeft((now) => Math.max(0, now - 1)), 1000)
+    const timer = setInterval(() => setSecondsLeft((current) => Math.max(0, current - 1)), 1000)
     return () => clearInterval(timer)
   }, [cooling])
 

@@ -27,7 +27,7 @@ export function useCopySensitive() {
     )
     if (!isDone) return
     setCopied(secret)
-    setTimeout(() => setCopied((now) => (now === secret ? undefined : now)), 2000)
+    setTimeout(() => setCopied((current) => (current === secret ? undefined : current)), 2000)
   }
   return { copied, copy }
 }

@@ -131,7 +131,7 @@ function Verify(props: { quiz: Question[]; onDone: () => void; onBack: () => voi
             return (
               <Pressable
                 key={word}
-                onPress={() => setPicks((now) => ({ ...now, [pos]: word }))}
+                onPress={() => setPicks((current) => ({ ...current, [pos]: word }))}
                 role="radio"
                 aria-checked={picked}
                 style={[styles.chip, picked && styles.chipOn]}

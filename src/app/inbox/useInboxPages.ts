@@ -30,7 +30,9 @@ export function useInboxPages(box: Box, lang: 'zh' | 'en') {
 
   const markRead = (item: InboxItem) => {
     if (item.is_read) return
-    change((now) => now.map((other) => (other.id === item.id ? { ...other, is_read: 1 } : other)))
+    change((current) =>
+      current.map((other) => (other.id === item.id ? { ...other, is_read: 1 } : other)),
+    )
     const { unreadBy, setUnreadBy } = useInbox.getState()
     if (item.box in unreadBy) {
       setUnreadBy({ ...unreadBy, [item.box]: Math.max(0, unreadBy[item.box] - 1) })
@@ -39,7 +41,7 @@ export function useInboxPages(box: Box, lang: 'zh' | 'en') {
   }
 
   const markAllRead = (box: Box) => {
-    change((now) => now.map((item) => ({ ...item, is_read: 1 })))
+    change((current) => current.map((item) => ({ ...item, is_read: 1 })))
     const { unreadBy, setUnreadBy } = useInbox.getState()
     const cleared = box === 'all' ? { tx: 0, security: 0, notice: 0 } : { [box]: 0 }
     setUnreadBy({ ...unreadBy, ...cleared })

@@ -56,7 +56,7 @@ export function TapToReact({ children, style, onReact, shouldReact }: Props) {
           <TapBurst
             key={key}
             {...burst}
-            onDone={() => setBursts((now) => now.filter((other) => other.key !== key))}
+            onDone={() => setBursts((current) => current.filter((other) => other.key !== key))}
           />
         ))}
       </View>

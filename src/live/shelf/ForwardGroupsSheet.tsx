@@ -26,8 +26,8 @@ export function ForwardGroupsSheet({ visible, title, chats, emptyText, onClose, 
   const [chosen, setChosen] = useState<number[]>([])
 
   const toggle = (convId: number) =>
-    setChosen((now) =>
-      now.includes(convId) ? now.filter((each) => each !== convId) : [...now, convId],
+    setChosen((current) =>
+      current.includes(convId) ? current.filter((each) => each !== convId) : [...current, convId],
     )
 
   const close = () => {

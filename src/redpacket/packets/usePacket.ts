@@ -90,7 +90,8 @@ export function usePacket(code: string) {
       case 'needFollow': {
         const { errKey, message, needApproval } = error as ApiError
         setOpened(
-          (now) => now && { ...now, reason: { errKey, message, needApproval: !!needApproval } },
+          (current) =>
+            current && { ...current, reason: { errKey, message, needApproval: !!needApproval } },
         )
         // Each tap fulfils only one requirement. The first one may have followed the sender.
         setApplied(autoComplete && !!needApproval && rpErrKey(opened?.reason) === 'needJoin')

@@ -91,7 +91,9 @@ export function useWithdrawal(balance: RedpacketBalance, resumed: RedpacketClaim
   async function lookAhead() {
     const missing = address && (await missingFee(address))
     if (!missing || missing.quote?.ok || latestAddress.current !== address) return
-    setStep((now) => (now.at === 'pick' && !now.isStarting ? lacking(missing) : now))
+    setStep((current) =>
+      current.at === 'pick' && !current.isStarting ? lacking(missing) : current,
+    )
   }
 
   /** Switches to the wallet of the pending withdrawal and continues. */

@@ -61,7 +61,7 @@ function SignedIn({ userId }: { userId: number }) {
         userId={userId}
         profile={answerOf(load)?.profile}
         loading={load.status === 'loading'}
-        onSaved={(profile) => change((now) => ({ ...now, profile }))}
+        onSaved={(profile) => change((current) => ({ ...current, profile }))}
       />
       <Rows title={t('关系')}>
         <Row

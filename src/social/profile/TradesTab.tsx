@@ -37,7 +37,7 @@ export function TradesTab({ handle, isPrivate }: Props) {
   async function loadMore(cursor: string) {
     try {
       const { list = [], nextCursor } = await Social.profileTrades(handle, { filter, cursor })
-      change((now) => ({ list: [...(now.list ?? []), ...list], nextCursor }))
+      change((current) => ({ list: [...(current.list ?? []), ...list], nextCursor }))
     } catch {
       // Keep the loaded trades and show a retry button.
     }

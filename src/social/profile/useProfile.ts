@@ -43,9 +43,9 @@ export function useProfile(handle?: string) {
   )
   const { busy, run } = useBusy()
 
-  const setProfile = (profile: SocialProfile) => change((now) => ({ ...now, profile }))
+  const setProfile = (profile: SocialProfile) => change((current) => ({ ...current, profile }))
   const showFollowing = (following: boolean) =>
-    change((now) => ({ ...now, profile: withFollowing(now.profile, following) }))
+    change((current) => ({ ...current, profile: withFollowing(current.profile, following) }))
 
   async function toggleFollow({ handle, following = false }: SocialProfile) {
     if (!requireLogin()) return

@@ -83,7 +83,7 @@ function AirdropPage({ url, token, onRetry }: Props) {
         globals={token ? { __VX_AIRDROP_TOKEN__: token } : {}}
         allows={allows}
         onMessage={answer}
-        onShown={() => setStatus((now) => (now === 'failed' ? now : 'shown'))}
+        onShown={() => setStatus((current) => (current === 'failed' ? current : 'shown'))}
         onFailed={() => setStatus('failed')}
       />
       {status === 'loading' && <Loading />}

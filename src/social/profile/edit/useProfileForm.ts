@@ -46,7 +46,11 @@ export function useProfileForm(shown: SocialProfile, onSaved: (profile: SocialPr
   const [task, setTask] = useState<'saving' | 'uploading'>()
   const { busy, run } = useBusy()
   const enter = (part: Entered) =>
-    setEntered((now) => ({ ...now, ...part, privacy: { ...now.privacy, ...part.privacy } }))
+    setEntered((current) => ({
+      ...current,
+      ...part,
+      privacy: { ...current.privacy, ...part.privacy },
+    }))
 
   /** Saving and uploading can't run at the same time. */
   const start = (next: 'saving' | 'uploading', work: () => Promise<void>) =>

@@ -30,7 +30,7 @@ export function TraderDetailScreen() {
   const userId = useSession(({ user }) => user?.id)
   const { load, retry, change } = useLoad(`${id} ${userId}`, () => read(id), 'trader')
   const showFollowing = (following: boolean) =>
-    change((now) => ({ ...now, trader: { ...now.trader, following } }))
+    change((current) => ({ ...current, trader: { ...current.trader, following } }))
 
   function content() {
     if (load.status !== 'ready') {
