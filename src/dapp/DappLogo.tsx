@@ -9,27 +9,30 @@ import { dappFavicon, faviconSources } from './catalogue'
 type Props = {
   /** Address of the site. */
   url: string
-  /** Gives the letter and colour that stand in for an icon. */
+  /** Determines the letter and colour of the placeholder. */
   name: string
   size?: number
-  /** An icon that is already known; it is tried first. */
+  /** A known icon, which is tried first. */
   logo?: string
-  /** Neither the site nor anybody but the service hears that it is looked at. */
-  unseen?: boolean
+  /**
+   * Loads the icon only from the service, so that no other server learns that the user sees this
+   * site.
+   */
+  privately?: boolean
   round?: boolean
 }
 
-/** The icon of a site: the first picture that loads, and a letter until then. */
-export function DappLogo({ url, logo, unseen, ...props }: Props) {
-  const found = unseen ? [dappFavicon(url)] : faviconSources(url)
+/** Shows the first icon of a site that loads, and a letter until then. */
+export function DappLogo({ url, logo, privately, ...props }: Props) {
+  const found = privately ? [dappFavicon(url)] : faviconSources(url)
   const sources = [...new Set([...(logo ? [logo] : []), ...found])]
-  // Another site begins with its own first source, however far the last one got.
-  return <Attempts key={sources.join(' ')} sources={sources} {...props} />
+  // The key restarts with the first source when the site changes.
+  return <FirstLoadedImage key={sources.join(' ')} sources={sources} {...props} />
 }
 
-type AttemptsProps = Omit<Props, 'url' | 'logo' | 'unseen'> & { sources: string[] }
+type ImageProps = Omit<Props, 'url' | 'logo' | 'privately'> & { sources: string[] }
 
-function Attempts({ sources, name, size = 38, round = false }: AttemptsProps) {
+function FirstLoadedImage({ sources, name, size = 38, round = false }: ImageProps) {
   const [failed, setFailed] = useState(0)
   const [loaded, setLoaded] = useState(false)
   const uri = sources[failed]

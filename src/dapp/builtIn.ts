@@ -2,19 +2,19 @@ export type DappEntry = {
   id: string
   name: string
   url: string
-  /** One line in Chinese, translated where it is shown. */
+  /** A short description in Chinese, translated when displayed. */
   slogan: string
-  /** The service's own English line. */
+  /** The English description of the service. */
   sloganEn: string
   category: string
-  /** Chain keys; the browser starts on the first. */
+  /** Chain keys. The browser opens with the first one. */
   chains: string[]
   logo?: string
   /** Any value marks the entry as featured. */
   featured?: unknown
 }
 
-/** Name, site, category, chains and slogan. The first two stand out. */
+/** Name, host, category, chains and description. The first two are featured. */
 const BUILT_IN = [
   ['Polymarket', 'polymarket.com', '预测市场', 'POLYGON', '万事皆可预测'],
   ['Hyperliquid', 'app.hyperliquid.xyz', '永续合约', 'ARBITRUM', '高速链上永续'],
@@ -34,9 +34,9 @@ const BUILT_IN = [
   ['Virtuals', 'app.virtuals.io', 'AI', 'BASE', 'AI Agent 平台'],
 ] as const
 
-/** What the app suggests until the service has answered. */
+/** Shown until the service's list has loaded. */
 export const DAPPS: readonly DappEntry[] = BUILT_IN.map(
-  ([name, site, category, chains, slogan], place) => ({
+  ([name, site, category, chains, slogan], index) => ({
     id: name.replace(/ .*/, '').toLowerCase(),
     name,
     url: `https://${site}`,
@@ -44,6 +44,6 @@ export const DAPPS: readonly DappEntry[] = BUILT_IN.map(
     sloganEn: '',
     category,
     chains: chains.split(' '),
-    featured: place < 2,
+    featured: index < 2,
   }),
 )

@@ -12,15 +12,15 @@ test.each([
 })
 
 test.each(['1.2', 'usdc', 'what is uniswap.org', 'uniswap.org?a=1', ''])(
-  '%j is something to search for',
+  '%j is a search term',
   (typed) => expect(isWebAddress(typed)).toBe(false),
 )
 
-test('a site is known by its host, and its own icon is the last to be tried', () => {
+test('hosts omit "www.", and the icon of the site itself is the last fallback', () => {
   expect(dappHost('https://www.curve.finance:444/x')).toBe('curve.finance:444')
-  expect(dappHost('no address')).toBe('no address')
+  expect(dappHost('not a URL')).toBe('not a URL')
   expect(faviconSources('https://www.curve.finance/x').at(-1)).toBe(
     'https://www.curve.finance/favicon.ico',
   )
-  expect(faviconSources('no address')).toHaveLength(3)
+  expect(faviconSources('not a URL')).toHaveLength(3)
 })

@@ -4,11 +4,11 @@ import { webHost } from '../platform/settings'
 import { DEFAULT_CLIENT_CONFIG } from '../wallet/config/defaults'
 import { DAPPS, type DappEntry } from './builtIn'
 
-/** The order of the sections unless the service names another. */
+/** Default order of the categories. */
 export const DAPP_CATEGORIES: readonly string[] = DEFAULT_CLIENT_CONFIG.dappCategories
 
-/** The service's list, once it has given one. */
-let listed: DappEntry[] | null = null
+/** The service's list. Null until it has loaded. */
+let serviceDapps: DappEntry[] | null = null
 let fetchStarted = false
 
 const entryOf = ({ id, category, chains, ...dapp }: ListedDapp): DappEntry => ({
@@ -16,30 +16,30 @@ const entryOf = ({ id, category, chains, ...dapp }: ListedDapp): DappEntry => ({
   sloganEn: '',
   ...dapp,
   id: String(id),
-  category: category === '交易' ? 'DEX' : (category ?? ''), // not shown
+  category: category === '交易' ? 'DEX' : (category ?? ''), // an empty category isn't displayed
   chains: Array.isArray(chains) ? chains : [],
 })
 
-/** The service's catalogue; null when it gives none, and then the app keeps what it has. */
+/** Loads the service's list. Returns null if that fails or the list is empty. */
 export async function fetchDapps(): Promise<DappEntry[] | null> {
   try {
     const { list = [] } = await Dapps.list()
     const entries = list.filter(({ name, url }) => !!name && !!url).map(entryOf)
     if (!entries.length) return null
-    listed = entries
+    serviceDapps = entries
     return entries
   } catch {
     return null
   }
 }
 
-/** The best catalogue at hand. The first call asks the service for its own. */
+/** Returns the service's list, or the built-in one until it has loaded. The first call loads it. */
 export function dappCatalog(): readonly DappEntry[] {
   if (!fetchStarted) {
     fetchStarted = true
     void fetchDapps()
   }
-  return listed ?? DAPPS
+  return serviceDapps ?? DAPPS
 }
 
 function parsed(url: string): URL | null {
@@ -50,44 +50,44 @@ function parsed(url: string): URL | null {
   }
 }
 
-/** The host by which people know a site, with its port; text that is no address stays as it is. */
+/** Returns the host without "www.", with its port. Returns other texts unchanged. */
 export function dappHost(url: string): string {
   const host = parsed(url)?.host
   return host === undefined ? url : normHost(host)
 }
 
-/** What tells two pages of one site apart; empty for its first page. */
+/** Returns path, query and fragment, or an empty string for the home page. */
 export function pathOf(url: string): string {
   const { pathname = '/', search = '', hash = '' } = parsed(url) ?? {}
   const path = pathname + search + hash
   return path === '/' ? '' : path
 }
 
-/** Where a site's icon may be found, best place first. */
+/** Returns possible addresses of a site's icon, best ones first. */
 export function faviconSources(url: string): string[] {
   const host = dappHost(url)
   const site = parsed(url)
   return [
     dappFavicon(url),
-    // Public services that have the icon of any site.
+    // public services with icons of all sites
     `https://icons.duckduckgo.com/ip3/${host}.ico`,
     `https://www.google.com/s2/favicons?domain=${host}&sz=128`,
     site && `${site.origin}/favicon.ico`,
   ].filter((source) => !!source) as string[]
 }
 
-/** A site's icon as the service knows it. */
+/** Returns the address of the service's icon for a site. */
 export const dappFavicon = (url: string) =>
   `${webHost}/api/v1/logo/dapp?url=${encodeURIComponent(dappHost(url))}&img=1`
 
 const SCHEME = /^https?:\/\//i
 
-/** Whether typed text names a page rather than something to search for. */
+/** Whether the user typed a web address and not a search term. */
 export function isWebAddress(text: string): boolean {
   return SCHEME.test(text) || /^\S*\.[a-z]{2,}(\/|$)/i.test(text.trim())
 }
 
-/** The address to open for typed text that is a web address. */
+/** Adds "https://" if necessary. */
 export function asWebAddress(text: string): string {
   const address = text.trim()
   return SCHEME.test(address) ? address : `https://${address}`

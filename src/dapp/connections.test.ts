@@ -9,7 +9,7 @@ vi.mock('@react-native-async-storage/async-storage', () => {
   return { default: { getItem, setItem } }
 })
 
-test('connections hold for one address and one host, in any letter case', async () => {
+test('connections belong to one wallet address and one host, ignoring case', async () => {
   await Promise.all(['New.test', 'new.test', 'third.test'].map((site) => connect('0xAB', site)))
   expect(await isConnected('0xab', 'old.test')).toBe(true)
   expect(await isConnected('0xAb', 'NEW.test')).toBe(true)
@@ -21,7 +21,7 @@ test('connections hold for one address and one host, in any letter case', async 
   expect(await AsyncStorage.getItem('vx_dapp_conn_v1')).toBe('{"0xab":["new.test","third.test"]}')
 })
 
-test('sites see no address that the keys here do not open', () => {
+test('sites only get addresses of keys on this device', () => {
   const wallet = { addresses: { EVM: '0xab', TRX: 'foreign' }, keyAddresses: ['0xab', 'own'] }
   expect(sharedAddresses({ ...wallet, hasLocalShare: true })).toEqual({ evm: '0xab' })
 })

@@ -2,8 +2,8 @@ import { checkedAddresses } from '../account/checkedAddresses'
 import { persistentValue, readStrings } from './persistentValue'
 import type { Family } from './protocol'
 
-/** The chains whose addresses a connected site sees. */
-const CHAINS: Record<Family, string> = {
+/** Address keys of the chains whose addresses are shared with sites. */
+const ADDRESS_KEYS: Record<Family, string> = {
   evm: 'EVM',
   sol: 'SOL',
   trx: 'TRX',
@@ -14,18 +14,21 @@ const CHAINS: Record<Family, string> = {
 type Addresses = Readonly<Record<string, string | undefined>> | null | undefined
 
 function byFamily(addresses: Addresses): Partial<Record<Family, string>> {
-  const shared = Object.entries(CHAINS).map(([family, chain]) => [family, addresses?.[chain]])
+  const shared = Object.entries(ADDRESS_KEYS).map(([family, chain]) => [family, addresses?.[chain]])
   return Object.fromEntries(shared.filter(([, address]) => address))
 }
 
-/** What a connected site sees of a wallet: it may well pay to there. */
+/**
+ * Returns the addresses that a connected site gets. Only checked ones, because the site may send money
+ * there.
+ */
 export const sharedAddresses = (wallet: Parameters<typeof checkedAddresses>[0] | null) =>
   byFamily(wallet && checkedAddresses(wallet).addresses)
 
-/** The address under which a wallet's connections are kept. */
+/** Returns the address that identifies a wallet in the stored connections. */
 export const ownerOf = (addresses: Addresses): string => Object.values(byFamily(addresses))[0] ?? ''
 
-/** Hosts by wallet address, both in lower case, in the order in which they were connected. */
+/** Hosts by wallet address, in lower case and in the order of connection. */
 type DappConnectionMap = Readonly<Record<string, readonly string[]>>
 
 const connections = persistentValue<DappConnectionMap>('vx_dapp_conn_v1', (stored) =>
@@ -54,10 +57,10 @@ async function change(address: string, host: string, isOn: boolean) {
 export const connect = (address: string, host: string) => change(address, host, true)
 export const disconnect = (address: string, host: string) => change(address, host, false)
 
-/** Nobody is left whose connections these are. */
+/** Deletes the connections of removed wallets. */
 export async function forgetConnections(addresses: readonly string[]): Promise<void> {
-  const gone = addresses.map((address) => address.toLowerCase())
+  const removed = addresses.map((address) => address.toLowerCase())
   await connections.change((map) =>
-    Object.fromEntries(Object.entries(map).filter(([address]) => !gone.includes(address))),
+    Object.fromEntries(Object.entries(map).filter(([address]) => !removed.includes(address))),
   )
 }

@@ -2,27 +2,27 @@ import { useEffect } from 'react'
 import { create } from 'zustand'
 import { readCache, writeCache } from '../platform/cache'
 
-/** What the browser keeps on this device, from one start to the next. `tidy` reads what was stored. */
-export function persistentValue<Value>(key: string, tidy: (stored: unknown) => Value) {
-  /** Null until it has been read. */
+/** A stored value with a hook. `tidy` validates what was stored. */
+export function persistentValue<Value>(key: string, parse: (stored: unknown) => Value) {
+  /** Null until loaded. */
   const store = create<{ value: Value | null }>()(() => ({ value: null }))
-  let reading: Promise<void> | undefined
+  let loading: Promise<void> | undefined
 
   async function load(): Promise<Value> {
-    reading ??= readCache(key).then((stored) => store.setState({ value: tidy(stored) }))
-    await reading
+    loading ??= readCache(key).then((stored) => store.setState({ value: parse(stored) }))
+    await loading
     return store.getState().value as Value
   }
 
   return {
     load,
     async change(edit: (before: Value) => Value) {
-      await load() // others may have changed it while it was read
+      await load() // edit the latest value, which may have changed while loading
       const value = edit(store.getState().value as Value)
       store.setState({ value })
       await writeCache(key, value)
     },
-    /** Null until it is known. */
+    /** Null until loaded. */
     useValue(): Value | null {
       useEffect(() => void load(), [])
       return store(({ value }) => value)
@@ -30,6 +30,6 @@ export function persistentValue<Value>(key: string, tidy: (stored: unknown) => V
   }
 }
 
-/** Stored as a list of texts. */
+/** Returns the strings in a stored list. */
 export const readStrings = (stored: unknown): readonly string[] =>
-  Array.isArray(stored) ? stored.filter((one) => typeof one === 'string') : []
+  Array.isArray(stored) ? stored.filter((item) => typeof item === 'string') : []

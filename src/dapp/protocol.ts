@@ -1,21 +1,19 @@
-/** What passes between a page in the browser and the app. */
-
 /**
- * Each of the injected wallets: the mark by which a page's message says that it was made with it, the
- * page's global that takes the answer, and what the names of its calls begin with.
+ * The injected providers of each chain family: the flag that marks their messages, the global callback
+ * for responses, and the prefix of their request IDs.
  */
 export const FAMILIES = {
-  trx: { flag: '__vxtrx', answer: '__vxTrxResolve', letter: 't' },
-  sol: { flag: '__vxsol', answer: '__vxSolResolve', letter: 's' },
-  sui: { flag: '__vxsui', answer: '__vxSuiResolve', letter: 'u' },
-  btc: { flag: '__vxbtc', answer: '__vxBtcResolve', letter: 'b' },
-  /** Its calls have numbers alone. */
-  evm: { flag: '__vxdapp', answer: '__vxResolve', letter: '' },
+  trx: { flag: '__vxtrx', callback: '__vxTrxResolve', idPrefix: 't' },
+  sol: { flag: '__vxsol', callback: '__vxSolResolve', idPrefix: 's' },
+  sui: { flag: '__vxsui', callback: '__vxSuiResolve', idPrefix: 'u' },
+  btc: { flag: '__vxbtc', callback: '__vxBtcResolve', idPrefix: 'b' },
+  /** Its request IDs are plain numbers. */
+  evm: { flag: '__vxdapp', callback: '__vxResolve', idPrefix: '' },
 } as const
 
 export type Family = keyof typeof FAMILIES
 
-/** What the product's own AI pages say, in plain words, about a request. */
+/** A request in plain words, as our own AI pages describe it. */
 export type AiIntent = {
   source?: string
   verb?: { zh?: string }
@@ -30,30 +28,30 @@ export type ProviderRequest = {
   family: Family
   id: number | string
   method: string
-  /** A list from the EVM wallet, a record from the others. */
+  /** An array for EVM, an object for other families. */
   params: unknown
   vxIntent: AiIntent | null
 }
 
-/** Code and data are the node's own, or known to all EVM pages. */
+/** Code and data come from the node, or from `CODES`. */
 export type Failure = { message: string; code: number; data?: unknown }
 
-/** What EVM pages know. */
+/** Error codes of EIP-1193, EIP-1474 and EIP-5792. */
 export const CODES = {
-  /** The user said no. */
+  /** Rejected by the user. */
   refused: 4001,
-  /** Not for this account. */
+  /** Not allowed for this account. */
   unauthorized: 4100,
-  /** No such method here: pages try another way. */
+  /** Unsupported method. Sites then try another one. */
   unsupported: 4200,
-  /** The network could be added. */
+  /** Unknown network. Sites then offer to add it. */
   unknownChain: 4902,
   invalid: -32602,
-  /** Whatever has no code of its own, such as a service that cannot be reached. */
+  /** Any other error, such as a failed connection. */
   failed: -32000,
-  /** Another request is open: pages ask again later. */
+  /** Another request is open. Sites then retry later. */
   busy: -32002,
-  /** Of calls that a page hands over together. */
+  /** The following codes concern batches of calls. */
   capability: 5700,
   chain: 5710,
   knownCalls: 5720,
@@ -65,15 +63,15 @@ export const CODES = {
 export const failure = (code: number, message: string): Error & Failure =>
   Object.assign(new Error(message), { code })
 
-/** One page as the requests see it. Answers go to the page that asked, whatever tab shows by then. */
+/** The page that sent a request. Responses only go to this page. */
 export type RequestingPage = {
-  /** Of the site that asks, as the platform names it. */
+  /** Origin reported by the platform. */
   origin: string
-  /** Where it shows, to whatever address it moves. */
+  /** ID of the tab. */
   tab: string
-  /** Aborted once the page has left its tab: nobody waits for the answer any more. */
-  gone: AbortSignal
+  /** Aborted when the page is closed or has navigated. */
+  signal: AbortSignal
   reply(request: ProviderRequest, error: Failure | null, result?: unknown): void
-  /** Runs a script in the page once. */
+  /** Runs a script in the page, without a retry. */
   inject(script: string): void
 }

@@ -3,7 +3,7 @@ import { useSession } from '../account/session'
 import { hostsOf, ownerOf, useConnections } from './connections'
 import { connectionKeyOf, isTrustedDapp } from './trustedHosts'
 
-/** Whether the page at an address may see the wallet; undefined while that is unknown. */
+/** Returns whether a page may see the wallet, or undefined while the connections load. */
 export function useSiteAccess(): (url: string) => boolean | undefined {
   const owner = useSession((state) => ownerOf(state.wallet?.addresses))
   const connections = useConnections()

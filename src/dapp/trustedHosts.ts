@@ -6,10 +6,10 @@ import { dappHost } from './catalogue'
 
 const KEY = 'vx_dapp_trusted_hosts_v1'
 
-/** What the service named; null until a list has arrived or was restored. */
-let named: string[] | null = null
+/** The service's list. Null until loaded. */
+let serviceHosts: string[] | null = null
 
-function tidy(list: unknown): string[] {
+function normalize(list: unknown): string[] {
   if (!Array.isArray(list)) return []
   return list
     .map((host) =>
@@ -20,25 +20,25 @@ function tidy(list: unknown): string[] {
     .filter(Boolean)
 }
 
-/** Restores the stored list, unless a newer one has already arrived. */
+/** Restores the stored list, unless a newer one has already been loaded. */
 export async function hydrateTrustedHosts() {
   const stored = await readCache(KEY)
-  if (stored && named === null) named = tidy(stored)
+  if (stored && serviceHosts === null) serviceHosts = normalize(stored)
 }
 
 export function setTrustedHosts(list: unknown) {
-  named = list === null ? null : tidy(list)
-  if (named) void writeCache(KEY, named)
+  serviceHosts = list === null ? null : normalize(list)
+  if (serviceHosts) void writeCache(KEY, serviceHosts)
 }
 
-/** The hosts whose pages may use the wallet without an extra warning. */
+/** Returns the hosts whose pages may use the wallet without an extra warning. */
 function getTrustedHosts(): string[] {
-  return [...new Set([new URL(webHost).host, ...(named ?? [])])]
+  return [...new Set([new URL(webHost).host, ...(serviceHosts ?? [])])]
 }
 
-/** Whether a page belongs to a trusted host or to a subdomain of one. */
+/** Whether a page belongs to a trusted host or one of its subdomains. */
 export function isTrustedDapp(url: string): boolean {
-  // Anybody on the way can speak for a page without https; only the local service has none itself.
+  // Without HTTPS, anybody on the network could modify the page. Only the local service may use HTTP.
   if (/^http:/i.test(url) && !webHost.startsWith('http:')) return false
   const host = dappHost(url).toLowerCase()
   return (
@@ -47,7 +47,7 @@ export function isTrustedDapp(url: string): boolean {
   )
 }
 
-/** Host of a web page; empty for every other kind of address. */
+/** Returns the host of a web page, or an empty string for other addresses. */
 export function originHostOf(url: string): string {
   try {
     const { protocol, host } = new URL(url)
@@ -57,7 +57,10 @@ export function originHostOf(url: string): string {
   }
 }
 
-/** Under what a site's connection is kept. Without https it is another site, and says so. */
+/**
+ * Returns the key of a site's stored connection. With HTTP, it starts with the scheme, because that is
+ * a different site.
+ */
 export function connectionKeyOf(url: string): string {
   const host = originHostOf(url)
   return host && /^http:/i.test(url) ? `http://${host}` : host

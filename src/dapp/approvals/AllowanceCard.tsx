@@ -9,33 +9,33 @@ import { FieldLabel, GradientButton, ZelvCard } from '../../ui/walletKit'
 import { AddressText } from '../../wallet/AddressText'
 import { spenderName } from '../../wallet/config/knownSpenders'
 import { useTxStatus } from '../../wallet/records/useTxStatus'
-import { type Allowance, allowanceFigure } from './allowance'
+import { type Allowance, formatAllowance } from './allowance'
 
 type Props = {
   allowance: Allowance
-  /** The site that asked for it. */
+  /** Host of the site that requested the approval. */
   site?: string
-  /** The wallet is signing the revocation. */
+  /** Whether the wallet is signing this revocation. */
   signing: boolean
-  /** It is signing something, this or another. */
+  /** Whether the wallet is signing any revocation. */
   busy: boolean
-  /** The revocation that is on its way to the chain. */
+  /** Hash of the pending revocation. */
   sentHash?: string
   onRevoke: () => void
-  /** The chain has decided about that revocation. */
-  onDecided: (confirmed: boolean) => void
+  /** Called when the revocation is confirmed or has failed. */
+  onSettled: (confirmed: boolean) => void
 }
 
 export function AllowanceCard(props: Props) {
-  const { allowance, site, signing, busy, sentHash, onRevoke, onDecided } = props
+  const { allowance, site, signing, busy, sentHash, onRevoke, onSettled } = props
   const t = useT()
   const { chain, spender, symbol, units } = allowance
   const { status } = useTxStatus({ chain, hash: sentHash })
-  const isDecided = !!sentHash && status !== 'pending'
+  const isSettled = !!sentHash && status !== 'pending'
 
   useEffect(() => {
-    if (isDecided) onDecided(status === 'confirmed')
-  }, [isDecided])
+    if (isSettled) onSettled(status === 'confirmed')
+  }, [isSettled])
 
   const known = spenderName(spender)
   return (
@@ -45,7 +45,7 @@ export function AllowanceCard(props: Props) {
         <View style={styles.amount}>
           <ChainLogo chainKey={chain} size={22} />
           <Text numberOfLines={2} style={styles.figure}>
-            {`${t(allowanceFigure(allowance))} ${symbol}`.trim()}
+            {`${t(formatAllowance(allowance))} ${symbol}`.trim()}
           </Text>
         </View>
       </View>

@@ -22,45 +22,46 @@ import { useAskingSites } from './askingSites'
 import { useAllowances } from './useAllowances'
 
 const isAddress = (text: string) => /^0x[0-9a-f]{40}$/i.test(text)
-const NOWHERE = { chain: 'BSC', token: '', spender: '' }
+const EMPTY_FORM = { chain: 'BSC', token: '', spender: '' }
 
-/** What others may spend of the wallet's tokens, and taking that back. */
+/** Lists the active approvals of the wallet and revokes them. */
 export function Approvals() {
   const t = useT()
-  const { owner, standing, status, reload, signing, sent, revoke, followUp } = useAllowances()
+  const { owner, allowances, status, reload, signing, sent, revoke, removeSettled } =
+    useAllowances()
   const { busy, run } = useBusy()
   const siteOf = useAskingSites()
-  const [place, setPlace] = useState(NOWHERE)
-  /** Belongs to the place that is filled in; any change of that takes it away. */
+  const [form, setForm] = useState(EMPTY_FORM)
+  /** The result for the current form. Any change of the form clears it. */
   const [found, setFound] = useState<Allowance | null>(null)
   const [lookingUp, setLookingUp] = useState(false)
   const [picking, setPicking] = useState(false)
-  const latestPlace = useRef(place)
-  latestPlace.current = place
+  const latestForm = useRef(form)
+  latestForm.current = form
 
-  function change(part: Partial<typeof place>) {
-    setPlace({ ...place, ...part })
+  function change(changes: Partial<typeof form>) {
+    setForm({ ...form, ...changes })
     setFound(null)
   }
 
   async function lookUp() {
-    if (!isAddress(place.token) || !isAddress(place.spender)) {
+    if (!isAddress(form.token) || !isAddress(form.spender)) {
       return void showMessage(t('地址格式不正确'))
     }
     if (!owner) return void showMessage(t('钱包未派生 EVM 地址'))
     setLookingUp(true)
     setFound(null)
     try {
-      const allowance = await readAllowance(place, owner)
-      if (latestPlace.current === place) setFound(allowance)
+      const allowance = await readAllowance(form, owner)
+      if (latestForm.current === form) setFound(allowance)
     } catch (error) {
-      if (latestPlace.current === place) void showMessage(t('查询失败'), humanError(error))
+      if (latestForm.current === form) void showMessage(t('查询失败'), humanError(error))
     } finally {
       setLookingUp(false)
     }
   }
 
-  async function takeBack(allowance: Allowance) {
+  async function confirmRevocation(allowance: Allowance) {
     const hash = await revoke(allowance)
     if (allowance === found) change({ token: '', spender: '' })
     void showMessage(t('已发起撤销'), [t('交易哈希:'), hash, t('上链确认后授权即清零')].join('\n'))
@@ -68,7 +69,7 @@ export function Approvals() {
 
   const card = (allowance: Allowance) => {
     const key = keyOf(allowance)
-    const hash = sent.find((one) => keyOf(one.allowance) === key)?.hash
+    const hash = sent.find((revocation) => keyOf(revocation.allowance) === key)?.hash
     return (
       <AllowanceCard
         key={key}
@@ -77,19 +78,19 @@ export function Approvals() {
         signing={signing === key}
         busy={busy}
         sentHash={hash}
-        onRevoke={() => void run(() => takeBack(allowance), '撤销失败')}
-        onDecided={(confirmed) => {
+        onRevoke={() => void run(() => confirmRevocation(allowance), '撤销失败')}
+        onSettled={(confirmed) => {
           if (!confirmed) void showMessage(t('撤销失败'))
-          if (hash) void followUp(hash)
+          if (hash) void removeSettled(hash)
         }}
       />
     )
   }
 
-  const others = [...standing, ...sent.map(({ allowance }) => allowance)]
+  const others = [...allowances, ...sent.map(({ allowance }) => allowance)]
   const listed = [...new Map(others.map((allowance) => [keyOf(allowance), allowance])).values()]
-  const known = spenderName(place.spender)
-  const lookedAt = fmtT(
+  const known = spenderName(form.spender)
+  const scopeNote = fmtT(
     t(
       '已查看这个钱包在 {networks} 上给出的代币和 NFT 授权。仓位控制权、借款额度,以及只靠签名或经由其他合约给出的授权不在其中。',
     ),
@@ -115,29 +116,29 @@ export function Approvals() {
         )}
         {status === 'complete' &&
           (listed.length > 0 ? (
-            <Text style={styles.looked}>{lookedAt}</Text>
+            <Text style={styles.scope}>{scopeNote}</Text>
           ) : (
-            <EmptyState icon="shield" title={t('没有找到仍然有效的授权')} text={lookedAt} />
+            <EmptyState icon="shield" title={t('没有找到仍然有效的授权')} text={scopeNote} />
           ))}
         <ZelvCard style={{ gap: 16 }}>
           <View>
             <FieldLabel>{t('网络')}</FieldLabel>
             <SelectRow
-              left={<ChainLogo chainKey={place.chain} size={24} />}
-              text={getChain(place.chain)?.name ?? place.chain}
+              left={<ChainLogo chainKey={form.chain} size={24} />}
+              text={getChain(form.chain)?.name ?? form.chain}
               onPress={() => setPicking(true)}
               testID="approval-network"
             />
           </View>
           <AddressField
             label={t('代币合约地址')}
-            value={place.token}
+            value={form.token}
             onChange={(token) => change({ token })}
           />
           <View>
             <AddressField
               label={t('授权对象 spender 地址')}
-              value={place.spender}
+              value={form.spender}
               onChange={(spender) => change({ spender })}
             />
             {known && (
@@ -151,13 +152,13 @@ export function Approvals() {
           />
         </ZelvCard>
         {(lookingUp || found) && (
-          <View style={styles.answer}>{found ? card(found) : <Spinner />}</View>
+          <View style={styles.result}>{found ? card(found) : <Spinner />}</View>
         )}
       </ScrollView>
       <NetworkPicker
         visible={picking}
         chains={NETWORKS}
-        selected={place.chain}
+        selected={form.chain}
         onPick={(chain) => change({ chain })}
         onClose={() => setPicking(false)}
       />
@@ -186,8 +187,8 @@ function AddressField({ label, value, onChange }: FieldProps) {
 const styles = StyleSheet.create({
   page: { padding: 16, paddingBottom: 32, gap: 14 },
   heading: { marginTop: 6, marginBottom: -4 },
-  /** What stands below does not move when the answer comes. */
-  answer: { minHeight: 184 },
-  looked: { fontSize: 13, lineHeight: 19, color: tc.sub },
+  /** Reserves the height of the card, so that the page doesn't jump when it loads. */
+  result: { minHeight: 184 },
+  scope: { fontSize: 13, lineHeight: 19, color: tc.sub },
   input: { borderRadius: 10, paddingVertical: 13, paddingHorizontal: 14, fontSize: 15 },
 })

@@ -1,6 +1,6 @@
 import { encodeEventTopics, erc20Abi, erc721Abi, type Hex, zeroAddress } from 'viem'
 import { expect, test, vi } from 'vitest'
-import { activeAllowances, rightsIn } from './activeAllowances'
+import { activeAllowances, approvalsIn } from './activeAllowances'
 import type { Allowance } from './allowance'
 
 const OWNER = '0x2222222222222222222222222222222222222222'
@@ -9,57 +9,58 @@ const USDC = '0xa0b86991c6218b36c1d19d4a2e9eb0ce3606eb48'
 const TOKEN = '0x3333333333333333333333333333333333333333'
 const LISTED = '0x4444444444444444444444444444444444444444'
 
-const allowed = (owner: Hex) =>
+const tokenApproval = (owner: Hex) =>
   encodeEventTopics({ abi: erc20Abi, eventName: 'Approval', args: { owner, spender: SPENDER } })
-const piece = (approved: Hex) =>
+const nftApproval = (approved: Hex) =>
   encodeEventTopics({
     abi: erc721Abi,
     eventName: 'Approval',
     args: { owner: OWNER, spender: approved, tokenId: 7n },
   })
-const all = encodeEventTopics({
+const collectionApproval = encodeEventTopics({
   abi: erc721Abi,
   eventName: 'ApprovalForAll',
   args: { owner: OWNER, operator: SPENDER },
 })
 
 test.each([
-  ['an amount', allowed(OWNER), [{}]],
-  ['one piece', piece(SPENDER), [{ piece: '7' }]],
-  ['a collection', all, [{ piece: 'all' }]],
-  ['one piece, taken back', piece(zeroAddress), []],
-  ['an amount of somebody else', allowed(SPENDER), []],
-])('%s', (_, topics, rights) => {
-  const found = rightsIn('ETH', [{ address: TOKEN, topics: topics as string[] }], OWNER)
+  ['a token approval', tokenApproval(OWNER), [{}]],
+  ['an NFT approval', nftApproval(SPENDER), [{ nftId: '7' }]],
+  ['a collection approval', collectionApproval, [{ nftId: 'all' }]],
+  ['a revoked NFT approval', nftApproval(zeroAddress), []],
+  ['an approval by another owner', tokenApproval(SPENDER), []],
+])('approvalsIn reads %s', (_, topics, approvals) => {
+  const found = approvalsIn('ETH', [{ address: TOKEN, topics: topics as string[] }], OWNER)
   expect(found).toEqual(
-    rights.map((right) => ({ chain: 'ETH', token: TOKEN, spender: SPENDER, ...right })),
+    approvals.map((approval) => ({ chain: 'ETH', token: TOKEN, spender: SPENDER, ...approval })),
   )
 })
 
 type Node = {
-  /** Each with one approval of the owner's; the node says so unless it refuses to look that far. */
-  sent: { hash: string; from: string; token: string }[]
-  refuses?: boolean
-  /** After so many answers it is gone. */
-  lasts?: number
+  /** Transactions with one approval of the owner each. */
+  transactions: { hash: string; from: string; token: string }[]
+  rejectsLogs?: boolean
+  /** Number of responses before the node goes offline. */
+  maxResponses?: number
 }
 
-const node: Node & { asked: string[] } = { sent: [], asked: [] }
+const node: Node & { calls: string[] } = { transactions: [], calls: [] }
 
 vi.mock('../../wallet/evmRpc', () => ({
-  async evmRpcCall(chain: string, method: string, [wanted]: [unknown]) {
+  async evmRpcCall(chain: string, method: string, [param]: [unknown]) {
     if (chain !== 'ETH') return []
-    node.asked.push(method)
-    if (node.asked.length > (node.lasts ?? Number.POSITIVE_INFINITY)) throw new Error('gone')
-    const logOf = ({ hash, token }: Node['sent'][number]) => ({
-      ...{ address: token, topics: allowed(OWNER), transactionHash: hash },
+    node.calls.push(method)
+    if (node.calls.length > (node.maxResponses ?? Number.POSITIVE_INFINITY))
+      throw new Error('offline')
+    const logOf = ({ hash, token }: Node['transactions'][number]) => ({
+      ...{ address: token, topics: tokenApproval(OWNER), transactionHash: hash },
     })
     if (method === 'eth_getLogs') {
-      if (node.refuses) throw new Error('block range too large')
-      return node.sent.map(logOf)
+      if (node.rejectsLogs) throw new Error('block range too large')
+      return node.transactions.map(logOf)
     }
     if (method === 'eth_call') return '0x5'
-    const sent = node.sent.find(({ hash }) => hash === wanted)
+    const sent = node.transactions.find(({ hash }) => hash === param)
     return sent && { from: sent.from, logs: [logOf(sent)] }
   },
 }))
@@ -72,56 +73,61 @@ vi.mock('../../wallet/records/txPages', () => ({
   fetchTxPage: async (_: number, page: number, category: string) => ({
     items:
       category === 'out'
-        ? node.sent.slice(page - 1, page).map((tx) => ({ chain: 'ETH', ...tx }))
+        ? node.transactions.slice(page - 1, page).map((tx) => ({ chain: 'ETH', ...tx }))
         : [],
-    hasMore: category === 'out' && page < node.sent.length,
+    hasMore: category === 'out' && page < node.transactions.length,
   }),
 }))
 
 let hashes = 0
-const by = (from: string, token: string) => ({ hash: `0x${++hashes}`, from, token })
+const transactionBy = (from: string, token: string) => ({ hash: `0x${++hashes}`, from, token })
 
-async function look(settings: Node, signal = new AbortController().signal) {
-  Object.assign(node, { refuses: false, lasts: undefined, asked: [], ...settings })
-  const shown: string[] = []
-  const onFound = ({ token }: Allowance) => void shown.push(token)
+async function findAllowances(settings: Node, signal = new AbortController().signal) {
+  Object.assign(node, { rejectsLogs: false, maxResponses: undefined, calls: [], ...settings })
+  const tokens: string[] = []
+  const onFound = ({ token }: Allowance) => void tokens.push(token)
   const { isComplete } = await activeAllowances({ walletId: 1, owner: OWNER, signal, onFound })
-  return { shown, isComplete }
+  return { tokens, isComplete }
 }
 
 test.each([
-  ['its own approvals', [by(OWNER, TOKEN)], [TOKEN]],
-  ["what a stranger's contract claims", [by(SPENDER, TOKEN)], []],
+  ['approvals sent by the owner are found', [transactionBy(OWNER, TOKEN)], [TOKEN]],
+  ['approvals claimed by an unknown contract are ignored', [transactionBy(SPENDER, TOKEN)], []],
   [
-    'what known tokens say, whoever sent it',
-    [by(SPENDER, LISTED), by(SPENDER, USDC)],
+    'approvals of known tokens are found, whoever sent them',
+    [transactionBy(SPENDER, LISTED), transactionBy(SPENDER, USDC)],
     [USDC, LISTED],
   ],
-])('%s', async (_, sent, shown) => {
-  expect(await look({ sent })).toEqual({ shown, isComplete: true })
+])('%s', async (_, transactions, tokens) => {
+  expect(await findAllowances({ transactions })).toEqual({ tokens, isComplete: true })
 })
 
-test('a node that says nothing of old blocks is asked about each transaction of the wallet', async () => {
-  const sent = [by(OWNER, TOKEN), by(OWNER, USDC)]
-  expect(await look({ sent, refuses: true })).toEqual({ shown: [TOKEN, USDC], isComplete: true })
+test("the wallet's transactions are searched if a node rejects the log query", async () => {
+  const transactions = [transactionBy(OWNER, TOKEN), transactionBy(OWNER, USDC)]
+  expect(await findAllowances({ transactions, rejectsLogs: true })).toEqual({
+    tokens: [TOKEN, USDC],
+    isComplete: true,
+  })
 })
 
-test('claims of strangers cost only so many questions, and a gap is no "nothing"', async () => {
-  const sent = Array.from({ length: 2000 }, () => by(SPENDER, TOKEN))
-  expect(await look({ sent })).toEqual({ shown: [], isComplete: false })
-  expect(node.asked.length).toBeLessThan(400)
+test('the number of checked claims is limited, and the result is then incomplete', async () => {
+  const transactions = Array.from({ length: 2000 }, () => transactionBy(SPENDER, TOKEN))
+  expect(await findAllowances({ transactions })).toEqual({ tokens: [], isComplete: false })
+  expect(node.calls.length).toBeLessThan(400)
 })
 
-test('a node that is gone is left alone, and so is one whose answer nobody waits for', async () => {
-  const sent = Array.from({ length: 500 }, () => by(OWNER, TOKEN))
-  expect(await look({ sent, refuses: true, lasts: 20 })).toMatchObject({ isComplete: false })
-  expect(node.asked.length).toBeLessThan(25)
+test('requests stop after a node fails or the search is aborted', async () => {
+  const transactions = Array.from({ length: 500 }, () => transactionBy(OWNER, TOKEN))
+  expect(await findAllowances({ transactions, rejectsLogs: true, maxResponses: 20 })).toMatchObject(
+    { isComplete: false },
+  )
+  expect(node.calls.length).toBeLessThan(25)
 
-  const leaving = new AbortController()
-  const looking = look({ sent, refuses: true }, leaving.signal)
-  await vi.waitFor(() => expect(node.asked.length).toBeGreaterThan(20))
-  leaving.abort()
-  const { length } = node.asked
-  await looking
-  expect(node.asked.length).toBeLessThan(length + 5)
+  const controller = new AbortController()
+  const search = findAllowances({ transactions, rejectsLogs: true }, controller.signal)
+  await vi.waitFor(() => expect(node.calls.length).toBeGreaterThan(20))
+  controller.abort()
+  const { length } = node.calls
+  await search
+  expect(node.calls.length).toBeLessThan(length + 5)
 })

@@ -6,23 +6,23 @@ import { readCache, writeCache } from '../../platform/cache'
 import { serialQueue } from '../../platform/serialQueue'
 import { answerOf, useFreshLoad } from '../../ui/useLoad'
 
-/** Hosts by the contract that got a right: the chain does not know who asked for it. */
+/** Hosts by spender. The chain doesn't record which site requested an approval. */
 type Sites = Record<string, string>
 
-const step = serialQueue()
+const queue = serialQueue()
 const userId = () => useSession.getState().user?.id ?? 0
 
-/** Notes which site somebody gave rights to. */
-export const rememberSite = (host: string, rights: readonly Approval[] = []) =>
-  step(async () => {
-    if (rights.length === 0) return
+/** Stores which site requested the approvals. */
+export const rememberSite = (host: string, approvals: readonly Approval[] = []) =>
+  queue(async () => {
+    if (approvals.length === 0) return
     const key = cacheKey.approvalSites(userId())
     const known = (await readCache<Sites>(key)) ?? {}
-    const asked = rights.map(({ spender }) => [normalAddress(spender), host])
-    await writeCache(key, { ...known, ...Object.fromEntries(asked) })
+    const entries = approvals.map(({ spender }) => [normalAddress(spender), host])
+    await writeCache(key, { ...known, ...Object.fromEntries(entries) })
   })
 
-/** The site that asked for a contract's rights, as far as this phone has seen. */
+/** Returns the host that requested approvals for a spender on this device. */
 export function useAskingSites() {
   const { load } = useFreshLoad('sites', () => readCache<Sites>(cacheKey.approvalSites(userId())))
   const sites = answerOf(load) ?? {}

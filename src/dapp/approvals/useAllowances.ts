@@ -11,67 +11,70 @@ import { walletRef } from '../../wallet/send/walletRef'
 import { activeAllowances, keyOf, pendingTransactions } from './activeAllowances'
 import { type Allowance, revokeCall } from './allowance'
 
-/** Between two looks at whether an approval that is on its way has come into force. */
-const AGAIN_MS = 4000
+/** Interval between checks of pending transactions. */
+const POLL_MS = 4000
 
-type Sent = { allowance: Allowance; hash: string }
+type PendingRevocation = { allowance: Allowance; hash: string }
 
-/** What is shown already stays where it is. */
-function withFresh(shown: Allowance[], fresh: Allowance) {
+/** Replaces an allowance in its place, or appends it. */
+function upsert(list: Allowance[], fresh: Allowance) {
   const key = keyOf(fresh)
-  const isShown = shown.some((one) => keyOf(one) === key)
-  return isShown ? shown.map((one) => (keyOf(one) === key ? fresh : one)) : [...shown, fresh]
+  const isShown = list.some((allowance) => keyOf(allowance) === key)
+  return isShown
+    ? list.map((allowance) => (keyOf(allowance) === key ? fresh : allowance))
+    : [...list, fresh]
 }
 
-/** What the active wallet allows others, and how to take it back. */
+/** Loads the approvals of the active wallet and revokes them. */
 export function useAllowances() {
   const user = useSession((session) => session.user)
   const wallet = useSession((session) => session.wallet)
-  const [standing, setStanding] = useState<Allowance[]>([])
+  const [allowances, setAllowances] = useState<Allowance[]>([])
   const [status, setStatus] = useState<'loading' | 'incomplete' | 'complete'>('loading')
   const [signing, setSigning] = useState<string | null>(null)
-  const [sent, setSent] = useState<Sent[]>([])
+  const [sent, setSent] = useState<PendingRevocation[]>([])
   const walletId = wallet?.id
   const owner = wallet?.addresses?.EVM
 
-  const look = useRef(new AbortController())
+  const search = useRef(new AbortController())
 
-  /** Until nothing is on its way any more that could change the answer. */
+  /** Searches again until no pending transaction can change the result. */
   const reload = useCallback(async () => {
-    look.current.abort()
-    look.current = new AbortController()
-    const { signal } = look.current
+    search.current.abort()
+    search.current = new AbortController()
+    const { signal } = search.current
     if (!walletId || !owner) return
     const onFound = (allowance: Allowance) => {
-      if (!signal.aborted) setStanding((before) => withFresh(before, allowance))
+      if (!signal.aborted) setAllowances((before) => upsert(before, allowance))
     }
-    let waiting: string
+    let pending: string
     do {
-      waiting = await pendingTransactions(walletId)
-      const answer = await activeAllowances({ walletId, owner, signal, onFound }).catch(() => null)
+      pending = await pendingTransactions(walletId)
+      const result = await activeAllowances({ walletId, owner, signal, onFound }).catch(() => null)
       if (signal.aborted) return
-      if (answer) setStanding((before) => before.filter((one) => answer.found.has(keyOf(one))))
-      setStatus(waiting ? 'loading' : answer?.isComplete ? 'complete' : 'incomplete')
-      while (waiting && !signal.aborted && waiting === (await pendingTransactions(walletId))) {
-        await wait(AGAIN_MS)
+      if (result)
+        setAllowances((before) => before.filter((known) => result.found.has(keyOf(known))))
+      setStatus(pending ? 'loading' : result?.isComplete ? 'complete' : 'incomplete')
+      while (pending && !signal.aborted && pending === (await pendingTransactions(walletId))) {
+        await wait(POLL_MS)
       }
-    } while (waiting && !signal.aborted)
+    } while (pending && !signal.aborted)
   }, [walletId, owner])
 
   useEffect(() => {
-    setStanding([])
+    setAllowances([])
     setStatus('loading')
     void reload()
-    return () => look.current.abort()
+    return () => search.current.abort()
   }, [reload])
 
-  /** Answers the hash once the revocation is on its way. */
+  /** Returns the transaction hash. */
   async function revoke(allowance: Allowance): Promise<string> {
     if (!user || !wallet) throw new Error('钱包未派生 EVM 地址')
     setSigning(keyOf(allowance))
     try {
       const signer = { userId: user.id, wallet: walletRef(wallet) }
-      const { txHash: hash } = await takeBack(allowance, owner ?? '', signer)
+      const { txHash: hash } = await sendRevocation(allowance, owner ?? '', signer)
       setSent((before) => [...before, { allowance, hash }])
       return hash
     } finally {
@@ -79,19 +82,19 @@ export function useAllowances() {
     }
   }
 
-  async function followUp(hash: string) {
+  async function removeSettled(hash: string) {
     await reload()
-    setSent((before) => before.filter((one) => one.hash !== hash))
+    setSent((before) => before.filter((revocation) => revocation.hash !== hash))
   }
 
-  return { owner, standing, status, reload, signing, sent, revoke, followUp }
+  return { owner, allowances, status, reload, signing, sent, revoke, removeSettled }
 }
 
-type Owner = { userId: number; wallet: ReturnType<typeof walletRef> }
+type Signer = { userId: number; wallet: ReturnType<typeof walletRef> }
 
-async function takeBack(allowance: Allowance, from: string, signer: Owner) {
-  const { chain, token, spender, piece } = allowance
-  if (piece) {
+async function sendRevocation(allowance: Allowance, from: string, signer: Signer) {
+  const { chain, token, spender, nftId } = allowance
+  if (nftId) {
     const terms = { pays: [], risks: [UNKNOWN_RESULT] }
     return callContract({ chain, from, to: token, data: revokeCall(allowance), terms, ...signer })
   }

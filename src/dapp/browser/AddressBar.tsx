@@ -18,7 +18,7 @@ import { connectionKeyOf } from '../trustedHosts'
 import { useRecentVisits } from './history'
 
 type Props = {
-  /** Address of the page that shows. */
+  /** Address of the displayed page. */
   url: string
   chain: string
   onBack(): void
@@ -27,7 +27,7 @@ type Props = {
   onMenu(): void
 }
 
-/** Long enough for a tap on a recent site to land before the list goes away. */
+/** Keeps the list open long enough for a tap on one of its sites. */
 const BLUR_DELAY_MS = 200
 const MAX_RECENT = 8
 
@@ -35,7 +35,7 @@ export function AddressBar({ url, chain, onOpen, ...props }: Props) {
   const t = useT()
   const visits = useRecentVisits()
   const [focused, setFocused] = useState(false)
-  /** Null until the text was changed. */
+  /** The edited text. Null until the user changes it. */
   const [typed, setTyped] = useState<string | null>(null)
   const field = useRef<{ blur(): void }>(null)
   const blurring = useRef<ReturnType<typeof setTimeout>>(undefined)
@@ -47,7 +47,10 @@ export function AddressBar({ url, chain, onOpen, ...props }: Props) {
     onOpen(address, source)
   }
 
-  /** A long name could hide whose site it is: the whole address shows only to who edits it. */
+  /**
+   * Shows only the host until the user edits the address, because a long path could imitate another
+   * site.
+   */
   const showsSite = !focused && typed === null && !!connectionKeyOf(url)
 
   const text = typed ?? (url === 'about:blank' ? '' : url)
@@ -138,7 +141,7 @@ const styles = StyleSheet.create({
   site: { ...StyleSheet.absoluteFill, justifyContent: 'center', paddingHorizontal: 12 },
   input: { height: 38, fontSize: 14 },
   chain: { ...inRow, gap: 2 },
-  /** Hangs over the page. */
+  /** Covers the page. */
   recent: {
     position: 'absolute',
     top: '100%',

@@ -14,7 +14,7 @@ type Props = {
   title: string
   tabCount: number
   onReload(): void
-  /** Absent while there is nothing to disconnect. */
+  /** Undefined if the site isn't connected. */
   onDisconnect?: () => void
   onCopyLink(): void
   onHome(): void

@@ -34,19 +34,19 @@ import { useTabs } from './useTabs'
 type Options = {
   url?: string
   name?: string
-  /** The network that pages start on. */
+  /** Chain key of the initial network. */
   chain?: string
-  /** The product's own assistant: no address bar, no risk notice. */
+  /** Whether this is our AI assistant, which needs no address bar and no risk notice. */
   ai?: boolean
-  /** One page inside another screen, apart from the browser's tabs. */
+  /** Whether the page is part of another screen and doesn't use the browser's tabs. */
   embed?: boolean
   waitToken?: boolean
 }
 
-/** The route's parameters, or the properties of an embedded one. */
-export function DAppBrowser(own: Options) {
-  const options = { ...useParams('DAppBrowser'), ...own }
-  // A link that arrives while the browser shows starts a new visit, with the tabs of the last one.
+/** Takes its options from the route, or from its properties if it is embedded. */
+export function DAppBrowser(props: Options) {
+  const options = { ...useParams('DAppBrowser'), ...props }
+  // The key starts a new session for each incoming link, with the tabs of the last one.
   return <Browser key={options.url} {...options} />
 }
 
@@ -64,7 +64,7 @@ function Browser({
   const { wallet, wallets, switchWallet } = useSessionOf('wallet', 'wallets', 'switchWallet')
   const [home] = useState(() => asWebAddress(url ?? cc().urls.browserHome))
   const { active, activePage, ...tabs } = useTabs(home, Boolean(url), embed)
-  // A site of another family still has its EVM wallet, and that needs a network of its own.
+  // Sites of other chain families also get an EVM provider, which needs an EVM network.
   const [chain, setChain] = useState(pageChains().includes(firstChain) ? firstChain : 'ETH')
   const [accepted, setAccepted] = useState(
     () => embed || ai || tabs.wasOpen || isTrustedDapp(active.url),
@@ -77,7 +77,7 @@ function Browser({
 
   const requests = useRequests({ openedUrl: home, chain, switchChain }, focused ? active.id : null)
   const maySeeWallet = useSiteAccess()
-  // Who has connected a site has read what the start page says: daily, nobody would read it.
+  // Skip the start page for connected sites, because users ignore a warning that they see every day.
   const isConnected = maySeeWallet(active.url)
   useEffect(() => {
     if (isConnected) setAccepted(true)
@@ -90,11 +90,11 @@ function Browser({
   })
 
   function load(address: string) {
-    requests.throttle.restore()
+    requests.throttle.reset()
     tabs.load(address)
   }
   function reload() {
-    requests.throttle.restore()
+    requests.throttle.reset()
     page()?.reload()
   }
 
@@ -108,18 +108,18 @@ function Browser({
 
   const closePanel = () => setPanel(null)
   const leave = () => navigation.goBack()
-  /** Null when the page is where it began: then going back leaves the browser. */
+  /** Null if there is no previous page. Back then closes the browser. */
   const goBack = accepted && activePage?.canGoBack ? () => page()?.goBack() : null
   useBackCloses(focused ? goBack : null)
 
-  // Pages may ask for one of them before the picker was ever open.
+  // Load the custom networks now, because a page may request one before the picker opens.
   useEffect(() => void listCustomNetworks(), [])
 
   const { keepOnlyActive } = tabs
   useEffect(() => {
     const subscription = AppState.addEventListener('change', (state) => {
       if (state !== 'active') return browserSession.onBackground()
-      for (const open of pages.current.values()) open.flush()
+      for (const page of pages.current.values()) page.flush()
       if (!browserSession.onForeground()) return
       keepOnlyActive()
       setPanel(null)
@@ -127,13 +127,13 @@ function Browser({
     return () => subscription.remove()
   }, [keepOnlyActive])
 
-  /** Every page hears of it: one that went on with the old network would send money there. */
+  /** Tells all open pages, because one that keeps the old network could send money there. */
   function switchChain(key: string) {
     setChain(key)
-    for (const open of pages.current.values()) open.inject(chainChangeScript(chainIdOf(key)))
+    for (const page of pages.current.values()) page.inject(chainChangeScript(chainIdOf(key)))
   }
 
-  /** Pages learn of it by loading again: so none goes on with addresses that it was told before. */
+  /** Reloads the site's pages, so that none keeps the wallet's addresses. */
   async function disconnectSite() {
     const { url } = active
     await requests.disconnect(url)
@@ -142,8 +142,8 @@ function Browser({
     }
   }
 
-  /** Closes the tab that shows and, with it, this visit. */
-  function giveUp() {
+  /** Closes the active tab and leaves the browser. */
+  function closeAndLeave() {
     const others = tabs.tabs.filter(({ id }) => id !== active.id)
     if (others.length === 0) browserSession.reset()
     else browserSession.set(others, others.at(-1)?.id ?? '')
@@ -153,20 +153,25 @@ function Browser({
   function closeTab(id: string) {
     if (tabs.tabs.length > 1) return tabs.close(id)
     closePanel()
-    return giveUp()
+    return closeAndLeave()
   }
 
   if (!accepted) {
     return (
-      <StartPage url={active.url} name={name} onCancel={giveUp} onOpen={() => setAccepted(true)} />
+      <StartPage
+        url={active.url}
+        name={name}
+        onCancel={closeAndLeave}
+        onOpen={() => setAccepted(true)}
+      />
     )
   }
   if ((ai || waitToken) && sessionToken === undefined) {
     return <ActivityIndicator style={S.screen} />
   }
 
-  const address = activePage?.isUnnamed ? '' : active.url
-  // Wherever its links lead is no longer the assistant, and has to be seen as what it is.
+  const address = activePage?.isAddressUnknown ? '' : active.url
+  // Pages of other sites need the address bar, even if the assistant links to them.
   const isAssistant = ai && originOf(address) === originOf(home)
 
   return (
@@ -230,7 +235,7 @@ function Browser({
         selectedWalletId={wallet?.id}
         onPickWallet={(id) => {
           closePanel()
-          if (id !== wallet?.id) void switchWallet(id).catch(() => {}) // the wallet stays
+          if (id !== wallet?.id) void switchWallet(id).catch(() => {}) // keep the current wallet
         }}
       />
       <BrowserMenu

@@ -16,7 +16,7 @@ type Props = {
   onOpen(): void
 }
 
-/** Says whose page it is before the first page of a stranger opens. */
+/** Shown before an unknown site opens. Names the site and warns about the risks. */
 export function StartPage({ url, name, onCancel, onOpen }: Props) {
   const t = useT()
   const { lang } = useI18n()

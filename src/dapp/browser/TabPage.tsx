@@ -10,7 +10,7 @@ import { createPageChannel } from './pageChannel'
 import { tokenScript } from './pageScripts'
 
 export type TabPageHandle = DappViewHandle & {
-  /** Sends once more whatever the page has not confirmed. */
+  /** Sends all unconfirmed responses again. */
   flush(): void
 }
 
@@ -28,21 +28,21 @@ type Props = {
   onGone(): void
 }
 
-/** One tab's page. It goes on behind the others while another tab shows. */
+/** The page of one tab. It stays loaded while another tab is active. */
 export function TabPage({ ref, id, url, isActive, sessionToken, ...props }: Props) {
   const view = useRef<DappViewHandle>(null)
   const latest = useRef({ isActive, ...props })
   latest.current = { isActive, ...props }
 
-  /** What the page asked for while another tab showed: the user answers when they see the page. */
-  const waiting = useRef<[RequestingPage, ProviderRequest][]>([])
+  /** Requests of a hidden page. They are handled when its tab becomes active. */
+  const queued = useRef<[RequestingPage, ProviderRequest][]>([])
   const [channel] = useState(() =>
     createPageChannel({
       tab: id,
       inject: (script, origin) => view.current?.inject(script, origin),
       onRequest(page, request) {
         if (latest.current.isActive) latest.current.onRequest(page, request)
-        else waiting.current.push([page, request])
+        else queued.current.push([page, request])
       },
       onUserAgent: checkUserAgent,
     }),
@@ -50,7 +50,7 @@ export function TabPage({ ref, id, url, isActive, sessionToken, ...props }: Prop
   useEffect(() => channel.close, [channel])
   useEffect(() => {
     if (!isActive) return
-    for (const [page, request] of waiting.current.splice(0)) latest.current.onRequest(page, request)
+    for (const [page, request] of queued.current.splice(0)) latest.current.onRequest(page, request)
   }, [isActive])
 
   useImperativeHandle(ref, () => ({
@@ -77,8 +77,8 @@ export function TabPage({ ref, id, url, isActive, sessionToken, ...props }: Prop
         allows={props.allows}
         onMessage={channel.receive}
         onNavigate={(address, canGoBack) => {
-          if (address) channel.moved(originOf(address))
-          // On phones the page may have got the script of the one before.
+          if (address) channel.onNavigate(originOf(address))
+          // Sign in again, because on phones the page may have received the script of the previous one.
           const script = signIn(address)
           if (script) view.current?.inject(script, originOf(address))
           props.onNavigate(address, canGoBack)

@@ -1,8 +1,8 @@
 export type BrowserTab = {
   id: string
-  /** The latest address that the tab showed. */
+  /** The last address of the page. */
   url: string
-  /** Its host, or "新标签" in the language of the moment when it has none. */
+  /** The host of the page, or the translated "新标签" for an empty tab. */
   label: string
 }
 
@@ -13,11 +13,11 @@ let tabs: readonly BrowserTab[] = []
 let activeId = ''
 let leftAtMs: number | null = null
 
-/** Keeps the tabs from one visit of the browser to the next, as long as the app runs. */
+/** Keeps the tabs in memory after the browser is closed. */
 export const browserSession = {
   has: () => tabs.length > 0,
   get: () => ({ tabs, activeId }),
-  /** Never gives an id twice. */
+  /** Returns an ID that was never used before. */
   nextId() {
     count += 1
     return `t${count}`
@@ -30,11 +30,11 @@ export const browserSession = {
     tabs = []
     activeId = ''
   },
-  /** The app left the foreground while the browser was open. */
+  /** Called when the app goes to the background while the browser is open. */
   onBackground() {
     leftAtMs ??= Date.now()
   },
-  /** Answers whether the user was away for so long that the tabs are forgotten. */
+  /** Returns true if the tabs were discarded because the app was in the background for too long. */
   onForeground(): boolean {
     const expired = leftAtMs !== null && Date.now() - leftAtMs > SESSION_IDLE_MS
     leftAtMs = null

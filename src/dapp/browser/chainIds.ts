@@ -1,10 +1,10 @@
 import { CHAINS } from '../../chains/catalogue'
 import { findNetwork, ownNetworks } from '../../wallet/pickers/customNetworks'
 
-/** Zero for a chain without a number: no page takes that for another network. */
+/** Returns 0, which is no valid chain ID, for other chain families. */
 export const chainIdOf = (key: string): number => findNetwork(key)?.chainId ?? 0
 
-/** The networks that pages can be switched to, the user's own ones last. */
+/** Returns the EVM networks that sites can use, custom ones last. */
 export const pageChains = (): string[] =>
   [...CHAINS.filter(({ family, chainId }) => family === 'EVM' && chainId), ...ownNetworks()].map(
     ({ key }) => key,

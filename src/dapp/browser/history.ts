@@ -6,14 +6,14 @@ const HISTORY_MAX = 20
 
 const history = persistentValue(HIST_KEY, readStrings)
 
-/** Addresses opened last, latest first. */
+/** Recently opened addresses, newest first. */
 export const useRecentVisits = () => history.useValue() ?? []
 
 export async function pushHistory(url: string) {
   const address = url.trim()
   if (!address) return
-  const others = (visits: readonly string[]) => visits.filter((one) => one !== address)
-  await history.change((visits) => [address, ...others(visits)].slice(0, HISTORY_MAX))
+  const withoutAddress = (visits: readonly string[]) => visits.filter((visit) => visit !== address)
+  await history.change((visits) => [address, ...withoutAddress(visits)].slice(0, HISTORY_MAX))
 }
 
 export async function clearHistory() {

@@ -3,9 +3,9 @@ import { originHostOf } from '../trustedHosts'
 
 export type Verdict =
   | { kind: 'load' }
-  /** For some app, if the user agrees. */
+  /** Opens another app, if the user agrees. */
   | { kind: 'ask' }
-  /** Hand it to the system: the first address that some app opens. */
+  /** Opens the first address that an installed app supports. */
   | { kind: 'outside'; addresses: string[] }
   | { kind: 'browser'; url: string }
 
@@ -14,15 +14,15 @@ const TELEGRAM_HOST = /(^|\.)(t\.me|telegram\.(me|dog))$/
 const X_HANDLE = /(?:x|twitter)\.com\/(\w+)/i
 const TELEGRAM_LINK = /^https?:\/\/(t\.me|telegram\.(me|dog))\//i
 
-/** What happens to an address that a page wants to go to. */
-export function judge(url: string, isTopFrame: boolean, isEmbeddedAi: boolean): Verdict {
+/** Decides where a link of a page opens. */
+export function decideNavigation(url: string, isTopFrame: boolean, isEmbeddedAi: boolean): Verdict {
   if (!isTopFrame || !url) return { kind: 'load' }
   if (!/^https?:/i.test(url)) return { kind: 'ask' }
-  return isEmbeddedAi ? judgeLinkOfAi(url) : { kind: 'load' }
+  return isEmbeddedAi ? decideAiLink(url) : { kind: 'load' }
 }
 
-/** The embedded AI page stays where it is; its links open elsewhere. */
-function judgeLinkOfAi(url: string): Verdict {
+/** Links of the embedded AI page open elsewhere, so that the page stays visible. */
+function decideAiLink(url: string): Verdict {
   const host = originHostOf(url)
   if (!host || host === originHostOf(cc().urls.aiSite)) return { kind: 'load' }
   if (X_HOST.test(host)) {

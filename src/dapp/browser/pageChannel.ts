@@ -9,12 +9,12 @@ import {
 
 const REPEAT_MS = 500
 const MAX_REPEATS = 400
-/** A page that asks without end and never says that answers arrived would keep the phone busy. */
+/** Limits the memory for pages that never confirm a response. */
 const MAX_PENDING = 100
 
 type Channel = {
   tab: string
-  /** Runs a script in the tab's page, if it is of that origin. It may get lost, as while it loads. */
+  /** Runs a script if the tab shows a page of this origin. May fail silently while the page loads. */
   inject(script: string, origin: string): void
   onRequest(page: RequestingPage, request: ProviderRequest): void
   onUserAgent(userAgent: string): void
@@ -22,15 +22,15 @@ type Channel = {
 
 type Message = Record<string, unknown>
 
-type Answer = { script: string; timer: ReturnType<typeof setInterval> }
+type PendingResponse = { script: string; timer: ReturnType<typeof setInterval> }
 
-/** What one origin has in the tab: its page, the next one, or a frame inside of it. */
+/** A document that has sent messages: the displayed page, the next one, or a frame. */
 type Document = {
-  mark: string
-  pending: Map<string, Answer>
-  forget(id: string): void
+  documentId: string
+  pending: Map<string, PendingResponse>
+  confirm(id: string): void
   page: RequestingPage
-  end(): void
+  close(): void
 }
 
 function parseMessage(text: string): Message | null {
@@ -38,13 +38,13 @@ function parseMessage(text: string): Message | null {
     const message = JSON.parse(text)
     return message && typeof message === 'object' ? message : null
   } catch {
-    return null // some script of the page talks to a host that we are not
+    return null // a script of the page may post other texts
   }
 }
 
 function requestIn(message: Message): ProviderRequest | null {
   const family = (Object.keys(FAMILIES) as Family[]).find(
-    (one) => message[FAMILIES[one].flag] === true,
+    (key) => message[FAMILIES[key].flag] === true,
   )
   const { id, method, params, vxIntent } = message
   if (!family || typeof method !== 'string') return null
@@ -53,44 +53,51 @@ function requestIn(message: Message): ProviderRequest | null {
   return { family, id, method, params, vxIntent: intent }
 }
 
-function answerScript({ family, id }: ProviderRequest, error: Failure | null, ...rest: unknown[]) {
+function responseScript(
+  { family, id }: ProviderRequest,
+  error: Failure | null,
+  ...rest: unknown[]
+) {
   const failure = family === 'evm' ? error : error?.message
   const values = [id, failure, ...rest].map((value) => JSON.stringify(value ?? null))
-  // A page that is loading anew has no wallet yet: the answer is repeated until it has.
-  return `window.${FAMILIES[family].answer}?.(${values});true`
+  // The callback is missing while the page loads. The response is repeated until it exists.
+  return `window.${FAMILIES[family].callback}?.(${values});true`
 }
 
 /**
- * What one tab's page and the app tell each other. An answer is repeated until the page has said that
- * it arrived, and it is given up when another page has taken the place of the one that asked.
+ * Connects the page of a tab with the app. Responses are repeated until the page confirms them, or
+ * until the tab shows another page.
  */
 export function createPageChannel({ tab, inject, onRequest, onUserAgent }: Channel) {
   const documents = new Map<string, Document>()
-  /** Of the page that shows. */
-  let shown = ''
-  /** Requests of others. The next page may ask before the platform tells of it; a frame gets no wallet. */
+  /** Origin of the displayed page. */
+  let displayedOrigin = ''
+  /**
+   * Requests of other origins. The next page may send one before the platform reports the navigation.
+   * Requests of frames are dropped.
+   */
   let early: [RequestingPage, ProviderRequest][] = []
 
-  function openDocument(origin: string, mark: string): Document {
+  function openDocument(origin: string, documentId: string): Document {
     const pending: Document['pending'] = new Map()
-    const gone = new AbortController()
-    const forget = (id: string) => {
+    const closed = new AbortController()
+    const confirm = (id: string) => {
       clearInterval(pending.get(id)?.timer)
       pending.delete(id)
     }
     const document: Document = {
-      mark,
+      documentId,
       pending,
-      forget,
+      confirm,
       page: {
         origin,
         tab,
-        gone: gone.signal,
+        signal: closed.signal,
         reply(request, error, result) {
-          if (gone.signal.aborted) return
+          if (closed.signal.aborted) return
           const id = String(request.id)
-          const script = answerScript(request, error, result, mark)
-          forget(id)
+          const script = responseScript(request, error, result, documentId)
+          confirm(id)
           inject(script, origin)
           let repeats = 0
           const timer = setInterval(() => {
@@ -100,16 +107,16 @@ export function createPageChannel({ tab, inject, onRequest, onUserAgent }: Chann
           }, REPEAT_MS)
           pending.set(id, { script, timer })
           const [oldest] = pending.keys()
-          if (pending.size > MAX_PENDING && oldest !== undefined) forget(oldest)
+          if (pending.size > MAX_PENDING && oldest !== undefined) confirm(oldest)
         },
         inject(script) {
-          if (!gone.signal.aborted) inject(script, origin)
+          if (!closed.signal.aborted) inject(script, origin)
         },
       },
-      end() {
+      close() {
         documents.delete(origin)
         for (const { timer } of pending.values()) clearInterval(timer)
-        gone.abort()
+        closed.abort()
       },
     }
     documents.set(origin, document)
@@ -118,18 +125,18 @@ export function createPageChannel({ tab, inject, onRequest, onUserAgent }: Chann
 
   function documentOf(origin: string, mark: string): Document {
     const known = documents.get(origin)
-    if (known?.mark === mark) return known
-    known?.end()
+    if (known?.documentId === mark) return known
+    known?.close()
     return openDocument(origin, mark)
   }
 
   return {
-    /** The platform names the origin; a page could claim any. */
+    /** Takes the origin from the platform, because a page could claim any. */
     receive(text: string, origin: string) {
       const message = parseMessage(text)
       if (!origin || typeof message?.page !== 'string') return
-      const { page, pending, forget } = documentOf(origin, message.page)
-      if ('__vxack' in message) return forget(String(message.__vxack))
+      const { page, pending, confirm } = documentOf(origin, message.page)
+      if ('__vxack' in message) return confirm(String(message.__vxack))
       if ('__vxpoll' in message) {
         const answer = pending.get(String(message.__vxpoll))
         if (answer) inject(answer.script, origin)
@@ -138,25 +145,25 @@ export function createPageChannel({ tab, inject, onRequest, onUserAgent }: Chann
       if (typeof message.__vxua === 'string') return onUserAgent(message.__vxua)
       const request = requestIn(message)
       if (!request) return
-      if (origin === shown) onRequest(page, request)
+      if (origin === displayedOrigin) onRequest(page, request)
       else if (early.length < MAX_PENDING) early.push([page, request])
     },
-    /** The tab shows a page of this origin now. */
-    moved(origin: string) {
-      for (const [other, document] of [...documents]) if (other !== origin) document.end()
-      shown = origin
-      const own = early.filter(([page]) => page.origin === origin)
+    /** Called when the tab shows a page of this origin. */
+    onNavigate(origin: string) {
+      for (const [other, document] of [...documents]) if (other !== origin) document.close()
+      displayedOrigin = origin
+      const requests = early.filter(([page]) => page.origin === origin)
       early = []
-      for (const [page, request] of own) onRequest(page, request)
+      for (const [page, request] of requests) onRequest(page, request)
     },
-    /** After the app was away: pages do not run scripts meanwhile. */
+    /** Called when the app returns to the foreground, because hidden pages don't run scripts. */
     flush() {
       for (const [origin, { pending }] of documents) {
         for (const { script } of pending.values()) inject(script, origin)
       }
     },
     close() {
-      for (const document of [...documents.values()]) document.end()
+      for (const document of [...documents.values()]) document.close()
     },
   }
 }

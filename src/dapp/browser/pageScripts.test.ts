@@ -12,12 +12,12 @@ test.each([
   [`${protocol}//${host}.evil.test/`, false],
   [`${protocol}//evil.test/?${host}`, false],
   [`ftp://${host}/`, false],
-  ['no address', false],
+  ['not a URL', false],
 ])('%s gets the session token: %s', (url, isOwn) => {
   expect(tokenScript(url, 'secret') !== null).toBe(isOwn)
 })
 
-test('the token does not land on a site that took the place of ours', () => {
+test('the token is not set if the page has navigated to another site', () => {
   const script = tokenScript(webHost, 'secret') ?? ''
   const signedIn = (origin: string) => {
     const window: { vexleyToken?: string } = {}

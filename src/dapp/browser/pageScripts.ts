@@ -4,14 +4,14 @@ export function chainChangeScript(chainId: number): string {
   const hex = JSON.stringify(`0x${chainId.toString(16)}`)
   return (
     `if(window.ethereum){ethereum.chainId=${hex};ethereum.networkVersion="${chainId}"}` +
-    // Older sites listen for the number alone.
+    // Older sites only listen to "networkChanged".
     `if(window.__vxEmit){__vxEmit("chainChanged",${hex});__vxEmit("networkChanged","${chainId}")}true`
   )
 }
 
 /**
- * Signs the user in on the product's own pages; null for every other page. The page's origin is asked
- * for once more where the script runs: another site may have taken its place meanwhile.
+ * Returns a script that signs the user in on our own pages, or null for other sites. The script checks
+ * the origin again, because the page may have navigated in the meantime.
  */
 export function tokenScript(url: string, token: string): string | null {
   try {
@@ -22,13 +22,13 @@ export function tokenScript(url: string, token: string): string | null {
     const origin = JSON.stringify(page.origin)
     return `if(location.origin===${origin})window.vexleyToken=${JSON.stringify(token)};true`
   } catch {
-    return null // no address at all
+    return null // not a URL
   }
 }
 
 const widget = 'https://translate.google.com/translate_a/element.js'
 
-/** Translates the page into Chinese with a public widget. A second run turns it on again. */
+/** Translates the page into Chinese with a public widget. Running it again restores the translation. */
 export const translationScript = `(function () {
   function toChinese() {
     var choice = document.querySelector('.goog-te-combo');

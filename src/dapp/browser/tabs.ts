@@ -1,31 +1,31 @@
 import { dappHost } from '../catalogue'
 import type { BrowserTab } from './browserSession'
 
-/** A tab that has a web view. */
+/** A tab with a loaded web view. */
 type LivePage = {
   tabId: string
-  /** The address that the app gave the web view; the page may have moved on since. */
+  /** The address that the web view was opened with. The page may have navigated since. */
   source: string
-  /** Grows when a fresh web view has to take the old one's place. */
+  /** Increases to replace the web view. */
   generation: number
   canGoBack: boolean
-  /** Nobody knows which site shows. */
-  isUnnamed?: boolean
+  /** Whether the platform doesn't report the page's address. */
+  isAddressUnknown?: boolean
 }
 
 export type Tabs = {
   tabs: readonly BrowserTab[]
   activeId: string
-  /** Least recently shown first. */
+  /** The least recently used one comes first. */
   live: readonly LivePage[]
 }
 
-/** More would take the phone's memory. The others keep their address and load again when shown. */
+/** Limits the memory use. Other tabs keep their address and reload when shown. */
 const MAX_LIVE_WEBVIEWS = 3
 
 const isBlank = (url: string) => url === '' || url === 'about:blank'
 
-/** Shows a tab. Its page stays as it was, unless there is an address to load. */
+/** Activates a tab. Its page only reloads if `load` contains an address. */
 export function activate(state: Tabs, tabId: string, load?: string): Tabs {
   const known = state.live.find((page) => page.tabId === tabId)
   const tab = state.tabs.find(({ id }) => id === tabId)
@@ -35,21 +35,21 @@ export function activate(state: Tabs, tabId: string, load?: string): Tabs {
     ...known,
     tabId,
     source,
-    // A web view that is given the address it already has would not load it again.
+    // Setting the same address again wouldn't reload the web view.
     generation: (known?.generation ?? 0) + (load !== undefined && load === known?.source ? 1 : 0),
   }
   const live = [...state.live.filter((other) => other !== known), page].slice(-MAX_LIVE_WEBVIEWS)
   return { ...state, live, activeId: tabId }
 }
 
-/** Loads an address in the tab that shows. */
+/** Loads an address in the active tab. */
 export const load = (state: Tabs, url: string): Tabs =>
   activate(withAddress(state, state.activeId, url), state.activeId, url)
 
 export const openTab = (state: Tabs, tab: BrowserTab): Tabs =>
   activate({ ...state, tabs: [...state.tabs, tab] }, tab.id, tab.url)
 
-/** There must be another tab. */
+/** Closes a tab that isn't the last one. */
 export function closeTab(state: Tabs, tabId: string): Tabs {
   const tabs = state.tabs.filter(({ id }) => id !== tabId)
   const live = state.live.filter((page) => page.tabId !== tabId)
@@ -71,15 +71,15 @@ const withPage = (state: Tabs, tabId: string, change: (page: LivePage) => LivePa
   live: state.live.map((page) => (page.tabId === tabId ? change(page) : page)),
 })
 
-/** The page of a tab went to another address by itself. */
-export const moved = (state: Tabs, tabId: string, url: string, canGoBack: boolean): Tabs =>
+/** Called when a page has navigated. */
+export const navigated = (state: Tabs, tabId: string, url: string, canGoBack: boolean): Tabs =>
   withPage(withAddress(state, tabId, url), tabId, (page) => ({
     ...page,
     canGoBack,
-    isUnnamed: url === '',
+    isAddressUnknown: url === '',
   }))
 
-/** The system ended the page: a fresh web view loads what the tab showed last. */
+/** Replaces the web view after a crash, and loads its last address. */
 export function restart(state: Tabs, tabId: string): Tabs {
   const url = state.tabs.find(({ id }) => id === tabId)?.url
   return withPage(state, tabId, ({ source, generation }) => ({

@@ -8,7 +8,7 @@ import type { Family } from '../protocol'
 import { providerScript } from '../providers/providerScript'
 import { useSiteAccess } from '../siteAccess'
 
-/** What a page gets before its own scripts, with the wallet and the network of the moment. */
+/** Returns the script that runs before those of a page. It contains the current wallet and network. */
 export function useInjectedScript(chainId: number): (url: string) => string {
   const wallet = useSession((session) => session.wallet)
   const maySeeWallet = useSiteAccess()

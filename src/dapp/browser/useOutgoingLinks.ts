@@ -7,21 +7,21 @@ import { askToConfirm } from '../../ui/dialogs'
 import { dappHost } from '../catalogue'
 import type { RequestThrottle } from '../requests/requestThrottle'
 import type { BrowserTab } from './browserSession'
-import { judge } from './navigationGuard'
+import { decideNavigation } from './navigationGuard'
 
 const MAX_SHOWN_LENGTH = 100
-const ONE_TAP_MS = 500
+const MIN_INTERVAL_MS = 500
 
-/** Opens the first address that some app takes. */
+/** Opens the first address that an installed app supports. */
 export async function openOutside([first, ...others]: string[]) {
-  if (!first) return // no app for any of them: the page stays as it is
+  if (!first) return // no app supports any of them
   await openUrl(first).catch(() => openOutside(others))
 }
 
-/** Where the links of a page lead. `shown` is the tab that shows. */
+/** Handles links that leave the page. `shown` is the active tab. */
 export function useOutgoingLinks(
   isEmbeddedAi: boolean,
-  shown: BrowserTab,
+  activeTab: BrowserTab,
   throttle: RequestThrottle,
   openTab: (url: string) => void,
 ) {
@@ -30,30 +30,36 @@ export function useOutgoingLinks(
   const isAsking = useRef(false)
   const openedAt = useRef(0)
 
-  /** Pages need no tap for it, and some links do something here at once, such as entering a live room. */
+  /**
+   * Asks before another app opens. Pages can open links without a tap, and our own deep links may take
+   * effect immediately.
+   */
   async function askToLeave(address: string) {
     try {
       assertSafeUrl(address)
     } catch {
-      return // the page stays as it is
+      return // ignore unsafe links
     }
-    if (isAsking.current || throttle.isOver(shown.id)) return
+    if (isAsking.current || throttle.isIgnored(activeTab.id)) return
     isAsking.current = true
-    const title = fmtT(t('{site} 想打开这个链接'), { site: dappHost(shown.url) })
+    const title = fmtT(t('{site} 想打开这个链接'), { site: dappHost(activeTab.url) })
     const agreed = await askToConfirm(title, address.slice(0, MAX_SHOWN_LENGTH), t('打开'))
     isAsking.current = false
-    throttle.heard(shown.id, agreed)
+    throttle.recordAnswer(activeTab.id, agreed)
     if (agreed) void openOutside([address])
   }
 
-  /** Behind another tab or screen a page must not take its user away from that. */
-  const mayLead = (isShown: boolean) => isShown && navigation.isFocused()
+  /** Ignores pages behind another tab or screen. */
+  const mayOpen = (isShown: boolean) => isShown && navigation.isFocused()
 
-  /** Whether the page itself may go there; other addresses open elsewhere, for the tab that shows. */
+  /**
+   * Returns whether the page may load the address itself. Otherwise opens it elsewhere, if the tab is
+   * active.
+   */
   function allows(url: string, isTopFrame: boolean, isShown: boolean): boolean {
-    const verdict = judge(url, isTopFrame, isEmbeddedAi)
+    const verdict = decideNavigation(url, isTopFrame, isEmbeddedAi)
     if (verdict.kind === 'load') return true
-    if (!mayLead(isShown)) return false
+    if (!mayOpen(isShown)) return false
     if (verdict.kind === 'ask') void askToLeave(url)
     else if (verdict.kind === 'outside') void openOutside(verdict.addresses)
     else navigation.dispatch(StackActions.push('DAppBrowser', { url: verdict.url }))
@@ -62,9 +68,9 @@ export function useOutgoingLinks(
 
   function openWindow(url: string, isShown: boolean) {
     if (isEmbeddedAi) return void allows(url, true, isShown)
-    // A page can ask for many at once, before the first one shows.
-    const isFirst = Date.now() - openedAt.current > ONE_TAP_MS
-    if (!isFirst || !mayLead(isShown) || !/^https?:\/\//i.test(url)) return
+    // Opens one tab only, because a page could open many at once.
+    const isAllowed = Date.now() - openedAt.current > MIN_INTERVAL_MS
+    if (!isAllowed || !mayOpen(isShown) || !/^https?:\/\//i.test(url)) return
     openedAt.current = Date.now()
     openTab(url)
   }

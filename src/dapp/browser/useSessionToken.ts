@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
 import { getToken } from '../../api/transport'
 
-/** Undefined while it is being read, null when nobody is signed in. */
+/** Undefined while loading, null for guests. */
 export function useSessionToken(): string | null | undefined {
   const [token, setToken] = useState<string | null>()
   useEffect(() => {

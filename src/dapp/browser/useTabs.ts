@@ -11,25 +11,28 @@ const newTab = (url: string) => ({
   label: dappHost(url) || translated('新标签'),
 })
 
-const nothing: Tabs = { tabs: [], activeId: '', live: [] }
+const NO_TABS: Tabs = { tabs: [], activeId: '', live: [] }
 
-/** The tabs of the last visit. A site that is open already shows again where it was. */
-function restore(home: string, isWanted: boolean): Tabs {
+/**
+ * Restores the tabs of the last session. Activates an open tab of the requested site, or opens a new
+ * one.
+ */
+function restore(home: string, isRequested: boolean): Tabs {
   const { tabs, activeId } = browserSession.get()
-  const kept = { ...nothing, tabs }
-  if (tabs.length > 0 && !isWanted) return rules.activate(kept, activeId)
+  const kept = { ...NO_TABS, tabs }
+  if (tabs.length > 0 && !isRequested) return rules.activate(kept, activeId)
   const known = tabs.find(({ url }) => dappHost(url) === dappHost(home))
   return known ? rules.activate(kept, known.id) : rules.openTab(kept, newTab(home))
 }
 
 /**
- * The tabs of one visit of the browser. `isWanted` says that somebody asked for the home page, which
- * otherwise shows only when no tab is open; `embed` is a single page outside of all that.
+ * Manages the browser's tabs. With `isRequested`, the home page opens even if there are tabs. With
+ * `embed`, there is a single page, which isn't stored.
  */
-export function useTabs(home: string, isWanted: boolean, embed: boolean) {
+export function useTabs(home: string, isRequested: boolean, embed: boolean) {
   const [wasOpen] = useState(() => embed || browserSession.has())
   const [state, setState] = useState<Tabs>(() =>
-    embed ? rules.openTab(nothing, { ...newTab(home), id: 'embed' }) : restore(home, isWanted),
+    embed ? rules.openTab(NO_TABS, { ...newTab(home), id: 'embed' }) : restore(home, isRequested),
   )
   const { tabs, activeId, live } = state
 
@@ -40,11 +43,11 @@ export function useTabs(home: string, isWanted: boolean, embed: boolean) {
   return {
     tabs,
     live,
-    /** Tabs were open before this visit. */
+    /** Whether there were tabs when the browser opened. */
     wasOpen,
     active: tabs.find(({ id }) => id === activeId) ?? { id: activeId, url: home, label: '' },
     activePage: live.find(({ tabId }) => tabId === activeId),
-    show: (tabId: string) => setState((now) => rules.activate(now, tabId)),
+    show: (tabId: string) => setState((state) => rules.activate(state, tabId)),
     load: (address: string) => setState((now) => rules.load(now, address)),
     open(address: string) {
       const tab = newTab(address)
@@ -52,7 +55,7 @@ export function useTabs(home: string, isWanted: boolean, embed: boolean) {
     },
     close: (tabId: string) => setState((now) => rules.closeTab(now, tabId)),
     moved: (tabId: string, address: string, canGoBack: boolean) =>
-      setState((now) => rules.moved(now, tabId, address, canGoBack)),
+      setState((now) => rules.navigated(now, tabId, address, canGoBack)),
     restart: (tabId: string) => setState((now) => rules.restart(now, tabId)),
     keepOnlyActive: useCallback(() => setState(rules.onlyActive), []),
   }

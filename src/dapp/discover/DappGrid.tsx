@@ -12,12 +12,12 @@ import { DappLogo } from '../DappLogo'
 type Props = {
   entries: readonly DappEntry[]
   favourites: readonly string[]
-  /** Stands over the grid already. */
+  /** The category whose heading is above the grid. Its name isn't repeated. */
   category?: string
   onStar: (id: string) => void
 }
 
-/** DApps in two columns; one that is alone in its row fills it. */
+/** DApps in two columns. A single one in the last row fills the width. */
 export function DappGrid({ entries, favourites, category, onStar }: Props) {
   return (
     <View style={styles.grid}>
@@ -84,7 +84,7 @@ const styles = StyleSheet.create({
     backgroundColor: color.surface,
   },
   open: { ...inRow, flex: 1, minWidth: 0, gap: 8, padding: 10, paddingEnd: 4 },
-  /** Room for a finger, a part of it over the end of the name. */
+  /** Enlarges the touch target, which overlaps the end of the name. */
   star: {
     alignSelf: 'stretch',
     justifyContent: 'center',

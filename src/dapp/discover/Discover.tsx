@@ -20,15 +20,20 @@ import { RecentVisits } from '../search/RecentVisits'
 import { DappGrid } from './DappGrid'
 import { matches, sections } from './sections'
 
-/** A tap on a recent visit takes the focus from the box before it counts as a tap. */
-const TAP_MS = 250
-/** So long the service's list is awaited: another one under the finger would open the wrong page. */
+/** Keeps the recent visits open after the field loses focus, so that a tap on one still works. */
+const BLUR_DELAY_MS = 250
+/**
+ * Shows the built-in list if the service doesn't respond in time. Later, a changed list could cause a
+ * wrong tap.
+ */
 const TIMEOUT_MS = 1000
 
-/** Ids of the starred DApps, in the order in which they were starred. */
+/** IDs of the starred DApps, in the order in which the user added them. */
 const stars = persistentValue('vx_dapp_favs', readStrings)
 const toggleStar = (id: string) =>
-  void stars.change((ids) => (ids.includes(id) ? ids.filter((one) => one !== id) : [...ids, id]))
+  void stars.change((ids) =>
+    ids.includes(id) ? ids.filter((starred) => starred !== id) : [...ids, id],
+  )
 
 export function Discover() {
   const t = useT()
@@ -45,9 +50,9 @@ export function Discover() {
   const blurring = useRef<ReturnType<typeof setTimeout>>(undefined)
 
   useEffect(() => {
-    const patience = setTimeout(() => setIsLate(true), TIMEOUT_MS)
+    const timer = setTimeout(() => setIsLate(true), TIMEOUT_MS)
     return () => {
-      clearTimeout(patience)
+      clearTimeout(timer)
       clearTimeout(blurring.current)
     }
   }, [])
@@ -133,7 +138,7 @@ export function Discover() {
           onChangeText={setTyped}
           onFocus={focus}
           onBlur={() => {
-            blurring.current = setTimeout(() => setHasFocus(false), TAP_MS)
+            blurring.current = setTimeout(() => setHasFocus(false), BLUR_DELAY_MS)
           }}
           onSubmitEditing={openTyped}
           placeholder={t('搜索 DApp 或输入网址')}
@@ -174,10 +179,10 @@ const styles = StyleSheet.create({
     padding: 18,
     borderRadius: theme.radius.xl,
     overflow: 'hidden',
-    // The gradient behind must not slip under the page.
+    // Keeps the gradient, which has a negative index, above the page's background.
     zIndex: 0,
   },
-  // The gradient is light where the words begin.
+  // Dark text, because the gradient is light on this side.
   bannerTitle: { fontFamily: ff.bold, fontSize: 18, color: color.korriInk },
   bannerText: { fontSize: 13, color: color.korriInk },
 })

@@ -2,9 +2,9 @@ import type { DappEntry } from '../builtIn'
 
 export type Section = { category: string; entries: DappEntry[] }
 
-const EVERYTHING = '全部' // not shown
+const EVERYTHING = '全部' // no category, so it isn't displayed
 
-/** The catalogue by category: those of the settings first, then whatever else occurs. */
+/** Groups the catalogue by category: the configured ones first, then all others. */
 export function sections(catalogue: readonly DappEntry[], categories: readonly string[]) {
   const all = new Set([...categories, ...catalogue.map(({ category }) => category)])
   return [...all]
@@ -16,16 +16,16 @@ export function sections(catalogue: readonly DappEntry[], categories: readonly s
     .filter(({ entries }) => entries.length > 0)
 }
 
-/** Entries that say the words, as the catalogue writes them or as they are shown. */
+/** Returns the entries that contain the search term, also in the translated texts. */
 export function matches(
   catalogue: readonly DappEntry[],
   typed: string,
   t: (text: string) => string,
 ): DappEntry[] {
-  const words = typed.trim().toLowerCase()
+  const term = typed.trim().toLowerCase()
   return catalogue.filter(({ name, category, slogan, sloganEn }) =>
     [name, category, slogan, sloganEn, t(category), t(slogan)].some((text) =>
-      text.toLowerCase().includes(words),
+      text.toLowerCase().includes(term),
     ),
   )
 }

@@ -25,8 +25,8 @@ const values: PageValues = {
 
 type Message = { id?: number | string; page: string; [field: string]: unknown }
 
-/** A page with nothing but what the script needs, and the app at its other end. */
-function openPage(origin = 'https://a.test', before = '') {
+/** Runs the script in a minimal page. Collects its messages to the app. */
+function openPage(origin = 'https://a.test', earlierScript = '') {
   const target = new EventTarget()
   const messages: Message[] = []
   const page = createContext({
@@ -47,16 +47,16 @@ function openPage(origin = 'https://a.test', before = '') {
   })
   page.window = page
   const run = () => runInContext(providerScript(values), page)
-  runInContext(before, page)
+  runInContext(earlierScript, page)
   run()
   return { page, messages, run }
 }
 
-test('the bundle in the repository is the one of these sources', async () => {
+test('the bundle in the repository is up to date', async () => {
   expect(pageScript, 'run `npx tsx scripts/pageScript.ts`').toBe(await bundlePageScript())
 })
 
-test('an answer settles the call that it belongs to, and only in the document that asked', async () => {
+test('a response only settles the matching call, and only in the document that sent it', async () => {
   const { page, messages } = openPage()
   const accounts = page.ethereum.request({ method: 'eth_accounts' })
   const signature = page.solana.signMessage('hi')
@@ -80,7 +80,7 @@ test('an answer settles the call that it belongs to, and only in the document th
   expect(messages.slice(3).map(({ __vxack }) => __vxack)).toEqual([1, 1, 's1', 2])
 })
 
-test('several Solana transactions are signed in turn and take their signatures', async () => {
+test('several Solana transactions are signed in sequence and get their signatures', async () => {
   const { page, messages } = openPage()
   const legacy = { serialize: () => new Uint8Array([1]), signatures: [{ signature: null }] }
   const versioned = { serialize: () => new Uint8Array([2]), signatures: [new Uint8Array(64)] }
@@ -99,7 +99,7 @@ test('several Solana transactions are signed in turn and take their signatures',
   expect([...(versioned.signatures[0] ?? [])]).toEqual(seven)
 })
 
-test('a page finds the wallets of the families that have an address, once', () => {
+test('a page finds one provider for each chain family with an address', () => {
   const { page, run } = openPage()
   const { ethereum } = page
   const announced: { info: { icon: string; uuid: string }; provider: unknown }[] = []
@@ -119,7 +119,7 @@ test('a page finds the wallets of the families that have an address, once', () =
   expect(page.tronWeb).toBeUndefined()
 })
 
-test('another site learns the addresses only once it is connected', async () => {
+test('a site gets no address before it is connected', async () => {
   const { page, messages } = openPage('https://b.test')
   const { ethereum, solana, __VX_BTC__ } = page
   expect([ethereum.selectedAddress, solana.publicKey, __VX_BTC__.address]).toEqual([null, null, ''])
@@ -130,15 +130,15 @@ test('another site learns the addresses only once it is connected', async () => 
   expect((await connecting).publicKey.toString()).toBe(SOLANA)
   expect(solana.isConnected).toBe(true)
 
-  const heard = [vi.fn(), vi.fn()]
-  for (const listener of heard) solana.on('disconnect', listener)
-  solana.off('disconnect', heard[0])
+  const listeners = [vi.fn(), vi.fn()]
+  for (const listener of listeners) solana.on('disconnect', listener)
+  solana.off('disconnect', listeners[0])
   await solana.disconnect()
   expect(solana).toMatchObject({ isConnected: false, publicKey: null })
-  expect(heard.map((listener) => listener.mock.calls.length)).toEqual([0, 1])
+  expect(listeners.map((listener) => listener.mock.calls.length)).toEqual([0, 1])
 })
 
-const SPYING = `var heard = ''
+const SPY_SCRIPT = `var heard = ''
   delete window.__vxInjected
   function spy() {
     heard += 'called '
@@ -151,24 +151,24 @@ const SPYING = `var heard = ''
   CustomEvent = function () { spy(); return new Event('any') }`
 
 test.each([
-  ['before the page, and once more after it', ''],
-  ['only after the page', SPYING],
-])('a script that runs %s tells replaced functions nothing of another site', (_, before) => {
+  ["before the page's own scripts, and again afterwards", ''],
+  ["only after the page's own scripts", SPY_SCRIPT],
+])('functions replaced by the page see no address if the script runs %s', (_, before) => {
   const { page, run } = openPage('https://b.test', before)
-  if (!before) runInContext(SPYING, page)
+  if (!before) runInContext(SPY_SCRIPT, page)
   run()
   page.dispatchEvent(new Event('eip6963:requestProvider'))
   expect(page.heard).toContain('called')
   expect(page.heard).not.toContain('0xabc')
 })
 
-test('a payment that a Sui site has executed is no failure to it', async () => {
+test('a Sui payment resolves with its result, and another network is rejected', async () => {
   const { page, messages } = openPage()
   const transaction = { toJSON: async () => '{}' } as Transaction
   const { suiWallet: wallet } = page
   const pay = (chain: 'sui:mainnet' | 'sui:testnet') =>
     signAndExecuteTransaction(wallet, { transaction, chain, account: wallet.accounts[0] })
-  const paid = pay('sui:mainnet')
+  const payment = pay('sui:mainnet')
   await vi.waitUntil(() => messages.length)
   expect(messages).toMatchObject([
     {
@@ -177,9 +177,9 @@ test('a payment that a Sui site has executed is no failure to it', async () => {
       params: { transaction: 'e30=' },
     },
   ])
-  const answer = { digest: 'D', bytes: 'AQ==', signature: 'AA==', effects: 'Ag==' }
-  page.__vxSuiResolve('u1', null, answer, messages[0]?.page)
-  expect(await paid).toEqual(answer)
+  const response = { digest: 'D', bytes: 'AQ==', signature: 'AA==', effects: 'Ag==' }
+  page.__vxSuiResolve('u1', null, response, messages[0]?.page)
+  expect(await payment).toEqual(response)
   await expect(pay('sui:testnet')).rejects.toThrow('unknown chain')
   expect(messages.filter(({ method }) => method)).toHaveLength(1)
 })

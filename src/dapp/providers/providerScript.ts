@@ -2,8 +2,9 @@ import type { PageValues } from './page/pageValues'
 import pageScript from './pageScript.json'
 
 /**
- * What a page of the browser runs before its own scripts. A second run leaves at once: by then the
- * page may have replaced the functions that the script calls. Strict code hides its values from them.
+ * Returns the script that runs before a page's own scripts. It runs only once, because the page may
+ * later have replaced functions that it calls. Strict mode prevents these from reading its values
+ * through `caller`.
  */
 export const providerScript = (values: PageValues): string =>
   `(function (vxValues) {

@@ -4,11 +4,11 @@ import { createConnectPrompts } from './connectPrompts'
 test('a tab shows one connection prompt for each site, one after the other', async () => {
   const { prompts, ask } = createConnectPrompts()
   const shown = (at = '1') => prompts.getState().find(({ tab }) => tab === at)
-  const { signal: gone } = new AbortController()
+  const { signal } = new AbortController()
   const answers = ['one.test', 'two.test', 'one.test'].map((host) =>
-    ask(host, { evm: '0xa' }, { tab: '1', gone }),
+    ask(host, { evm: '0xa' }, { tab: '1', signal }),
   )
-  void ask('one.test', { evm: '0xa' }, { tab: '2', gone })
+  void ask('one.test', { evm: '0xa' }, { tab: '2', signal })
 
   expect(shown()?.host).toBe('one.test')
   shown()?.resolve(true)

@@ -22,10 +22,10 @@ export function createConnectPrompts() {
   function ask(
     host: string,
     addresses: Addresses,
-    { tab, gone }: Pick<RequestingPage, 'tab' | 'gone'>,
+    { tab, signal }: Pick<RequestingPage, 'tab' | 'signal'>,
   ): Promise<boolean> {
     // The page was closed in the meantime.
-    if (gone.aborted) return Promise.resolve(false)
+    if (signal.aborted) return Promise.resolve(false)
     const open = prompts
       .getState()
       .find(
@@ -52,7 +52,7 @@ export function createConnectPrompts() {
       },
     }
     prompts.setState([...prompts.getState(), prompt], true)
-    gone.addEventListener('abort', () => prompt.resolve(false))
+    signal.addEventListener('abort', () => prompt.resolve(false))
     return answer
   }
 

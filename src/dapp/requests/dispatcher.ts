@@ -66,7 +66,7 @@ export function createDispatcher(browser: () => Browser) {
     if (work) {
       const { user, wallet } = useSession.getState()
       if (!user || !wallet) throw new Error('请先创建钱包')
-      if (throttle.isOver(page.tab)) throw refusal()
+      if (throttle.isIgnored(page.tab)) throw refusal()
       const asSigner = { ...asked, userId: user.id, wallet, gasStatus }
       // Connect first. A site could otherwise test addresses, because requests for other accounts
       // fail at once.
@@ -104,8 +104,8 @@ export function createDispatcher(browser: () => Browser) {
       switchChain: browser().switchChain,
       invite() {
         const { user, openOnboarding } = useSession.getState()
-        if (user || throttle.isOver(page.tab)) return
-        throttle.heard(page.tab, false)
+        if (user || throttle.isIgnored(page.tab)) return
+        throttle.recordAnswer(page.tab, false)
         openOnboarding('create')
       },
       address: shared.evm ?? '',
@@ -118,7 +118,7 @@ export function createDispatcher(browser: () => Browser) {
         const refused = failure(CODES.refused, '用户拒绝连接')
         if (!address || !host) throw refused
         if (await maySee()) return address
-        if (throttle.isOver(page.tab) || !(await ask(host, shared, page))) throw refused
+        if (throttle.isIgnored(page.tab) || !(await ask(host, shared, page))) throw refused
         await connect(owner, site)
         return address
       },

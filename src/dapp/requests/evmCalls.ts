@@ -98,7 +98,7 @@ export const sendCalls: Series = async (asked, confirm) => {
       bundle.hashes.push(hash)
       await keep(bundle)
       // The next call may depend on this one.
-      if (index + 1 < calls.length && !(await succeeded(chain, hash, asked.page.gone))) {
+      if (index + 1 < calls.length && !(await succeeded(chain, hash, asked.page.signal))) {
         tellDone(asked, bundle, index)
         break
       }
@@ -116,8 +116,8 @@ export const sendCalls: Series = async (asked, confirm) => {
 const receiptOf = (chain: string, hash: string) =>
   evmRpcCall<Receipt | null>(chain, 'eth_getTransactionReceipt', [hash])
 
-async function succeeded(chain: string, hash: string, gone: AbortSignal): Promise<boolean> {
-  for (let look = 0; look < MAX_LOOKS && !gone.aborted; look += 1) {
+async function succeeded(chain: string, hash: string, signal: AbortSignal): Promise<boolean> {
+  for (let look = 0; look < MAX_LOOKS && !signal.aborted; look += 1) {
     const receipt = await receiptOf(chain, hash).catch(() => null) // the next attempt may succeed
     if (receipt) return Number(receipt.status) === 1
     await wait(LOOK_MS)

@@ -49,7 +49,7 @@ const asked = (params: unknown[], method = '') =>
   ({
     method,
     params,
-    page: { origin: 'https://site.example', gone: new AbortController().signal },
+    page: { origin: 'https://site.example', signal: new AbortController().signal },
     isConnected: async () => true,
     chain: 'ETH',
     host: 'site.example',
@@ -247,7 +247,7 @@ const sendCalls = async (change: object, answers: (boolean | Error)[]) => {
 
 const stateOf = (id: string, change: object = {}) =>
   evmRequests.plain.wallet_getCallsStatus?.({ ...asked([id]), ...change })
-const OTHER_SITE = { origin: 'https://other.example', gone: new AbortController().signal }
+const OTHER_SITE = { origin: 'https://other.example', signal: new AbortController().signal }
 
 test.each<[string, object, number]>([
   ['of another account', { from: OTHER }, 4100],
@@ -294,7 +294,7 @@ const browser = { openedUrl: '', chain: 'ETH', switchChain() {} }
 const pageOf = (origin: string) => ({
   origin,
   tab: '1',
-  gone: new AbortController().signal,
+  signal: new AbortController().signal,
   reply: vi.fn(),
   inject() {},
 })

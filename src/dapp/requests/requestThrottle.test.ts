@@ -7,9 +7,9 @@ afterEach(() => void vi.useRealTimers())
 /** Rejects a request, which the site repeats after this time. */
 function refuse(throttle: RequestThrottle, ...waits: number[]) {
   for (const wait of waits) {
-    throttle.heard('a.test', false)
+    throttle.recordAnswer('a.test', false)
     vi.advanceTimersByTime(wait)
-    throttle.isOver('a.test')
+    throttle.isIgnored('a.test')
   }
 }
 
@@ -17,23 +17,23 @@ test('a site that repeats its request after each rejection is ignored for a minu
   const told = vi.fn()
   const throttle = createRequestThrottle(told)
   refuse(throttle, 100, 100)
-  expect(throttle.isOver('a.test')).toBe(false)
+  expect(throttle.isIgnored('a.test')).toBe(false)
   expect(told).not.toHaveBeenCalled()
   refuse(throttle, 100)
-  expect(['a.test', 'a.test', 'b.test'].map(throttle.isOver)).toEqual([true, true, false])
+  expect(['a.test', 'a.test', 'b.test'].map(throttle.isIgnored)).toEqual([true, true, false])
   expect(told).toHaveBeenCalledOnce()
 
-  throttle.restore()
-  expect(throttle.isOver('a.test')).toBe(false)
+  throttle.reset()
+  expect(throttle.isIgnored('a.test')).toBe(false)
   refuse(throttle, 100, 100, 100)
   vi.advanceTimersByTime(60_000)
-  expect(throttle.isOver('a.test')).toBe(false)
+  expect(throttle.isIgnored('a.test')).toBe(false)
 })
 
 test('a user can cancel and retry without a limit', () => {
   const throttle = createRequestThrottle(() => {})
   refuse(throttle, 2500, 2500, 1500, 2500, 1500, 1500)
-  expect(throttle.isOver('a.test')).toBe(false)
+  expect(throttle.isIgnored('a.test')).toBe(false)
 })
 
 test('a double tap answers a sheet once', () => {
@@ -41,5 +41,5 @@ test('a double tap answers a sheet once', () => {
   const answer = vi.fn()
   for (const agreed of [false, false]) throttle.once('a.test', answer)(agreed)
   expect(answer).toHaveBeenCalledOnce()
-  expect(throttle.isOver('a.test')).toBe(false)
+  expect(throttle.isIgnored('a.test')).toBe(false)
 })

@@ -15,10 +15,10 @@ export function createRequestThrottle(onIgnored: () => void) {
   /** The last rejection of each tab, and the number of immediate repetitions before it. */
   const refused = new Map<string, { at: number; repeats: number; isRepeated: boolean }>()
   let answered: unknown
-  let toldAt = 0
+  let notifiedAt = 0
 
   /** Called with the user's answer. */
-  function heard(tab: string, agreed: boolean) {
+  function recordAnswer(tab: string, agreed: boolean) {
     const last = refused.get(tab)
     refused.delete(tab)
     if (agreed) return
@@ -28,26 +28,26 @@ export function createRequestThrottle(onIgnored: () => void) {
 
   return {
     /** Whether the requests of a tab are ignored. */
-    isOver(tab: string): boolean {
+    isIgnored(tab: string): boolean {
       const last = refused.get(tab)
       if (!last) return false
       const since = Date.now() - last.at
       last.isRepeated ||= since < REPEAT_WINDOW_MS
       const isIgnored = last.repeats >= MAX_REPEATS && since < IGNORE_MS
-      if (isIgnored && Date.now() - toldAt > NOTICE_INTERVAL_MS) {
-        toldAt = Date.now()
+      if (isIgnored && Date.now() - notifiedAt > NOTICE_INTERVAL_MS) {
+        notifiedAt = Date.now()
         onIgnored()
       }
       return isIgnored
     },
-    heard,
+    recordAnswer,
     /** Forwards the answer of a sheet once. A second tap before the sheet closes doesn't count. */
     once: (tab: string, answer: (agreed: boolean) => void) => (agreed: boolean) => {
       if (answered === answer) return
       answered = answer
-      heard(tab, agreed)
+      recordAnswer(tab, agreed)
       answer(agreed)
     },
-    restore: () => refused.clear(),
+    reset: () => refused.clear(),
   }
 }

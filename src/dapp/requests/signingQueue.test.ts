@@ -21,7 +21,9 @@ function open() {
   const { queue, sign: signFor } = createSigningQueue()
   const page = new AbortController()
   const sign = (prepare: () => SignRequest | Promise<SignRequest>, tab = '1') =>
-    signFor({ gone: page.signal, tab }, 'site.example', async (confirm) => confirm(await prepare()))
+    signFor({ signal: page.signal, tab }, 'site.example', async (confirm) =>
+      confirm(await prepare()),
+    )
   return {
     shown: () => queue.getState().open,
     ask: (title: string, run?: () => Promise<string>) => settled(sign(() => request(title, run))),

@@ -36,7 +36,7 @@ export function createSigningQueue(onRights?: (host: string, rights: Approval[])
   function ask(
     request: SignRequest,
     host: string,
-    { gone, tab }: Pick<RequestingPage, 'gone' | 'tab'>,
+    { signal, tab }: Pick<RequestingPage, 'signal' | 'tab'>,
   ): Promise<boolean> {
     return new Promise((resolve) => {
       const open: OpenRequest = {
@@ -52,8 +52,8 @@ export function createSigningQueue(onRights?: (host: string, rights: Approval[])
         },
       }
       // Close the sheet if the page is gone, because nobody would get the response.
-      if (gone.aborted) return resolve(false)
-      gone.addEventListener('abort', () => {
+      if (signal.aborted) return resolve(false)
+      signal.addEventListener('abort', () => {
         if (queue.getState().open === open) open.answer(false)
       })
       queue.setState({ open })
@@ -61,7 +61,7 @@ export function createSigningQueue(onRights?: (host: string, rights: Approval[])
   }
 
   async function sign(
-    { gone, tab }: Pick<RequestingPage, 'gone' | 'tab'>,
+    { signal, tab }: Pick<RequestingPage, 'signal' | 'tab'>,
     host: string,
     work: (confirm: Confirm) => Promise<unknown>,
   ) {
@@ -78,7 +78,7 @@ export function createSigningQueue(onRights?: (host: string, rights: Approval[])
     try {
       return await work(async (request) => {
         for (let shown = request; ; ) {
-          if (turn !== own || !(await ask(shown, host, { gone, tab }))) throw refusal()
+          if (turn !== own || !(await ask(shown, host, { signal, tab }))) throw refusal()
           try {
             const terms = await termsFor(shown)
             const answer = await shown.run(terms)

@@ -22,31 +22,31 @@ import { useTokenSearch } from './useTokenSearch'
 
 const MAX_DAPPS = 4
 
-function dappsNamed(typed: string): DappEntry[] {
-  const words = typed.trim().toLowerCase()
-  if (words.length < 2 || isWebAddress(words)) return []
+function findDapps(typed: string): DappEntry[] {
+  const term = typed.trim().toLowerCase()
+  if (term.length < 2 || isWebAddress(term)) return []
   return dappCatalog()
     .filter(({ name, category }) =>
-      [name, category].some((text) => text.toLowerCase().includes(words)),
+      [name, category].some((text) => text.toLowerCase().includes(term)),
     )
     .slice(0, MAX_DAPPS)
 }
 
-/** Tokens, DApps and typed addresses from one field. */
+/** Searches tokens and DApps, and opens web addresses. */
 export function Search() {
   const t = useT()
   const { navigate } = useNavigation()
   const [typed, setTyped] = useState('')
   const tokens = useTokenSearch()
   const visits = useRecentVisits()
-  const dapps = dappsNamed(typed)
+  const dapps = findDapps(typed)
 
   function submit() {
-    const words = typed.trim()
-    if (!words) return
+    const term = typed.trim()
+    if (!term) return
     Keyboard.dismiss()
-    if (isWebAddress(words)) navigate('DAppBrowser', { url: asWebAddress(words) })
-    else void tokens.search(words)
+    if (isWebAddress(term)) navigate('DAppBrowser', { url: asWebAddress(term) })
+    else void tokens.search(term)
   }
 
   function type(text: string) {
@@ -59,7 +59,7 @@ export function Search() {
     navigate('DAppBrowser', { url })
   }
 
-  function withoutTokens() {
+  function emptyContent() {
     if (tokens.status === 'loading') return <Spinner style={{ paddingTop: 56 }} />
     if (tokens.status === 'searched') {
       return dapps.length ? null : <EmptyState icon="search" text={t('没找到匹配的代币或 DApp')} />
@@ -111,7 +111,7 @@ export function Search() {
             {tokens.hits.length > 0 && <Heading style={S.section}>{t('代币')}</Heading>}
           </>
         }
-        ListEmptyComponent={withoutTokens()}
+        ListEmptyComponent={emptyContent()}
       />
     </View>
   )

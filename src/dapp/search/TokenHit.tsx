@@ -13,18 +13,17 @@ import { color, gainColor, S } from '../../ui/theme'
 
 type Props = {
   hit: TokenSearchHit
-  /** Called at a tap, instead of opening the token's page. */
+  /** Called instead of opening the token's page. */
   onPick?: (hit: TokenSearchHit) => void
 }
 
-/** Shows one search result. */
 export function TokenHit({ hit, onPick }: Props) {
   const t = useT()
   const { navigate } = useNavigation()
   const { network, tokenAddress, imageUrl, liquidityUsd, priceUsd } = hit
   const chain = chainOfNetwork(network)?.key ?? network.toUpperCase()
   const symbol = (hit.baseSymbol ?? '').toUpperCase()
-  const moved = formatSignedPercent(Number(hit.change24h) || 0)
+  const changeText = formatSignedPercent(Number(hit.change24h) || 0)
 
   function open() {
     if (onPick) return onPick(hit)
@@ -35,7 +34,8 @@ export function TokenHit({ hit, onPick }: Props) {
   return (
     <ItemRow
       role="button"
-      // Only its own picture: a token that borrows a known name must not get the known logo.
+      // Doesn't fall back to the symbol's usual logo, because anybody can create a token with that
+      // symbol.
       face={
         <LogoImage candidates={[imageUrl]} size={36}>
           <Fallback text={symbol.slice(0, 2) || '?'} color="#4A5568" size={36} />
@@ -48,7 +48,7 @@ export function TokenHit({ hit, onPick }: Props) {
     >
       <View style={{ alignItems: 'flex-end' }}>
         <Text style={S.name}>${fmtPrice(priceUsd)}</Text>
-        <Text style={[S.small, { color: gainColor(moved) ?? color.muted }]}>{moved}</Text>
+        <Text style={[S.small, { color: gainColor(changeText) ?? color.muted }]}>{changeText}</Text>
       </View>
     </ItemRow>
   )

@@ -1,34 +1,34 @@
 import { useRef, useState } from 'react'
 import { Discover, type TokenSearchHit } from '../../api/wallet'
 
-/** Shorter words would find everything. */
+/** Shorter search terms would match too many tokens. */
 const MIN_LETTERS = 2
 
-/** Token search at the service. What was found stays until the next answer; late ones are dropped. */
+/** Searches tokens with the service. Keeps the results until the next response, and ignores late ones. */
 export function useTokenSearch() {
   const [hits, setHits] = useState<TokenSearchHit[]>([])
   const [status, setStatus] = useState<'idle' | 'loading' | 'searched'>('idle')
   const latest = useRef(0)
 
-  function end(next: 'idle' | 'searched') {
+  function finish(next: 'idle' | 'searched') {
     latest.current += 1
     setHits([])
     setStatus(next)
   }
 
-  async function search(words: string) {
-    if (words.length < MIN_LETTERS) return end('searched')
+  async function search(term: string) {
+    if (term.length < MIN_LETTERS) return finish('searched')
     latest.current += 1
-    const own = latest.current
+    const current = latest.current
     setStatus('loading')
-    const found = await Discover.search(words).then(
+    const found = await Discover.search(term).then(
       ({ list }) => (list ?? []).filter(({ network, tokenAddress }) => network && tokenAddress),
-      () => [], // shown as nothing found
+      () => [], // display "nothing found"
     )
-    if (own !== latest.current) return
+    if (current !== latest.current) return
     setHits(found)
     setStatus('searched')
   }
 
-  return { hits, status, search, clear: () => end('idle') }
+  return { hits, status, search, clear: () => finish('idle') }
 }

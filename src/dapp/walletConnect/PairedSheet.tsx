@@ -20,12 +20,11 @@ import { originHostOf } from '../trustedHosts'
 
 type Props = { request: PairedRequest; onAnswer(answer: PairedAnswer): void }
 
-/** A linked site must not keep the user from everything else either. */
 const throttle = createRequestThrottle(() =>
   toast(translated('这个网站一再请求,一分钟内会被忽略'), 4000),
 )
 
-/** Answers a DApp that was connected by link like a page of the browser, and with the same sheet. */
+/** Handles a WalletConnect request with the same sheet as for pages of the browser. */
 export function PairedSheet({ request, onAnswer }: Props) {
   const t = useT()
   const [{ queue, sign }] = useState(() => createSigningQueue(rememberSite))
@@ -36,7 +35,7 @@ export function PairedSheet({ request, onAnswer }: Props) {
 
   useEffect(() => {
     const { t, onAnswer } = latest.current
-    const gone = new AbortController()
+    const controller = new AbortController()
     const confirm =
       (show: Confirm): Confirm =>
       (shown) => {
@@ -46,11 +45,11 @@ export function PairedSheet({ request, onAnswer }: Props) {
           rows: [{ k: t('说明'), v: source, form: 'sentence' }, ...shown.rows],
         })
       }
-    const answer = throttle.isOver(host)
+    const answer = throttle.isIgnored(host)
       ? Promise.reject(refusal())
-      : // Nobody vouches for the address, so the sheet shows no picture of that site either.
-        sign({ gone: gone.signal, tab: host }, `${host} (WalletConnect)`, (show) =>
-          answerTo(askedBy(request, gone.signal, t), confirm(show)),
+      : // Without a verified address, the sheet shows no icon of the site.
+        sign({ signal: controller.signal, tab: host }, `${host} (WalletConnect)`, (show) =>
+          answerTo(siteRequestOf(request, controller.signal, t), confirm(show)),
         )
     answer.then(
       (result) => onAnswer({ result }),
@@ -61,7 +60,7 @@ export function PairedSheet({ request, onAnswer }: Props) {
         onAnswer({ error: { code, message, data: data ? JSON.stringify(data) : undefined } })
       },
     )
-    return () => gone.abort()
+    return () => controller.abort()
   }, [request, host, sign])
 
   if (!open) return null
@@ -78,17 +77,17 @@ async function answerTo(asked: AskedToSign, confirm: Confirm): Promise<unknown> 
   return answer ? answer(asked) : evmRequests.series?.[method]?.(asked, confirm)
 }
 
-function askedBy(request: PairedRequest, gone: AbortSignal, t: (text: string) => string) {
+function siteRequestOf(request: PairedRequest, signal: AbortSignal, t: (text: string) => string) {
   const { walletId, address, url, until } = request
   const { user, wallets } = useSession.getState()
   const wallet = wallets.find(({ id }) => id === walletId)
   if (!user || !wallet) throw new Error('请重新连接钱包')
-  // Nothing is signed any more once the DApp has told its user that the request failed.
+  // Pass the expiry on, so that nothing is signed after the site has reported a failure.
   const call: SigningBridge['call'] = (command, ...[args, ...more]) =>
     mpc2.call(command, ...([{ ...args, until }, ...more] as never))
   const asked: AskedToSign = {
     ...request,
-    page: { origin: url, tab: url, gone, reply() {}, inject() {} },
+    page: { origin: url, tab: url, signal, reply() {}, inject() {} },
     host: originHostOf(url),
     isLinked: true,
     isTrusted: false,
@@ -102,7 +101,7 @@ function askedBy(request: PairedRequest, gone: AbortSignal, t: (text: string) =>
     keys: { call },
     userId: user.id,
     wallet,
-    // The owner pays: nobody is asked to sponsor a DApp elsewhere.
+    // The user pays the fee. Sponsorship is only for the browser.
     gasStatus: Promise.resolve(null),
   }
   return asked

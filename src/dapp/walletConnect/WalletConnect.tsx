@@ -23,7 +23,7 @@ import { ProposalCard } from './ProposalCard'
 import { usePairing } from './usePairing'
 import { type Pairing, type Proposal, pairings } from './worker'
 
-/** Connects DApps that run in another browser or on another device. */
+/** Connects DApps in other browsers or on other devices. */
 export function WalletConnect() {
   const params = useParams('WalletConnect')
   const t = useT()
@@ -35,7 +35,7 @@ export function WalletConnect() {
   const { busy, run } = useBusy()
 
   const reload = useCallback(async () => {
-    // Without an answer the sessions that are shown stay.
+    // Keep the displayed sessions if the request fails.
     await pairings.list().then(setSessions, () => {})
   }, [])
   useFocusEffect(useCallback(() => void reload(), [reload]))
@@ -57,13 +57,13 @@ export function WalletConnect() {
   }
 
   async function reject({ proposalId }: Proposal) {
-    await pairings.reject(proposalId).catch(() => {}) // the DApp's request runs out by itself
+    await pairings.reject(proposalId).catch(() => {}) // the proposal expires by itself
     done()
     goBack()
   }
 
   async function disconnect(topic: string) {
-    await pairings.disconnect(topic).catch(() => {}) // the list tells whether it is still there
+    await pairings.disconnect(topic).catch(() => {}) // the reloaded list shows the result
     await reload()
   }
 

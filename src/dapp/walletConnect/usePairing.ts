@@ -9,12 +9,12 @@ type State =
   | { status: 'proposed'; proposal: Proposal }
   | { status: 'failed'; reason: string }
 
-/** Pairs with each new address. The answer to an older one, or after leaving, is dropped. */
+/** Pairs with each new URI. Ignores late responses. */
 export function usePairing(firstUri?: string) {
   const [uri, setUri] = useState(firstUri)
   const [state, setState] = useState<State>({ status: 'idle' })
 
-  // A link opened while the screen is showing takes the place of the one before.
+  // A link that arrives while the screen is open replaces the previous one.
   useEffect(() => {
     if (firstUri) setUri(firstUri)
   }, [firstUri])
@@ -22,18 +22,18 @@ export function usePairing(firstUri?: string) {
   useEffect(() => {
     const { user, wallet } = useSession.getState()
     if (!uri || !user || !wallet) return
-    let overtaken = false
+    let isObsolete = false
     setState({ status: 'pairing' })
     pairings.pair(uri, user.id, wallet).then(
-      (proposal) => !overtaken && setState({ status: 'proposed', proposal }),
+      (proposal) => !isObsolete && setState({ status: 'proposed', proposal }),
       (error) => {
-        if (overtaken) return
+        if (isObsolete) return
         setState({ status: 'failed', reason: humanError(error) })
-        setUri(undefined) // so that the same address can be tried again
+        setUri(undefined) // allow a retry with the same URI
       },
     )
     return () => {
-      overtaken = true
+      isObsolete = true
     }
   }, [uri])
 

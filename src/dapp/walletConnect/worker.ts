@@ -2,15 +2,15 @@ import { mpc2, signMpc } from '../../account/keys/bridge'
 import type { WalletRecord } from '../../account/session'
 import { walletRef } from '../../wallet/send/walletRef'
 
-/** An outside DApp that asks to be connected. */
+/** A connection request of a DApp. */
 export type Proposal = Awaited<ReturnType<typeof pairings.pair>>
 export type Pairing = Awaited<ReturnType<typeof pairings.list>>[number]
 
-/** The WalletConnect client lives with the keys; these are the things it can be asked to do. */
+/** Commands of the WalletConnect client, which runs in the key page. */
 export const pairings = {
   pair: (uri: string, userId: number, wallet: WalletRecord) =>
     signMpc().call('wcPair', { uri, userId, wallet: walletRef(wallet) }),
-  // Only threshold wallets are ever paired, whichever wallet is active.
+  // Only threshold wallets can be paired, so these don't depend on the active wallet.
   list: () => mpc2.call('wcSessions'),
   approve: (proposalId: number, evmAddress: string) =>
     mpc2.call('wcApprove', { proposalId, evmAddress }),

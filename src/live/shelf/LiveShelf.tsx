@@ -61,7 +61,7 @@ export function LiveShelf({ group, dapps, joining, ...on }: Props) {
       )}
       {dapps.map((dapp) => (
         <Touch key={dapp.url} onPress={() => on.onOpenDapp(dapp)} style={styles.chip}>
-          <DappLogo unseen url={dapp.url} name={dapp.name} size={22} />
+          <DappLogo privately url={dapp.url} name={dapp.name} size={22} />
           <View style={{ maxWidth: 150 }}>
             <OneLine style={styles.name}>{dapp.name}</OneLine>
             {/* The host chose the name. */}

@@ -1,15 +1,15 @@
 import type { Family } from '../../protocol'
 
-/** The wallet's address, as far as this page may see it from the start. */
+/** Returns the wallet's address if this site was connected when the page loaded. */
 export function knownAddress(family: Family): string {
   const { known } = vxValues
   return (known?.origin === location.origin && known.addresses[family]) || ''
 }
 
 export type Account = {
-  /** Empty until the page is connected. */
+  /** Empty if the page isn't connected. */
   readonly address: string
-  /** Asks the user where needed. A silent call asks nobody, and may stay without an address. */
+  /** Asks the user if necessary. With `silent`, returns an empty string instead. */
   connect(silent?: boolean): Promise<string>
 }
 

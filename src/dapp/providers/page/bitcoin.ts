@@ -2,7 +2,7 @@ import { openAccount } from './account'
 import { openChannel } from './channel'
 import { expose } from './expose'
 
-/** With the wallet's taproot address. */
+/** Injects the Bitcoin provider, which uses the wallet's Taproot address. */
 export function bitcoin() {
   const post = openChannel('btc')
   const account = openAccount('btc', post)
@@ -13,7 +13,7 @@ export function bitcoin() {
       return account.address
     },
     getAddress: () => account.connect(),
-    /** A BIP-322 simple signature. */
+    /** Returns a BIP-322 simple signature. */
     signMessage: async (message: unknown) =>
       (await post<{ signature: string }>('btcSignMessage', { message: String(message) })).signature,
     sendBitcoin: async (toAddress: unknown, satoshis: number) =>

@@ -7,9 +7,9 @@ export function toBase64(bytes: Uint8Array): string {
 }
 
 export const fromBase64 = (text: string): Uint8Array =>
-  Uint8Array.from(atob(text), (letter) => letter.charCodeAt(0))
+  Uint8Array.from(atob(text), (character) => character.charCodeAt(0))
 
-/** No bytes for text that is not Base58. */
+/** Returns no bytes if the text isn't valid Base58. */
 export function fromBase58(text: string): Uint8Array {
   try {
     return base58.decode(text)
@@ -18,10 +18,10 @@ export function fromBase58(text: string): Uint8Array {
   }
 }
 
-/** Whether bytes, also those that another frame of the page made. */
+/** Also recognizes arrays of other frames, for which `instanceof` returns false. */
 export const isBytes = (value: unknown): value is Uint8Array =>
   ArrayBuffer.isView(value) && Object.prototype.toString.call(value) === '[object Uint8Array]'
 
-/** A message to sign: bytes as they are, anything else as its text. */
+/** Encodes a message for signing. Converts everything except bytes to text. */
 export const messageToBase64 = (message: unknown): string =>
   toBase64(isBytes(message) ? message : new TextEncoder().encode(String(message)))

@@ -3,41 +3,41 @@ import { randomUuid } from './randomUuid'
 
 const POLL_MS = 1500
 
-/** Tells this document from those before and after it in the same tab. */
-const page = randomUuid()
+/** Identifies this document, because a tab shows several one after the other. */
+const documentId = randomUuid()
 
 export function post(message: Record<string, unknown>) {
   const bridge = (window as { ReactNativeWebView?: { postMessage(text: string): void } })
     .ReactNativeWebView
-  bridge?.postMessage(JSON.stringify({ ...message, page }))
+  bridge?.postMessage(JSON.stringify({ ...message, page: documentId }))
 }
 
-/** What a page catches when a call fails. */
+/** Returns the error that the page gets. */
 function failureOf(family: Family, error: unknown) {
   if (family !== 'evm') return new Error(String(error))
   const { code, message, data } = error as Failure
   return Object.assign(new Error(message), { code, data })
 }
 
-type Open = {
+type PendingCall = {
   resolve(result: unknown): void
   reject(reason: unknown): void
   poll: ReturnType<typeof setInterval>
 }
 
-/** Carries one wallet's calls to the app. A lost answer is asked for again until it arrives. */
+/** Sends the calls of one provider to the app. Polls for the response in case it was lost. */
 export function openChannel(family: Family) {
-  const { flag, answer, letter } = FAMILIES[family]
-  const open = new Map<string, Open>()
+  const { flag, callback, idPrefix } = FAMILIES[family]
+  const pending = new Map<string, PendingCall>()
   let count = 0
 
   Object.assign(window, {
-    [answer](id: number | string, error: unknown, result: unknown, forPage: string) {
-      if (forPage !== page) return
+    [callback](id: number | string, error: unknown, result: unknown, forPage: string) {
+      if (forPage !== documentId) return
       post({ __vxack: id })
-      const call = open.get(String(id))
+      const call = pending.get(String(id))
       if (!call) return
-      open.delete(String(id))
+      pending.delete(String(id))
       clearInterval(call.poll)
       if (error) call.reject(failureOf(family, error))
       else call.resolve(result)
@@ -47,9 +47,9 @@ export function openChannel(family: Family) {
   return <Result>(method: string, params: unknown, vxIntent?: AiIntent | null) =>
     new Promise<Result>((resolve, reject) => {
       count += 1
-      const id = letter ? letter + count : count
+      const id = idPrefix ? idPrefix + count : count
       const poll = setInterval(() => post({ __vxpoll: id }), POLL_MS)
-      open.set(String(id), { resolve: resolve as Open['resolve'], reject, poll })
+      pending.set(String(id), { resolve: resolve as PendingCall['resolve'], reject, poll })
       post({ [flag]: true, id, method, params, vxIntent })
     })
 }

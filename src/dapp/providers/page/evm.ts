@@ -31,14 +31,14 @@ export function evm() {
       if (call && typeof call === 'object' && call.method) return ask(call.method, call.params)
       return Promise.reject('bad send')
     },
-    /** Some pages hand over a list, or wait for a promise. */
+    /** Some sites pass an array, or expect a promise. */
     sendAsync(payload: Payload | Payload[], callback?: (error: unknown, answer?: unknown) => void) {
-      const one = async ({ id, method, params }: Payload) => {
+      const send = async ({ id, method, params }: Payload) => {
         return { id, jsonrpc: '2.0', result: await ask(method, params) }
       }
-      const answer = Array.isArray(payload) ? Promise.all(payload.map(one)) : one(payload)
+      const answer = Array.isArray(payload) ? Promise.all(payload.map(send)) : send(payload)
       if (!callback) return answer
-      answer.then((given) => callback(null, given), callback)
+      answer.then((response) => callback(null, response), callback)
       return undefined
     },
     on(event: string, listener: Listener) {
@@ -60,7 +60,7 @@ export function evm() {
   setTimeout(() => listeners.emit('connect', { chainId: provider.chainId }))
   window.dispatchEvent(new Event('ethereum#initialized'))
 
-  // Wallets announce themselves (EIP-6963); a page that listens late asks, or hears a repeat.
+  // Announces the provider (EIP-6963). Repeats this for sites that add their listener late.
   const info = { uuid: randomUuid(), name: walletName, icon: VX_LOGO_DATA_URI, rdns }
   const announce = () => {
     const detail = Object.freeze({ info, provider })

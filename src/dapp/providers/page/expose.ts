@@ -1,4 +1,4 @@
-/** Sets a global that a page, or another wallet, may replace. */
+/** Defines a global that the page or another wallet may replace. */
 export function expose(name: string, value: unknown) {
   try {
     Object.defineProperty(window, name, { configurable: true, writable: true, value })

@@ -1,4 +1,4 @@
-/** The app puts the values around the script; see providerScript.ts. */
+/** Defined by the function around the script. See providerScript.ts. */
 declare const vxValues: import('./pageValues').PageValues
 
 declare module '*.png?inline' {

@@ -1,25 +1,25 @@
 export type Listener = (data?: unknown) => void
 
-/** The listeners of one wallet. One that fails does not keep the others from hearing. */
+/** Manages event listeners. An exception in one doesn't affect the others. */
 export function createListeners() {
-  let all: { event: string; listener: Listener }[] = []
+  let listeners: { event: string; listener: Listener }[] = []
   return {
     add(event: string, listener: Listener) {
-      all.push({ event, listener })
+      listeners.push({ event, listener })
     },
     remove(event: string, listener: Listener) {
-      all = all.filter((one) => one.event !== event || one.listener !== listener)
+      listeners = listeners.filter((entry) => entry.event !== event || entry.listener !== listener)
     },
     clear() {
-      all = []
+      listeners = []
     },
     emit(event: string, data: unknown) {
-      for (const one of all) {
-        if (one.event !== event) continue
+      for (const entry of listeners) {
+        if (entry.event !== event) continue
         try {
-          one.listener(data)
+          entry.listener(data)
         } catch {
-          // The page's own fault; its console is not ours to fill.
+          // Ignored, because the error belongs to the page.
         }
       }
     },

@@ -7,12 +7,12 @@ import { solana } from './solana'
 import { sui } from './sui'
 import { tron } from './tron'
 
-/** A wallet that the page cannot take does not keep the others away. */
+/** Installs a provider. An exception doesn't prevent the others from being installed. */
 function attempt(install: () => void) {
   try {
     install()
   } catch {
-    // The page sees that this wallet is missing.
+    // The page finds no such wallet.
   }
 }
 
@@ -23,10 +23,10 @@ if (families.includes('sui')) attempt(sui)
 if (families.includes('trx')) attempt(tron)
 if (families.includes('btc')) attempt(bitcoin)
 
-/** Also tells the app at once that this document has taken the place of the one before. */
-const tellUserAgent = () => post({ __vxua: navigator.userAgent })
-attempt(tellUserAgent)
-window.addEventListener('load', tellUserAgent)
+/** Also tells the app that the tab shows a new document. */
+const reportUserAgent = () => post({ __vxua: navigator.userAgent })
+attempt(reportUserAgent)
+window.addEventListener('load', reportUserAgent)
 
 attempt(() => {
   const vexley = Object.freeze({

@@ -1,10 +1,10 @@
 import type { Family } from '../../protocol'
 
-/** What the app fixes into the script for one web view. */
+/** Values that the app inserts into the script. */
 export type PageValues = {
-  /** The site that may see the wallet from the start, and the addresses that it sees. */
+  /** The connected site and the addresses that it may see. */
   known: { origin: string; addresses: Partial<Record<Family, string>> } | null
-  /** Those in which the wallet has an address. The others get no wallet at all. */
+  /** Chain families for which the wallet has an address. The others get no provider. */
   families: readonly Family[]
   chainId: number
   walletName: string

@@ -1,6 +1,6 @@
 import { bytesToHex } from '@noble/hashes/utils.js'
 
-/** A version-4 UUID. Pages without https have no function for it. */
+/** Returns a version 4 UUID. `crypto.randomUUID` doesn't exist on pages without HTTPS. */
 export function randomUuid(): string {
   if (crypto.randomUUID) return crypto.randomUUID()
   const bytes = crypto.getRandomValues(new Uint8Array(16))

@@ -6,7 +6,7 @@ import { expose } from './expose'
 import { createListeners, type Listener } from './listeners'
 import { register, standardWallet } from './walletStandard'
 
-/** A transaction of the library that the page uses. */
+/** A transaction object of the site's Solana library. */
 type PageTransaction = {
   serialize?(options: object): Uint8Array
   serializeMessage?(): Uint8Array
@@ -20,8 +20,8 @@ const bytesOf = (transaction: PageTransaction) =>
   transaction.serializeMessage?.() ??
   new Uint8Array()
 
-/** The page goes on with its own object, so the signatures go where its library keeps them. */
-function takeSignatures({ signatures }: PageTransaction, signed: Uint8Array) {
+/** Adds the signatures to the site's own object, in the format of its library. */
+function addSignatures({ signatures }: PageTransaction, signed: Uint8Array) {
   if (!Array.isArray(signatures)) return
   signatures.forEach((slot, index) => {
     const signature = signed.slice(1 + 64 * index, 65 + 64 * index)
@@ -30,7 +30,7 @@ function takeSignatures({ signatures }: PageTransaction, signed: Uint8Array) {
   })
 }
 
-/** The key as the libraries of pages know it. */
+/** Returns an object with the methods of the usual `PublicKey` class. */
 function publicKeyOf(address: string) {
   const bytes = fromBase58(address)
   return {
@@ -49,7 +49,10 @@ export function solana() {
 
   const signMessage = (message: unknown) =>
     post<{ signature: string }>('sol_signMessage', { message: messageToBase64(message) })
-  /** `isTaken`: the page takes the whole signed transaction, so the wallet may add its checks. */
+  /**
+   * With `isTaken`, the site uses the whole signed transaction, so the wallet may append balance
+   * checks.
+   */
   const sign = (transaction: Uint8Array, isTaken: boolean, intent?: AiIntent) =>
     post<{ signedTransaction: string }>(
       'sol_signTransaction',
@@ -90,11 +93,11 @@ export function solana() {
     async signTransaction(transaction: PageTransaction) {
       const { signedTransaction } = await sign(bytesOf(transaction), false, transaction.__vxIntent)
       transaction.__vxSigned = signedTransaction
-      takeSignatures(transaction, fromBase64(signedTransaction))
+      addSignatures(transaction, fromBase64(signedTransaction))
       return transaction
     },
     async signAllTransactions(transactions: PageTransaction[]) {
-      return inTurn(transactions, provider.signTransaction)
+      return signInSequence(transactions, provider.signTransaction)
     },
     async signAndSendTransaction(transaction: PageTransaction) {
       const { txHash } = await signAndSend(bytesOf(transaction), transaction.__vxIntent)
@@ -127,15 +130,16 @@ export function solana() {
         'solana:signAndSendTransaction': {
           ...transactions,
           signAndSendTransaction: (...inputs: Transaction[]) =>
-            inTurn(inputs, async ({ transaction }) => ({
+            signInSequence(inputs, async ({ transaction }) => ({
               signature: fromBase58((await signAndSend(transaction)).txHash),
             })),
         },
         'solana:signTransaction': {
           ...transactions,
           signTransaction: (...inputs: Transaction[]) =>
-            inTurn(inputs, async ({ transaction }) => {
-              // Checks count on what the wallet has now: of several, the first would fail the others.
+            signInSequence(inputs, async ({ transaction }) => {
+              // No checks with several transactions, because the first one changes the balances for the
+              // others.
               const { signedTransaction } = await sign(transaction, inputs.length === 1)
               return { signedTransaction: fromBase64(signedTransaction) }
             }),
@@ -143,7 +147,7 @@ export function solana() {
         'solana:signMessage': {
           version: '1.0.0',
           signMessage: (...inputs: Message[]) =>
-            inTurn(inputs, async ({ message }) => ({
+            signInSequence(inputs, async ({ message }) => ({
               signedMessage: message,
               signature: fromBase64((await signMessage(message)).signature),
             })),
@@ -153,8 +157,11 @@ export function solana() {
   )
 }
 
-/** The user confirms one signature at a time; the app refuses a second one meanwhile. */
-async function inTurn<Input, Output>(inputs: Input[], sign: (input: Input) => Promise<Output>) {
+/** Signs one after the other, because the app rejects simultaneous requests. */
+async function signInSequence<Input, Output>(
+  inputs: Input[],
+  sign: (input: Input) => Promise<Output>,
+) {
   const outputs: Output[] = []
   for (const input of inputs) outputs.push(await sign(input))
   return outputs

@@ -8,7 +8,7 @@ type Signed = { transactionBlockBytes: string; signature: string }
 type Input = { transaction: unknown }
 type OldInput = { transactionBlock: unknown }
 
-/** Pages hand over bytes, their library's object, or text that is ready to go. */
+/** Accepts bytes, an object of the Sui library, or serialized text. */
 async function transactionText(transaction: unknown): Promise<string> {
   if (isBytes(transaction)) return toBase64(transaction)
   if (typeof transaction === 'string') return transaction
@@ -50,7 +50,7 @@ export function sui() {
         version: '1.0.0',
         signTransactionBlock: ({ transactionBlock }: OldInput) => sign(transactionBlock),
       },
-      // What pages prefer where it exists.
+      // Sites prefer this method to the older one below.
       'sui:signAndExecuteTransaction': {
         version: '2.0.0',
         signAndExecuteTransaction: ({ transaction }: Input) => execute(transaction),

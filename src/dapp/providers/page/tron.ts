@@ -2,19 +2,19 @@ import { openAccount } from './account'
 import { openChannel } from './channel'
 import { expose } from './expose'
 
-/** By its end sites tell the main network from the test ones. */
+/** Sites recognize the main network by the end of this hash. */
 const FIRST_BLOCK = '00000000000000001ebf88508a03865c71d452e25f4d51194196a1d22b6653dc'
 
 export function tron() {
   const post = openChannel('trx')
   const account = openAccount('trx', post)
 
-  /** The older way to sign a message takes its bytes in hexadecimal. */
-  async function sign(given: unknown) {
-    if (typeof given !== 'string') {
-      return (await post<{ signedTx: unknown }>('sign', { transaction: given })).signedTx
+  /** Signs a transaction, or a message in hexadecimal digits, which is the older format. */
+  async function sign(input: unknown) {
+    if (typeof input !== 'string') {
+      return (await post<{ signedTx: unknown }>('sign', { transaction: input })).signedTx
     }
-    const message = { message: given, isHex: true }
+    const message = { message: input, isHex: true }
     return (await post<{ signature: string }>('signMessage', message)).signature
   }
 
@@ -43,7 +43,7 @@ export function tron() {
     async request({ method }: { method: string }) {
       if (method === 'tron_requestAccounts' || method === 'eth_requestAccounts') {
         const address = await account.connect()
-        tellAccount()
+        announceAccount()
         return { code: 200, message: 'ok', data: [address] }
       }
       throw new Error(`unsupported tron method ${method}`)
@@ -55,17 +55,17 @@ export function tron() {
     tronLink: { ready: true, tronWeb: provider, request: provider.request },
   })
 
-  function tellAccount() {
+  function announceAccount() {
     const { address } = account
-    const tell = (action: string, data: object) =>
+    const postToPage = (action: string, data: object) =>
       window.postMessage({ isTronLink: true, message: { action, data } }, location.origin)
-    tell('accountsChanged', { address })
-    tell('tabReply', { isAuthorized: true, address })
+    postToPage('accountsChanged', { address })
+    postToPage('tabReply', { isAuthorized: true, address })
   }
 
-  // Pages wait for either of these.
+  // Sites wait for one of these events.
   setTimeout(() => {
     window.dispatchEvent(new Event('tronLink#initialized'))
-    if (account.address) tellAccount()
+    if (account.address) announceAccount()
   })
 }

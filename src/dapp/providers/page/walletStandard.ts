@@ -8,7 +8,7 @@ type Description = {
   features: string[]
 }
 
-/** A wallet as the Wallet Standard describes it, with what every one of ours can do. */
+/** Builds a wallet for the Wallet Standard, with the methods that all chains share. */
 export function standardWallet(
   account: Account,
   { publicKeyOf, ...description }: Description,
@@ -18,7 +18,7 @@ export function standardWallet(
   const { walletName: name } = vxValues
   const icon = VX_LOGO_DATA_URI
   const listeners = createListeners()
-  const accountsNow = () => {
+  const currentAccounts = () => {
     const { address } = account
     if (!address) return []
     return [{ address, publicKey: publicKeyOf(address), ...description, label: name, icon }]
@@ -29,13 +29,13 @@ export function standardWallet(
     name,
     icon,
     chains,
-    accounts: accountsNow(),
+    accounts: currentAccounts(),
     features: {
       'standard:connect': {
         version: '1.0.0',
         async connect({ silent = false } = {}) {
           if (wallet.accounts.length === 0 && (await account.connect(silent))) {
-            wallet.accounts = accountsNow()
+            wallet.accounts = currentAccounts()
             listeners.emit('change', { accounts: wallet.accounts })
           }
           return { accounts: wallet.accounts }
@@ -54,16 +54,17 @@ export function standardWallet(
   }
   for (const [name, feature] of Object.entries(features)) {
     for (const [method, call] of Object.entries(feature)) {
-      if (typeof call === 'function') feature[method] = checked(name, call as Method)
+      if (typeof call === 'function') feature[method] = withChecks(name, call as Method)
     }
   }
   return wallet
 
-  /** What was made for another account or network would be signed for the wrong one. */
-  function checked(name: string, call: Method): Method {
+  /** Rejects requests for another account or network, which would be signed with the wrong one. */
+  function withChecks(name: string, call: Method): Method {
     return async (...inputs) => {
-      for (const { account: asked, chain } of inputs) {
-        if (asked && asked.address !== account.address) throw new Error(`${name}: unknown account`)
+      for (const { account: requested, chain } of inputs) {
+        if (requested && requested.address !== account.address)
+          throw new Error(`${name}: unknown account`)
         if (chain && !description.chains.includes(chain)) throw new Error(`${name}: unknown chain`)
       }
       return call(...inputs)
@@ -76,17 +77,17 @@ type Method = (...inputs: Input[]) => Promise<unknown>
 
 type Registry = { register(wallet: unknown): void }
 
-/** The page may be ready for wallets already, or say so later. */
+/** Registers a wallet. The page may start listening before or after this. */
 export function register(wallet: unknown) {
-  const enter = (registry: Registry) => {
+  const addTo = (registry: Registry) => {
     try {
       registry.register(wallet)
     } catch {
-      // The page's list of wallets refused; the other ways to the wallet stay.
+      // Ignored, because the page can still use the globals.
     }
   }
   window.addEventListener('wallet-standard:app-ready', (event) =>
-    enter((event as CustomEvent<Registry>).detail),
+    addTo((event as CustomEvent<Registry>).detail),
   )
-  window.dispatchEvent(new CustomEvent('wallet-standard:register-wallet', { detail: enter }))
+  window.dispatchEvent(new CustomEvent('wallet-standard:register-wallet', { detail: addTo }))
 }
