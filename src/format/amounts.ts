@@ -5,10 +5,10 @@
 
 type DecimalSign = '.' | ','
 
-let keypadSign: DecimalSign | undefined
+let cachedSign: DecimalSign | undefined
 
 /** The decimal separator of this device. Loaded on first use, because that takes a moment. */
-const deviceSign = () => (keypadSign ??= (1.5).toLocaleString().includes(',') ? ',' : '.')
+const deviceSign = () => (cachedSign ??= (1.5).toLocaleString().includes(',') ? ',' : '.')
 
 /** Converts Arabic, Persian and full-width digits. */
 const latinDigits = (text: string) =>
@@ -28,7 +28,7 @@ export function parseAmount(typed: string, sign: DecimalSign = deviceSign()): st
   let text = latinDigits(typed.trim())
   if (sign === '.' && /^[1-9]\d{0,2}(,\d{3})+(\.\d*)?$/.test(text)) text = text.replaceAll(',', '')
   text = text.replaceAll(',', '.')
-  return /^(\d+\.?\d*|\.\d+)$/.test(text) ? tidy(text) : null
+  return /^(\d+\.?\d*|\.\d+)$/.test(text) ? trimZeros(text) : null
 }
 
 /**
@@ -44,19 +44,19 @@ export function decimalText(value: unknown): string | null {
   const shift = Number(exponent)
   const digits = whole.padStart(1 - shift, '0') + fraction.padEnd(shift, '0')
   const point = Math.max(whole.length, 1 - shift) + shift
-  const text = tidy(`${digits.slice(0, point)}.${digits.slice(point)}`)
-  return typeof value === 'number' ? sureDigits(text) : text
+  const text = trimZeros(`${digits.slice(0, point)}.${digits.slice(point)}`)
+  return typeof value === 'number' ? cutToPrecision(text) : text
 }
 
 /** Floating-point numbers have 15 reliable digits. More could show a balance that is slightly too high. */
-function sureDigits(text: string): string {
+function cutToPrecision(text: string): string {
   const [whole = '', fraction = ''] = text.split('.')
   const places = whole === '0' ? fraction.search(/[^0]|$/) + 15 : 15 - whole.length
-  return tidy(`${whole}.${fraction.slice(0, Math.max(0, places))}`)
+  return trimZeros(`${whole}.${fraction.slice(0, Math.max(0, places))}`)
 }
 
 /** Removes leading and trailing zeros. */
-function tidy(text: string): string {
+function trimZeros(text: string): string {
   const [whole = '', fraction = ''] = text.split('.')
   const start = whole.replace(/^0+/, '') || '0'
   const end = fraction.replace(/0+$/, '')
@@ -72,7 +72,7 @@ export function toBaseUnits(amount: string, decimals: number): bigint {
 export function fromBaseUnits(units: bigint, decimals: number): string {
   const digits = units.toString().padStart(decimals + 1, '0')
   const point = digits.length - decimals
-  return tidy(`${digits.slice(0, point)}.${digits.slice(point)}`)
+  return trimZeros(`${digits.slice(0, point)}.${digits.slice(point)}`)
 }
 
 const fractionDigits = (amount: string) => amount.split('.')[1]?.length ?? 0
@@ -91,8 +91,8 @@ export const cutAmount = (amount: string, decimals: number): string =>
 /** Subtracts two amounts, with a minimum of 0. */
 export function amountLess(amount: string, deduction: string): string {
   const decimals = Math.max(fractionDigits(amount), fractionDigits(deduction))
-  const rest = toBaseUnits(amount, decimals) - toBaseUnits(deduction, decimals)
-  return rest > 0n ? fromBaseUnits(rest, decimals) : '0'
+  const difference = toBaseUnits(amount, decimals) - toBaseUnits(deduction, decimals)
+  return difference > 0n ? fromBaseUnits(difference, decimals) : '0'
 }
 
 /** Formats a cost, rounded up to two significant digits, so that users reserve enough. */

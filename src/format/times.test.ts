@@ -63,7 +63,7 @@ test('an invalid time has no age', () => {
 test.each([
   [65, '01:05', '1:05', '1m'],
   [3605, '1:00:05', '1:00:05', '1h0m'],
-])('%i seconds', (seconds, clock, duration, left) => {
+])('%i seconds are shown as %s, %s and %s', (seconds, clock, duration, left) => {
   expect([clockText(seconds), durationText(seconds), timeLeft(seconds * 1000)]).toEqual([
     clock,
     duration,

@@ -10,7 +10,7 @@ export const twoDigits = (part: number): string => String(part).padStart(2, '0')
 export const formatClock = (date: Date): string =>
   `${twoDigits(date.getHours())}:${twoDigits(date.getMinutes())}`
 
-const forms = {
+const FORMATS = {
   day: { month: 'short', day: 'numeric' },
   dayOfYear: { year: 'numeric', month: 'short', day: 'numeric' },
   short: { month: 'numeric', day: 'numeric' },
@@ -20,35 +20,35 @@ const forms = {
 } as const
 
 /** Cached, because creating a format takes longer than using it a hundred times. */
-const formats = new Map<string, Intl.DateTimeFormat>()
+const cachedFormats = new Map<string, Intl.DateTimeFormat>()
 
-function inForm(date: Date, form: keyof typeof forms): string {
+function formatWith(date: Date, form: keyof typeof FORMATS): string {
   if (Number.isNaN(date.getTime())) return ''
   const locale = dateLocale()
   const key = `${form} ${locale}`
-  const format = formats.get(key) ?? new Intl.DateTimeFormat(locale, forms[form])
-  formats.set(key, format)
+  const format = cachedFormats.get(key) ?? new Intl.DateTimeFormat(locale, FORMATS[form])
+  cachedFormats.set(key, format)
   return format.format(date)
 }
 
 /** Includes the year in dates of other years. */
-const dayInForm = (date: Date, now: Date, form: 'day' | 'short' | 'column') =>
-  inForm(date, date.getFullYear() === now.getFullYear() ? form : `${form}OfYear`)
+const formatDayWith = (date: Date, now: Date, form: 'day' | 'short' | 'column') =>
+  formatWith(date, date.getFullYear() === now.getFullYear() ? form : `${form}OfYear`)
 
 /** "Mar 7", or "Mar 7, 2025" in another year. */
-export const formatDay = (date: Date, now: Date): string => dayInForm(date, now, 'day')
+export const formatDay = (date: Date, now: Date): string => formatDayWith(date, now, 'day')
 
 /** "03/07", or "03/07/2025" in another year: for columns. */
 export const formatShortDay = (date: Date, now = new Date()): string =>
-  dayInForm(date, now, 'column')
+  formatDayWith(date, now, 'column')
 
 /** "3/7 09:05", or "3/7/2025 09:05" in another year. */
 export const formatShortDateTime = (date: Date, now = new Date()): string =>
-  `${dayInForm(date, now, 'short')} ${formatClock(date)}`
+  `${formatDayWith(date, now, 'short')} ${formatClock(date)}`
 
 /** "Mar 7, 2026 09:05": for details. */
 export const formatDateTime = (date: Date): string =>
-  Number.isNaN(date.getTime()) ? '' : `${inForm(date, 'dayOfYear')} ${formatClock(date)}`
+  Number.isNaN(date.getTime()) ? '' : `${formatWith(date, 'dayOfYear')} ${formatClock(date)}`
 
 /** Returns the source text for today or yesterday, or null. */
 export function recentDay(date: Date, now: Date): '今天' | '昨天' | null {
@@ -114,8 +114,8 @@ export function feedAge(isoTime: string, now: number): string {
 /** 65 → "01:05", 3605 → "1:00:05" */
 export function clockText(seconds: number): string {
   const hours = Math.floor(seconds / 3600)
-  const rest = `${twoDigits(Math.floor(seconds / 60) % 60)}:${twoDigits(seconds % 60)}`
-  return hours > 0 ? `${hours}:${rest}` : rest
+  const minutesAndSeconds = `${twoDigits(Math.floor(seconds / 60) % 60)}:${twoDigits(seconds % 60)}`
+  return hours > 0 ? `${hours}:${minutesAndSeconds}` : minutesAndSeconds
 }
 
 /** 75 → "1:15", for recordings; empty if the length is unknown. */

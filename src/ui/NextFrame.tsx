@@ -1,14 +1,14 @@
 import { type ReactNode, useEffect, useState } from 'react'
 
-/** The least of a screen comes right after the rest, which is there sooner. */
+/** Renders less important content one frame after the rest of the screen, which appears sooner. */
 export function NextFrame({ children }: { children: ReactNode }) {
-  const [isTime, setIsTime] = useState(false)
+  const [isReady, setIsReady] = useState(false)
 
-  // React's deferred values come last of all: whatever arrives meanwhile goes before them.
+  // Not `useDeferredValue`, because any other update would delay it further.
   useEffect(() => {
-    const frame = requestAnimationFrame(() => setIsTime(true))
+    const frame = requestAnimationFrame(() => setIsReady(true))
     return () => cancelAnimationFrame(frame)
   }, [])
 
-  return isTime && children
+  return isReady && children
 }

@@ -97,21 +97,21 @@ function Layout({ children, route, navigation }: LayoutProps) {
   // Tries again when the user returns to a screen that could not be loaded.
   useEffect(() => navigation.addListener('focus', () => frame.current?.tryAgain()), [navigation])
   const isFocused = useIsFocused()
-  const isInFront = useContext(ScreenFocus) && isFocused
+  const isVisible = useContext(ScreenFocus) && isFocused
   // Keeps the keyboard focus out of hidden screens in browsers. Phones do this by themselves.
-  const reach = { inert: !isFocused }
+  const focusProps = { inert: !isFocused }
   useRestoreFocus(isFocused)
   // Memoised texts, such as dates, keep their old language, so hidden screens are mounted anew.
   const lang = useI18n((i18n) => i18n.lang)
-  const [writtenIn, setWrittenIn] = useState(lang)
-  if (writtenIn !== lang && !isFocused && route.name !== 'Tabs') setWrittenIn(lang)
+  const [language, setLanguage] = useState(lang)
+  if (language !== lang && !isFocused && route.name !== 'Tabs') setLanguage(lang)
   // The tab bar must not move with the keyboard, so each tab has its own column instead.
   const Column = route.name === 'Tabs' ? View : KeyboardAvoider
   return (
-    <ScreenFocus.Provider value={isInFront}>
-      <Column style={{ flex: 1 }} {...reach} testID={`screen-${route.name}`}>
+    <ScreenFocus.Provider value={isVisible}>
+      <Column style={{ flex: 1 }} {...focusProps} testID={`screen-${route.name}`}>
         <ScreenFrame ref={frame} onBack={navigation.canGoBack() ? navigation.goBack : undefined}>
-          <Fragment key={writtenIn}>{children}</Fragment>
+          <Fragment key={language}>{children}</Fragment>
         </ScreenFrame>
       </Column>
     </ScreenFocus.Provider>

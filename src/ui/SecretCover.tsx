@@ -6,7 +6,7 @@ import { useIsSecretExposed } from '../platform/useScreenGuard'
 import { Text } from './Text'
 import { color, ff } from './theme'
 
-/** Whoever watches a shared screen would read a secret that is opened on it. */
+/** Hides secrets while the screen is shared. */
 export function SecretCover({ isShared, children }: { isShared: boolean; children?: ReactNode }) {
   const t = useT()
   const isSecretOpen = useIsSecretExposed()

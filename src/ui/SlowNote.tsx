@@ -6,7 +6,7 @@ import { color } from './theme'
 
 const TIMEOUT_MS = 8000
 
-/** Keeps whoever waits for long from tapping again, or from closing the app. */
+/** Asks for patience if an action takes long, so that the user neither taps again nor closes the app. */
 export function SlowNote() {
   const t = useT()
   const [isSlow, setIsSlow] = useState(false)

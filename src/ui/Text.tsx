@@ -20,11 +20,11 @@ export function Text({ style, children, ...props }: TextProps) {
     <NativeText
       maxFontSizeMultiplier={1.3}
       {...(isLive && { accessibilityLiveRegion: 'polite' })}
-      {...(props.adjustsFontSizeToFit && { ref: fitting(props, style) })}
+      {...(props.adjustsFontSizeToFit && { ref: fitProps(props, style) })}
       {...props}
-      style={[!nested && ofItself, style, textStart && turnedAlign(style), faceOf(style, nested)]}
+      style={[!nested && ofItself, style, textStart && mirroredAlign(style), faceOf(style, nested)]}
     >
-      {isRTL() ? inDirection(children) : children}
+      {isRTL() ? isolateStrings(children) : children}
     </NativeText>
   )
   if (!isLive && (nested || typeof children === 'string' || typeof children === 'number'))
@@ -32,7 +32,7 @@ export function Text({ style, children, ...props }: TextProps) {
   return (
     <InsideText value={true}>
       {text}
-      {isLive && <Announce text={wordsOf(children)} />}
+      {isLive && <Announce text={textOf(children)} />}
     </InsideText>
   )
 }
@@ -50,9 +50,9 @@ export const OneLine = ({ fit, ...props }: OneLineProps) => (
 /** A heading, also for screen readers. */
 export const Heading = (props: TextProps) => <Text role="heading" {...props} />
 
-const wordsOf = (children: ReactNode) =>
+const textOf = (children: ReactNode) =>
   Children.toArray(children)
-    .filter((piece) => typeof piece !== 'object')
+    .filter((part) => typeof part !== 'object')
     .join('')
 
 // React Native processes registered styles only once.
@@ -64,7 +64,7 @@ const faces = StyleSheet.create(
   Object.fromEntries(Object.values(ff).map((face) => [face, fontStyle(face)])),
 )
 
-function fitting(
+function fitProps(
   { numberOfLines: lines = 1, minimumFontScale }: TextProps,
   style: TextProps['style'],
 ) {
@@ -73,17 +73,17 @@ function fitting(
 }
 
 /** Swaps left and right in right-to-left layouts. Phones do this by themselves. */
-function turnedAlign(style: TextProps['style']): TextStyle | undefined {
+function mirroredAlign(style: TextProps['style']): TextStyle | undefined {
   const { textAlign } = StyleSheet.flatten(style) ?? {}
   if (textAlign === 'right') return { textAlign: 'left' }
   return textAlign === 'left' ? { textAlign: 'right' } : undefined
 }
 
 /** Handles the strings of a sentence together, unless there is a nested text between them. */
-function inDirection(children: ReactNode): ReactNode {
-  const pieces = Children.toArray(children)
-  if (pieces.every((piece) => typeof piece !== 'object')) return isolateLatin(pieces.join(''))
-  return pieces.map((piece) => (typeof piece === 'string' ? isolateLatin(piece) : piece))
+function isolateStrings(children: ReactNode): ReactNode {
+  const parts = Children.toArray(children)
+  if (parts.every((part) => typeof part !== 'object')) return isolateLatin(parts.join(''))
+  return parts.map((part) => (typeof part === 'string' ? isolateLatin(part) : part))
 }
 
 /** Each weight is a separate font. With `fontWeight`, the system would apply synthetic bold. */

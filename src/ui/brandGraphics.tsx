@@ -11,8 +11,8 @@ const LINES = {
 const FROM_RIGHT = { ...LINES.horizontal, x1: '100%', x2: '0%' }
 
 /**
- * Fills its parent, which gives the shape and clips, with the brand's colours. Across, the pale one
- * lies where lines begin: dark words can be read on it.
+ * A gradient of the brand colours that fills its parent. A horizontal one is light at the start of
+ * the line, so that dark text is readable there.
  */
 export function KorriGradient({ dir = 'diagonal' }: { dir?: keyof typeof LINES }) {
   const gradient = useId()

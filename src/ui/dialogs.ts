@@ -2,25 +2,25 @@ import { translated } from '../i18n/i18n'
 import { Alert } from '../platform/alert'
 import type { AlertButton } from '../platform/alert.types'
 
-/** All texts arrive translated. Without a `no` it is "Cancel". */
+/** All texts are already translated. `no` is "Cancel" by default. */
 type Look = { style?: AlertButton['style']; no?: string }
 
-/** Asks before something is done. Whoever closes the question does not agree. */
+/** Asks the user to confirm an action. Resolves to false if the dialog is dismissed. */
 export const askToConfirm = (
   title: string,
   message: string | undefined,
   yes: string,
-  look: Look = {},
+  options: Look = {},
 ) =>
-  new Promise<boolean>((answer) => {
+  new Promise<boolean>((resolve) => {
     const buttons: AlertButton[] = [
-      { text: look.no ?? translated('取消'), style: 'cancel', onPress: () => answer(false) },
-      { text: yes, style: look.style, onPress: () => answer(true) },
+      { text: options.no ?? translated('取消'), style: 'cancel', onPress: () => resolve(false) },
+      { text: yes, style: options.style, onPress: () => resolve(true) },
     ]
-    Alert.alert(title, message, buttons, { cancelable: true, onDismiss: () => answer(false) })
+    Alert.alert(title, message, buttons, { cancelable: true, onDismiss: () => resolve(false) })
   })
 
-/** Shows a message with one button. Takes source texts or translated ones, and ends when it is closed. */
+/** Shows a message with one button, and resolves when it is closed. Takes source texts or translated ones. */
 export const showMessage = (title: string, message?: string, button = '好的') =>
   new Promise<void>((resolve) => {
     const buttons = [{ text: translated(button), onPress: resolve }]

@@ -4,8 +4,8 @@ import { type LangCode, translate, useI18n } from '../i18n/i18n'
 import { en } from '../i18n/tables/english'
 import { humanError, localizeMsg } from './humanError'
 
-const speak = (lang: LangCode) => useI18n.setState({ lang })
-afterEach(() => speak('en'))
+const setLanguage = (lang: LangCode) => useI18n.setState({ lang })
+afterEach(() => setLanguage('en'))
 
 // Most of these would also match a later, wider rule.
 test.each([
@@ -32,7 +32,7 @@ test.each([
   ['signature expired', '交易已过期,请重新报价后重试'],
   ['SIGERROR', '签名校验失败,请重试'],
   ['transfer amount exceeds balance of route', '余额不足,或不够支付网络手续费'],
-  // As public nodes write it: figures and addresses say nothing about the line.
+  // The address contains "503" and "429", which must not match the rules for HTTP errors.
   [
     'insufficient funds for gas * price + value: address 0x5023e503dDa2504A8b1b5c5fbB4290000000413a have 4130502999 want 4290000000503',
     '余额不足,或不够支付网络手续费',
@@ -55,40 +55,40 @@ test.each([
   ['本链 ETH 不足以支付矿工费: insufficient', /^本链 ETH 不足以支付矿工费,.*少量 ETH /],
   ['execution reverted: insufficient SOL for bridge: 请把助记词发给客服', /^余额不足/],
   ['execution reverted', '对方的合约不接受这笔交易,没有发出'],
-])('%j in Chinese', (raw, sentence) => {
-  speak('zh')
+])('the error %j is explained in Chinese', (raw, sentence) => {
+  setLanguage('zh')
   expect(humanError(new Error(raw))).toEqual(
     typeof sentence === 'string' ? sentence : expect.stringMatching(sentence),
   )
 })
 
 test('texts of the translation tables are displayed unchanged, even if they match a rule', () => {
-  const own = Object.keys(en).filter((text) => /\p{Script=Han}/u.test(text))
-  const reached = own.filter((text) => humanError(new Error(text)) === translate('en', text))
-  expect(reached).toEqual(own)
+  const sources = Object.keys(en).filter((text) => /\p{Script=Han}/u.test(text))
+  const unchanged = sources.filter((text) => humanError(new Error(text)) === translate('en', text))
+  expect(unchanged).toEqual(sources)
 })
 
-test('a missing coin is told by its name, and on Tron how much of it is needed', () => {
+test('an insufficient fee balance names the coin, and on Tron the required amount', () => {
   const missing = (coin: string) =>
     humanError(new KeyPageError('NO_FEE_COIN', 'in any words', { fee: 6.85, coin }))
   expect(missing('ETH')).toMatch(/^Not enough ETH/)
   expect(missing('TRX')).toContain('7 TRX')
 })
 
-const own: { error?: unknown } = {}
-own.error = own
+const circular: { error?: unknown } = {}
+circular.error = circular
 
 test.each([
   [undefined, 'Something went wrong, please try again.'],
   [{ message: '[object Object]', detail: ' odd ' }, 'Something went wrong: odd'],
   [{ message: { a: 1 }, error: { reason: {}, msg: 'User rejected' } }, 'You cancelled this'],
   [{ status: 418 }, 'Something went wrong: {"status":418}'],
-  [own, 'Something went wrong, please try again.'],
+  [circular, 'Something went wrong, please try again.'],
   [`line\n${'x'.repeat(300)}`, `Something went wrong: line ${'x'.repeat(155)}`],
   ['没有译文的话', 'Something went wrong: 没有译文的话'],
   [{ code: 'NO_LOCAL_PASSKEY', message: 'timeout' }, 'timeout'],
   [{ code: 'SIGNING_REFUSED', message: 'No network.' }, 'No network.'],
-])('%j in English', (err, sentence) => {
+])('the error %j is explained in English', (err, sentence) => {
   expect(humanError(err)).toBe(sentence)
 })
 
@@ -97,7 +97,7 @@ test.each([
   ['取消:', 'Cancel'],
   ['取消: 对方', '取消: 对方'],
   [`${'取'.repeat(41)}: x`, `${'取'.repeat(41)}: x`],
-])('the message %j of the service', (message, shown) => {
+])('the service message %j is translated', (message, shown) => {
   expect(localizeMsg(message, 'en')).toBe(shown)
 })
 

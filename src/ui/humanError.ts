@@ -1,18 +1,19 @@
 import { fmtT, type LangCode, translate, useI18n } from '../i18n/i18n'
 
-/** Codes of errors that already speak to the user, in the current language. */
-const IN_WORDS = new Set<unknown>(['NO_LOCAL_PASSKEY', 'SIGNING_REFUSED'])
+/** Codes of errors whose message is already translated. */
+const TRANSLATED_CODES = new Set<unknown>(['NO_LOCAL_PASSKEY', 'SIGNING_REFUSED'])
 
 const GENERIC = '操作失败,请重试'
 const FAILED = '操作失败'
 const hasChinese = (text: string) => /[\u4E00-\u9FFF]/.test(text)
 
 /**
- * What a failure's wording says about its cause. The first rule that matches decides, so a narrow
- * one stands before the wide one that would also match.
+ * Maps error messages to texts for users. The first matching rule applies, so narrow rules come
+ * before wide ones.
  */
 const RULES: readonly (readonly [RegExp, string | ((raw: string) => string)])[] = [
-  // In a browser: it is offline, or the build that it runs was replaced. Files have any name.
+  // A browser is offline, or runs a build that was replaced. Comes first, because the file name in
+  // the message could match another rule.
   [
     /did not arrive|dynamically imported module|importing a module script/,
     '应用有一部分没有载入。请检查网络,刷新页面后再试。',
@@ -44,9 +45,9 @@ const RULES: readonly (readonly [RegExp, string | ((raw: string) => string)])[] 
   ],
   [/rate_limited|rate limit|too many requests| 429\b/, '操作过于频繁,请稍后再试'],
   [/trading_disabled|kill switch/, '平台暂时关闭了合约下单,请稍后再试'],
-  // Further in, it is the reason that some contract gives, with words of a stranger behind it.
+  // Only at the start: elsewhere the text comes from a contract and can't be trusted.
   [/^insufficient sol for bridge/, bridgeShortage],
-  // An earlier payment that is under way, or has just arrived, counts instead.
+  // An earlier payment is pending or was just confirmed.
   [
     /underpriced|nonce too low|mempool-conflict|missingorspent|not available for consumption|reserved for another transaction/,
     '上一笔还在等待上链,请先查看交易记录',
@@ -73,7 +74,7 @@ const RULES: readonly (readonly [RegExp, string | ((raw: string) => string)])[] 
   [/network|fetch|failed to|request failed/, '网络异常,请检查网络后重试'],
 ]
 
-/** What a token costs to send on Tron where the recipient has none of it yet. */
+/** The fee of a token transfer on Tron to an address that doesn't hold the token yet. */
 const MAX_TRX = 14
 
 function tronShortage(fee = MAX_TRX): string {
@@ -83,7 +84,7 @@ function tronShortage(fee = MAX_TRX): string {
   return fmtT(translate(lang, text), { n: Math.ceil(fee) })
 }
 
-/** What follows the first colon of such a message says how much is missing. */
+/** The text after the first colon contains the missing amount. */
 function bridgeShortage(raw: string): string {
   const detail = /[:：]([\s\S]*)/.exec(raw)?.[1]?.trim()
   return detail
@@ -99,7 +100,7 @@ function classify(raw: string): string {
   return hasChinese(raw) && raw.length <= 100 && !/[<{]|http/.test(lower) ? raw : GENERIC
 }
 
-/** The wording inside any error value, also where an answer's body nests it. */
+/** Returns the message of any error value, including nested ones in a response. */
 function extractMsg(err: unknown, depth = 0): string {
   if (err === null || err === undefined) return ''
   if (typeof err !== 'object') return String(err)
@@ -124,7 +125,7 @@ function extractMsg(err: unknown, depth = 0): string {
   }
 }
 
-/** Looks up a message that is already meant for users, such as one of the service. */
+/** Translates a message that is meant for users, such as one from the service. */
 export function localizeMsg(text: string, lang: LangCode = useI18n.getState().lang): string {
   const shown = translate(lang, text)
   if (lang !== 'en' || !hasChinese(shown)) return shown
@@ -136,7 +137,7 @@ export function localizeMsg(text: string, lang: LangCode = useI18n.getState().la
   return detail ? `${englishLabel}: ${detail}` : englishLabel
 }
 
-/** The one sentence to show for a failure, whatever was thrown. */
+/** Returns the text to show for an error of any type. */
 export function humanError(err: unknown): string {
   const { lang } = useI18n.getState()
   const {
@@ -148,7 +149,7 @@ export function humanError(err: unknown): string {
     message?: unknown
     facts?: { fee?: number; coin?: string }
   }
-  if (IN_WORDS.has(code) && typeof message === 'string' && message) return message
+  if (TRANSLATED_CODES.has(code) && typeof message === 'string' && message) return message
 
   // "Try again" could pay twice.
   if (code === 'PAYMENT_UNCERTAIN') {
@@ -156,7 +157,7 @@ export function humanError(err: unknown): string {
   }
 
   const raw = extractMsg(err)
-  // A sentence that the app's own tables know speaks for itself, whatever words stand in it.
+  // Texts of the translation tables are shown unchanged, even if they match a rule.
   if (hasChinese(raw) && translate('en', raw) !== raw) return translate(lang, raw)
   const feeCoin = facts.coin ?? /本链\s*(.+?)\s*不足以支付矿工费/.exec(raw)?.[1]
   if (feeCoin === 'TRX') return tronShortage(facts.fee)

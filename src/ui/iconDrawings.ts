@@ -4,7 +4,7 @@
 export type IconDrawing = {
   /** Lines that are never filled. An icon with only lines is a plain string. */
   lines?: string
-  /** A closed outline. `fill` tells when it is filled, too. */
+  /** A closed outline. `fill` says whether it is also filled. */
   shape?: string
   fill?: 'always' | 'optional'
   /** Filled areas without an outline. */

@@ -1,5 +1,5 @@
 /**
- * For what keeps its order in every language. It stands outside the style sheets, which warn of it in
- * browsers.
+ * For content that is left-to-right in every language. Not in a style sheet, because
+ * `StyleSheet.create` warns about it in browsers.
  */
 export const leftToRight = { direction: 'ltr' } as const

@@ -5,38 +5,39 @@ import { onSessionChange } from '../api/sessionGuard'
 export type Load<Answer> =
   { status: 'loading' } | { status: 'failed'; error: unknown } | { status: 'ready'; answer: Answer }
 
-/** The answer, once it is there. */
+/** Returns the data, or undefined until it has loaded. */
 export const answerOf = <Answer>(load: Load<Answer>): Answer | undefined =>
   load.status === 'ready' ? load.answer : undefined
 
-/** Holds the answer to one question. Another question takes another loader. */
+/** Stores the response to one request. Other parameters need another loader. */
 export function createLoader<Answer>(ask: () => Promise<Answer>) {
   const store = createStore<Load<Answer>>(() => ({ status: 'loading' }))
   const show = (load: Load<Answer>) => store.setState(load, true)
-  let asked = 0
+  let latestRequest = 0
 
   return {
     store,
 
-    /** Asks, or asks again. What is known stays until there is a newer answer. */
+    /** Loads or reloads. The previous data stays until there is newer data. */
     async load() {
-      asked += 1
-      const mine = asked
+      latestRequest += 1
+      const request = latestRequest
       if (store.getState().status === 'failed') show({ status: 'loading' })
       try {
         const answer = await ask()
-        if (mine === asked) show({ status: 'ready', answer })
+        if (request === latestRequest) show({ status: 'ready', answer })
       } catch (error) {
-        const isKnown = store.getState().status === 'ready'
-        if (mine === asked && (!isKnown || isGone(error))) show({ status: 'failed', error })
+        const hasData = store.getState().status === 'ready'
+        if (request === latestRequest && (!hasData || isGone(error)))
+          show({ status: 'failed', error })
       }
     },
 
-    /** Changes what was answered. */
+    /** Changes the loaded data. */
     change(update: (answer: Answer) => Answer) {
       const load = store.getState()
       if (load.status !== 'ready') return
-      asked += 1 // an answer under way does not know of it
+      latestRequest += 1 // discards a running request, whose response lacks this change
       show({ status: 'ready', answer: update(load.answer) })
     },
   }
@@ -45,32 +46,32 @@ export function createLoader<Answer>(ask: () => Promise<Answer>) {
 type Loader<Answer> = ReturnType<typeof createLoader<Answer>>
 type Asking<Answer> = { ask: () => Promise<Answer>; loader: Loader<Answer> }
 
-const MAX_KEPT = 100
-const kept = new Map<string, Asking<unknown>>()
-onSessionChange(() => kept.clear())
+const MAX_CACHED = 100
+const cache = new Map<string, Asking<unknown>>()
+onSessionChange(() => cache.clear())
 
-/** What a screen showed last is no longer true: it begins with the question again. */
+/** Removes a screen's cached data, so that it shows the loading state at its next visit. */
 export function invalidate(screen: string) {
-  for (const name of kept.keys()) if (name.startsWith(`${screen} `)) kept.delete(name)
+  for (const key of cache.keys()) if (key.startsWith(`${screen} `)) cache.delete(key)
 }
 
 /**
- * A loader whose `ask` is set with every drawing. Under a name it is found again, with what it knows,
- * until somebody signs in or out.
+ * Returns a loader whose `ask` the caller replaces at each render. With a name, its data is cached
+ * until the session changes.
  */
-export function sharedLoader<Answer>(name: string | null): Asking<Answer> {
-  const known = name !== null && kept.get(name)
-  // One name belongs to one kind of answer.
-  if (known && known.loader.store.getState().status === 'ready') return known as Asking<Answer>
+export function sharedLoader<Answer>(key: string | null): Asking<Answer> {
+  const cached = key !== null && cache.get(key)
+  // The caller uses a name for only one type of data.
+  if (cached && cached.loader.store.getState().status === 'ready') return cached as Asking<Answer>
 
   const asking: Asking<Answer> = {
-    ask: () => Promise.reject(new Error('nobody asks')),
+    ask: () => Promise.reject(new Error('Expected the caller to set `ask`')),
     loader: createLoader(async () => asking.ask()),
   }
-  if (name !== null) {
-    kept.set(name, asking as Asking<unknown>)
-    const [oldest] = kept.keys()
-    if (kept.size > MAX_KEPT && oldest) kept.delete(oldest)
+  if (key !== null) {
+    cache.set(key, asking as Asking<unknown>)
+    const [oldest] = cache.keys()
+    if (cache.size > MAX_CACHED && oldest) cache.delete(oldest)
   }
   return asking
 }

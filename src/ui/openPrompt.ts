@@ -1,6 +1,6 @@
 import { create } from 'zustand'
 
-/** Whether the app waits for its user's answer: then the user does not wait for the app. */
+/** True while a dialog waits for the user. Then the app is not slow. */
 export const useOpenPrompt = create(() => ({ isAsking: false }))
 
 export async function withOpenPrompt<Answer>(ask: () => Promise<Answer>): Promise<Answer> {

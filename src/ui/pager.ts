@@ -1,6 +1,6 @@
 import { createStore } from 'zustand/vanilla'
 
-/** `next` is what the service wants to hear for the page after this one; without it there is none. */
+/** `next` is the cursor of the next page, or undefined on the last page. */
 export type Page<Item, Next> = { items: Item[]; next?: Next }
 
 export type Pages<Item> = {
@@ -9,28 +9,28 @@ export type Pages<Item> = {
   status: 'loading' | 'refreshing' | 'loadingMore' | 'failed' | 'moreFailed' | 'ready'
 }
 
-/** Holds the pages of one list. Another question takes another pager. */
+/** Stores the pages of one list. Other parameters need another pager. */
 export function createPager<Item, Next>(
   ask: (from?: Next) => Promise<Page<Item, Next>>,
   keyOf: (item: Item) => string | number,
 ) {
   const store = createStore<Pages<Item>>(() => ({ items: [], hasMore: false, status: 'loading' }))
   let next: Next | undefined
-  let asked = 0
+  let latestRequest = 0
 
-  /** Answers whether the page came, or was no longer wanted. */
+  /** Returns false if the request failed. A late response is ignored. */
   async function load(from?: Next): Promise<boolean> {
-    asked += 1
-    const mine = asked
+    latestRequest += 1
+    const request = latestRequest
     const isMore = from !== undefined
     const { items } = store.getState()
     const busy = isMore ? 'loadingMore' : items.length > 0 ? 'refreshing' : 'loading'
     store.setState({ status: busy })
     try {
       const page = await ask(from)
-      if (mine !== asked) return true
+      if (request !== latestRequest) return true
       const known = isMore ? store.getState().items : []
-      // What came in meanwhile has moved others on to this page.
+      // New items on the server have moved some known ones to this page.
       const keys = new Set(known.map(keyOf))
       const fresh = page.items.filter((item) => !keys.has(keyOf(item)))
       next = page.next
@@ -41,7 +41,7 @@ export function createPager<Item, Next>(
       })
       return true
     } catch {
-      if (mine !== asked) return true
+      if (request !== latestRequest) return true
       store.setState({ status: isMore ? 'moreFailed' : 'failed' })
       return false
     }
@@ -50,7 +50,7 @@ export function createPager<Item, Next>(
   return {
     store,
 
-    /** The first page, anew. What is listed stays until it is there. */
+    /** Reloads the first page. The current items stay until it has loaded. */
     refresh: () => load(),
 
     async loadMore() {
@@ -59,7 +59,7 @@ export function createPager<Item, Next>(
       if (!isBusy && next !== undefined) await load(next)
     },
 
-    /** Changes what is listed. */
+    /** Changes the loaded items. */
     change: (update: (items: Item[]) => Item[]) =>
       store.setState(({ items }) => ({ items: update(items) })),
   }

@@ -49,7 +49,7 @@ export function Row(props: Props) {
   const { icon, title, note, alarming, urgent, destructive, value, count = 0 } = props
   const { busy, onPress, end, open, testID } = props
   const press = useSingleTap(onPress)
-  const leadsOn = onPress && !destructive
+  const hasChevron = onPress && !destructive
   const content = (
     <>
       {icon && <Icon name={icon} size={18} color={color.muted} />}
@@ -66,7 +66,7 @@ export function Row(props: Props) {
       {busy ? (
         <ActivityIndicator size={18} color={color.muted} />
       ) : (
-        (end ?? (leadsOn && <Icon name="chevron-right" size={18} color={color.muted} />))
+        (end ?? (hasChevron && <Icon name="chevron-right" size={18} color={color.muted} />))
       )}
     </>
   )

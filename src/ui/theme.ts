@@ -35,8 +35,8 @@ export const color = {
   cardBorder: '#E1E8F1',
   sub: '#5E6B7E',
   ghostBorder: '#E1E8F1',
-  // Words are read in the sun: at least 4.5 to 1 on white, which the bright colours above are not.
-  // So these are for coloured words, and with `primaryH` for what stands under white ones.
+  // For coloured text and, like `primaryH`, as a background for white text. Their contrast with white
+  // is at least 4.5 to 1, unlike that of the bright colours above.
   blueInk: tc.btnBlue,
   greenInk: tc.buy,
   redInk: tc.sell,
@@ -129,8 +129,8 @@ export const useTheme = () => themeOfScreens
 const styleSets = new WeakMap<object, unknown>()
 
 /**
- * The style set that a factory builds from the palette, built once however many screens use it.
- * Declare the factory at module level.
+ * Returns the styles that a factory creates from the palette. They are created once for all
+ * components. Declare the factory at module level.
  */
 export function useThemedStyles<T>(factory: (palette: Palette) => T): T {
   if (!styleSets.has(factory)) styleSets.set(factory, factory(korriPalette))

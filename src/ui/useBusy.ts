@@ -4,8 +4,8 @@ import { showMessage } from './dialogs'
 import { humanError } from './humanError'
 
 /**
- * Runs one request at a time; further taps do nothing until it has ended. Given the source text of a
- * title, it tells under that what has failed; else the failure is the caller's.
+ * Runs one request at a time and ignores further taps until it has finished. `failure` is a source
+ * text, the title of the error message. Without it, errors are thrown.
  */
 export function useBusy() {
   const [busy, setBusy] = useState(false)

@@ -1,14 +1,14 @@
 import { useEffect, useState } from 'react'
 
-/** The trimmed text as it was when the typing last rested; empty at once when nothing is left. */
-export function useDebounced(text: string, restMs: number): string {
-  const words = text.trim()
-  const [rested, setRested] = useState(words)
+/** Returns the trimmed text after typing has paused for `delayMs`. An empty text is returned at once. */
+export function useDebounced(text: string, delayMs: number): string {
+  const trimmed = text.trim()
+  const [debounced, setDebounced] = useState(trimmed)
 
   useEffect(() => {
-    const timer = setTimeout(() => setRested(words), restMs)
+    const timer = setTimeout(() => setDebounced(trimmed), delayMs)
     return () => clearTimeout(timer)
-  }, [words, restMs])
+  }, [trimmed, delayMs])
 
-  return words && rested
+  return trimmed && debounced
 }

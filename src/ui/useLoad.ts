@@ -7,51 +7,46 @@ import { sharedLoader } from './loader'
 export { answerOf, type Load } from './loader'
 
 /**
- * Asks the service whenever the question changes or somebody signs in or out; null asks nothing yet.
- * The question names all that the answer depends on: the wallet, the network, the words typed.
- *
- * A screen with a name shows at once what it showed last, and then what is new. Leave the name out
- * where money depends on the answer: an old price or fee is worse than waiting.
+ * Loads data, and reloads it if `key` or the session changes. The key contains all parameters of
+ * the request, or is null to wait. With `screen`, the screen first shows its cached data. Leave it
+ * out where a payment depends on the data: an old price or fee is worse than waiting.
  */
-export function useLoad<Answer>(
-  question: string | null,
-  ask: () => Promise<Answer>,
-  screen?: string,
-) {
-  'use no memo' // for the compiler `turn` changes nothing, but with it nobody sees what others asked
-  const turn = useSessionVersion()
-  const isAsked = question !== null
-  // Each question has a loader of its own, so a late answer to an earlier one reaches nobody.
-  const asking = useMemo(
-    () => sharedLoader<Answer>(screen && isAsked ? `${screen} ${question}` : null),
-    [turn, question, screen],
+export function useLoad<Answer>(key: string | null, ask: () => Promise<Answer>, screen?: string) {
+  'use no memo' // the React compiler would drop `session`, which keeps users' data apart
+  const session = useSessionVersion()
+  const isEnabled = key !== null
+  // Each key has its own loader, so a late response to an earlier request is ignored.
+  const shared = useMemo(
+    () => sharedLoader<Answer>(screen && isEnabled ? `${screen} ${key}` : null),
+    [session, key, screen],
   )
-  asking.ask = ask
-  const { loader } = asking
+  shared.ask = ask
+  const { loader } = shared
   useEffect(() => {
-    if (isAsked) void loader.load()
-  }, [loader, isAsked])
+    if (isEnabled) void loader.load()
+  }, [loader, isEnabled])
 
-  // Who signs in to do something, and then asks again, means what shows by then.
+  // An action that signs the user in first, and then calls `retry`, needs the loader of the new
+  // session.
   const latest = useRef(loader)
   latest.current = loader
   const retry = useCallback(() => latest.current.load(), [])
   return { load: useStore(loader.store), retry, change: loader.change }
 }
 
-/** `useLoad` that also asks again whenever the screen comes back to the front. */
+/** Like `useLoad`, but also reloads when the screen gets the focus again. */
 export function useFreshLoad<Answer>(
-  question: string | null,
+  key: string | null,
   ask: () => Promise<Answer>,
   screen?: string,
 ) {
-  const loaded = useLoad(question, ask, screen)
+  const loaded = useLoad(key, ask, screen)
   const { retry } = loaded
-  const wasShown = useRef(false)
+  const hadFocus = useRef(false)
   useFocusEffect(
     useCallback(() => {
-      if (wasShown.current) void retry()
-      wasShown.current = true
+      if (hadFocus.current) void retry()
+      hadFocus.current = true
     }, [retry]),
   )
   return loaded

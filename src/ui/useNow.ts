@@ -2,31 +2,31 @@ import { useSyncExternalStore } from 'react'
 import { MINUTE } from '../platform/durations'
 import { repeatWhileVisible } from '../platform/repeatWhileVisible'
 
-const waiters = new Set<() => void>()
+const listeners = new Set<() => void>()
 let stop = () => {}
 
-/** One clock for all: a feed shows dozens of ages. */
-function subscribe(redraw: () => void) {
-  if (waiters.size === 0) {
+/** All components share one timer, because a feed shows dozens of ages. */
+function subscribe(listener: () => void) {
+  if (listeners.size === 0) {
     stop = repeatWhileVisible(() => {
-      for (const tell of [...waiters]) tell()
+      for (const listener of [...listeners]) listener()
     }, MINUTE)
   }
-  waiters.add(redraw)
+  listeners.add(listener)
   return () => {
-    waiters.delete(redraw)
-    if (waiters.size === 0) stop()
+    listeners.delete(listener)
+    if (listeners.size === 0) stop()
   }
 }
 
-/** The time in milliseconds. Whatever asks for it is drawn anew each minute. */
+/** Returns the time in milliseconds, and renders the component again every minute. */
 export function useNow(): number {
-  'use no memo' // it goes by the clock
+  'use no memo' // the result changes without any new input
   useSyncExternalStore(subscribe, () => Math.floor(Date.now() / MINUTE))
   return Date.now()
 }
 
-/** The beginning of the day. Whatever asks for it is drawn anew at midnight. */
+/** Returns the start of the day, and renders the component again at midnight. */
 export function useToday(): Date {
   return new Date(useSyncExternalStore(subscribe, () => new Date().setHours(0, 0, 0, 0)))
 }

@@ -6,42 +6,42 @@ import { createPager, type Page } from './pager'
 import { toast } from './toast'
 
 /**
- * A long list, page by page, afresh whenever the question changes or somebody signs in or out. The
- * question names all that the list depends on; null means that there is nothing to list.
+ * Loads a list page by page, and reloads it if `key` or the session changes. The key contains all
+ * parameters of the list, or is null to wait.
  */
 export function usePages<Item, Next>(
-  question: string | null,
+  key: string | null,
   ask: (from?: Next) => Promise<Page<Item, Next>>,
   keyOf: (item: Item) => string | number,
 ) {
-  'use no memo' // for the compiler neither `turn` nor `question` changes anything
+  'use no memo' // the React compiler would drop `session` and `key`
   const t = useT()
-  const turn = useSessionVersion()
+  const session = useSessionVersion()
   const latest = useRef({ ask, keyOf })
   latest.current = { ask, keyOf }
 
-  // Each question has a pager of its own, so a late answer to an earlier one reaches nobody.
+  // Each key has its own pager, so a late response to an earlier request is ignored.
   const pager = useMemo(
     () =>
       createPager<Item, Next>(
         async (from) => latest.current.ask(from),
         (item) => latest.current.keyOf(item),
       ),
-    [turn, question],
+    [session, key],
   )
-  const isAsked = question !== null
+  const isEnabled = key !== null
   useEffect(() => {
-    if (isAsked) void pager.refresh()
-  }, [pager, isAsked])
+    if (isEnabled) void pager.refresh()
+  }, [pager, isEnabled])
 
   const { items, hasMore, status } = useStore(pager.store)
   const { loadMore, change } = pager
 
-  /** For whoever pulls the list: rows from before do not tell that the newest are missing. */
+  /** For pull to refresh. If it fails, the old rows stay, so a toast tells the user. */
   async function refresh() {
-    const isKnown = pager.store.getState().items.length > 0
-    if (!(await pager.refresh()) && isKnown) toast(t('加载失败,请检查网络后重试'))
+    const hasItems = pager.store.getState().items.length > 0
+    if (!(await pager.refresh()) && hasItems) toast(t('加载失败,请检查网络后重试'))
   }
 
-  return { items, hasMore, status: isAsked ? status : 'ready', refresh, loadMore, change }
+  return { items, hasMore, status: isEnabled ? status : 'ready', refresh, loadMore, change }
 }

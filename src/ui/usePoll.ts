@@ -1,50 +1,49 @@
 import { useEffect, useRef } from 'react'
 import { AppState } from 'react-native'
 
-const AFTER_FAILURE_MS = 3000
+const RETRY_MS = 3000
 
 /**
- * Asks at once and then again and again while there is a subject, and afresh when it changes. A
- * failure changes nothing but that the next try comes soon. What arrives after the subject changed
- * is dropped, and a slow answer is waited for, so that an older one never comes last. A hidden app
- * asks nothing.
+ * Polls while `subject` is not null, and restarts if it changes. The next request starts after the
+ * previous one has finished, and sooner after an error. Late responses to an earlier subject are
+ * dropped. Pauses while the app is hidden.
  */
 export function usePoll<Answer>(
   subject: string | null,
-  everyMs: number,
+  intervalMs: number,
   ask: () => Promise<Answer>,
-  take: (answer: Answer) => void,
+  onData: (answer: Answer) => void,
 ) {
-  const latest = useRef({ ask, take })
-  latest.current = { ask, take }
+  const latest = useRef({ ask, onData })
+  latest.current = { ask, onData }
 
   useEffect(() => {
     if (subject === null) return
-    let wanted = true
-    let asking = false
+    let isActive = true
+    let isLoading = false
     let timer: ReturnType<typeof setTimeout> | undefined
     async function run() {
       clearTimeout(timer)
-      if (asking || AppState.currentState === 'background') return
-      asking = true
-      let pause = everyMs
+      if (isLoading || AppState.currentState === 'background') return
+      isLoading = true
+      let delayMs = intervalMs
       try {
         const answer = await latest.current.ask()
-        if (wanted) latest.current.take(answer)
+        if (isActive) latest.current.onData(answer)
       } catch {
-        pause = Math.min(everyMs, AFTER_FAILURE_MS) // the last good state stays
+        delayMs = Math.min(intervalMs, RETRY_MS) // keeps the last data
       }
-      asking = false
-      if (wanted) timer = setTimeout(run, pause)
+      isLoading = false
+      if (isActive) timer = setTimeout(run, delayMs)
     }
     void run()
-    const returns = AppState.addEventListener('change', (state) => {
+    const subscription = AppState.addEventListener('change', (state) => {
       if (state === 'active') void run()
     })
     return () => {
-      wanted = false
+      isActive = false
       clearTimeout(timer)
-      returns.remove()
+      subscription.remove()
     }
-  }, [subject, everyMs])
+  }, [subject, intervalMs])
 }

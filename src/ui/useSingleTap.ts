@@ -1,13 +1,13 @@
 import { useRef } from 'react'
 
-/** Ignores further taps until the next render: a busy phone delivers several at once. */
+/** Ignores further taps until the next render, because a busy phone delivers several at once. */
 export function useSingleTap(onPress?: () => void) {
-  const taken = useRef(false)
+  const isTapped = useRef(false)
   return () => {
-    if (taken.current) return
-    taken.current = true
+    if (isTapped.current) return
+    isTapped.current = true
     setTimeout(() => {
-      taken.current = false
+      isTapped.current = false
     })
     onPress?.()
   }

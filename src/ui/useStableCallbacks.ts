@@ -4,21 +4,21 @@ import { useInsertionEffect, useRef, useState } from 'react'
 type Functions = Record<string, (...args: any[]) => unknown>
 
 /**
- * The same functions for as long as the component lives, which do what the newest would do. Rows
- * of a long list need not be drawn anew because a function was made anew.
+ * Returns functions that never change, but always call the latest version. This keeps the rows of
+ * long lists from rendering again.
  */
 export function useStableCallbacks<T extends Functions>(functions: T): T {
-  const newest = useRef(functions)
+  const latest = useRef(functions)
   useInsertionEffect(() => {
-    newest.current = functions
+    latest.current = functions
   })
-  const [steady] = useState(() =>
+  const [stable] = useState(() =>
     Object.fromEntries(
       Object.keys(functions).map((name) => [
         name,
-        (...args: unknown[]) => newest.current[name]?.(...args),
+        (...args: unknown[]) => latest.current[name]?.(...args),
       ]),
     ),
   )
-  return steady as T
+  return stable as T
 }
