@@ -39,11 +39,10 @@ const formatDayWith = (date: Date, now: Date, form: 'day' | 'short' | 'column') 
 export const formatDay = (date: Date, now: Date): string => formatDayWith(date, now, 'day')
 
 /** "03/07", or "03/07/2025" in another year: for columns. */
-export const formatShortDay = (date: Date, now = new Date()): string =>
-  formatDayWith(date, now, 'column')
+export const formatShortDay = (date: Date, now: Date): string => formatDayWith(date, now, 'column')
 
 /** "3/7 09:05", or "3/7/2025 09:05" in another year. */
-export const formatShortDateTime = (date: Date, now = new Date()): string =>
+export const formatShortDateTime = (date: Date, now: Date): string =>
   `${formatDayWith(date, now, 'short')} ${formatClock(date)}`
 
 /** "Mar 7, 2026 09:05": for details. */

@@ -5,6 +5,7 @@ import { useT } from '../../i18n/i18n'
 import { ChoiceChips } from '../../ui/ChoiceChips'
 import { Text } from '../../ui/Text'
 import { color, ff } from '../../ui/theme'
+import { useToday } from '../../ui/useNow'
 import { TimeSheet } from './TimeSheet'
 import { quickTimes } from './times'
 
@@ -19,6 +20,7 @@ const CUSTOM = '自定义'
 /** Selects when the room opens. */
 export function TimeField({ time, onChange }: Props) {
   const t = useT()
+  const today = useToday()
   const [isOpen, setOpen] = useState(false)
   // Keeps the suggested times stable, so that the selected one can be recognised.
   const [offers, setOffers] = useState(() => quickTimes(new Date()))
@@ -44,7 +46,7 @@ export function TimeField({ time, onChange }: Props) {
       />
       {!!time && (
         <Text style={styles.time} testID="scheduled-time">
-          {`${t('预约时间')}: ${formatShortDateTime(new Date(time * 1000))}`}
+          {`${t('预约时间')}: ${formatShortDateTime(new Date(time * 1000), today)}`}
         </Text>
       )}
       <TimeSheet visible={isOpen} time={time} onClose={() => setOpen(false)} onChoose={onChange} />

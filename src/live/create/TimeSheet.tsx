@@ -70,7 +70,7 @@ function Clock({ time, onClose, onChoose }: Choice) {
         text={twoDigits}
         onChoose={(minute) => setWall({ ...wall, minute })}
       />
-      <Text style={styles.picked}>{formatShortDateTime(new Date(picked * 1000))}</Text>
+      <Text style={styles.picked}>{formatShortDateTime(new Date(picked * 1000), now)}</Text>
       <GradientButton label={t('确定')} onPress={confirm} />
     </View>
   )

@@ -4,12 +4,14 @@ import { formatShortDateTime } from '../../format/times'
 import { fmtT, useT } from '../../i18n/i18n'
 import { OneLine } from '../../ui/Text'
 import { color, ff, inRow, S } from '../../ui/theme'
+import { useToday } from '../../ui/useNow'
 import { useMyId } from '../room/useMe'
 import { LiveAvatar } from '../ui/LiveAvatar'
 
 /** Statistics of one of the user's past rooms. */
 export function HistoryCard({ room }: { room: LiveHistoryRoom }) {
   const t = useT()
+  const today = useToday()
   const myId = useMyId()
   const figures = [
     ['累计参与', room.participants],
@@ -29,7 +31,7 @@ export function HistoryCard({ room }: { room: LiveHistoryRoom }) {
         <View style={{ flex: 1 }}>
           <OneLine style={S.name}>{room.title}</OneLine>
           <OneLine style={styles.about}>
-            {`${formatShortDateTime(new Date(room.startedAt * 1000))} · ${t('时长')} ${duration}`}
+            {`${formatShortDateTime(new Date(room.startedAt * 1000), today)} · ${t('时长')} ${duration}`}
           </OneLine>
         </View>
       </View>

@@ -5,6 +5,7 @@ import { formatShortDateTime } from '../../format/times'
 import { useT } from '../../i18n/i18n'
 import { OneLine } from '../../ui/Text'
 import { color, inRow, S } from '../../ui/theme'
+import { useToday } from '../../ui/useNow'
 import { LiveAvatar } from '../ui/LiveAvatar'
 
 type Props = {
@@ -16,6 +17,7 @@ type Props = {
 /** A scheduled room. */
 export function ScheduleRow({ schedule, children }: Props) {
   const t = useT()
+  const today = useToday()
   const { hostUserId, hostAvatar, title, scheduledAt, remindCount = 0 } = schedule
   return (
     <View style={styles.row} testID={`schedule-${schedule.id}`}>
@@ -23,7 +25,7 @@ export function ScheduleRow({ schedule, children }: Props) {
       <View style={{ flex: 1 }}>
         <OneLine style={S.name}>{title}</OneLine>
         <OneLine style={styles.about}>
-          {`${formatShortDateTime(new Date(scheduledAt * 1000))} · ${remindCount} ${t('人预约')}`}
+          {`${formatShortDateTime(new Date(scheduledAt * 1000), today)} · ${remindCount} ${t('人预约')}`}
         </OneLine>
       </View>
       {children}
