@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useState } from 'react'
+import { useState } from 'react'
 import { View } from 'react-native'
 import type { TokenSearchHit } from '../../api/wallet'
 import { TokenHit } from '../../dapp/search/TokenHit'
@@ -6,19 +6,14 @@ import { useTokenSearch } from '../../dapp/search/useTokenSearch'
 import { useT } from '../../i18n/i18n'
 import { EmptyState } from '../../ui/EmptyState'
 import { SearchField } from '../../ui/SearchField'
-import { useDebounced } from '../../ui/useDebounced'
 
-const DEBOUNCE_MS = 350
 const MAX_HITS = 5
 
 /** Finds a token by its name or symbol. */
 export function FindToken({ onPick }: { onPick: (hit: TokenSearchHit) => void }) {
   const t = useT()
   const [typed, setTyped] = useState('')
-  const query = useDebounced(typed, DEBOUNCE_MS)
-  const { hits, status, search, clear } = useTokenSearch()
-  const update = useEffectEvent(() => (query ? void search(query) : clear()))
-  useEffect(() => update(), [query])
+  const { hits, hasSearched } = useTokenSearch(typed)
 
   const pick = (hit: TokenSearchHit) => {
     setTyped('')
@@ -36,7 +31,7 @@ export function FindToken({ onPick }: { onPick: (hit: TokenSearchHit) => void })
       {hits.slice(0, MAX_HITS).map((hit) => (
         <TokenHit key={`${hit.network} ${hit.tokenAddress}`} hit={hit} onPick={pick} />
       ))}
-      {!!query && status === 'searched' && !hits.length && <EmptyState text={t('无匹配代币')} />}
+      {hasSearched && !hits.length && <EmptyState text={t('无匹配代币')} />}
     </View>
   )
 }

@@ -37,7 +37,7 @@ export function Search() {
   const t = useT()
   const { navigate } = useNavigation()
   const [typed, setTyped] = useState('')
-  const tokens = useTokenSearch()
+  const { hits, isSearching, hasSearched } = useTokenSearch(isWebAddress(typed) ? '' : typed)
   const visits = useRecentVisits()
   const dapps = findDapps(typed)
 
@@ -46,12 +46,6 @@ export function Search() {
     if (!term) return
     Keyboard.dismiss()
     if (isWebAddress(term)) navigate('DAppBrowser', { url: asWebAddress(term) })
-    else void tokens.search(term)
-  }
-
-  function type(text: string) {
-    setTyped(text)
-    if (!text) tokens.clear()
   }
 
   function revisit(url: string) {
@@ -60,8 +54,8 @@ export function Search() {
   }
 
   function emptyContent() {
-    if (tokens.status === 'loading') return <Spinner style={{ paddingTop: 56 }} />
-    if (tokens.status === 'searched') {
+    if (isSearching) return <Spinner style={{ paddingTop: 56 }} />
+    if (hasSearched) {
       return dapps.length ? null : <EmptyState icon="search" text={t('没找到匹配的代币或 DApp')} />
     }
     if (typed.trim() || !visits.length) {
@@ -75,7 +69,7 @@ export function Search() {
       <SubHeader title={t('搜索')} right={<HeaderAction label={t('搜索')} onPress={submit} />}>
         <SearchField
           value={typed}
-          onChangeText={type}
+          onChangeText={setTyped}
           onSubmitEditing={submit}
           placeholder={t('搜索代币 / 合约地址 / DApp 网址')}
           icon="compass"
@@ -89,7 +83,7 @@ export function Search() {
         </Touch>
       )}
       <FlatList
-        data={tokens.hits}
+        data={hits}
         keyExtractor={({ poolAddress }, index) => `${poolAddress} ${index}`}
         renderItem={({ item }) => <TokenHit hit={item} />}
         {...besideKeyboard}
@@ -108,7 +102,7 @@ export function Search() {
                 style={{ minHeight: 56 }}
               />
             ))}
-            {tokens.hits.length > 0 && <Heading style={S.section}>{t('代币')}</Heading>}
+            {hits.length > 0 && <Heading style={S.section}>{t('代币')}</Heading>}
           </>
         }
         ListEmptyComponent={emptyContent()}

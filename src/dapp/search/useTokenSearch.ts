@@ -1,34 +1,22 @@
-import { useRef, useState } from 'react'
-import { Discover, type TokenSearchHit } from '../../api/wallet'
+import { Discover } from '../../api/wallet'
+import { useDebounced } from '../../ui/useDebounced'
+import { answerOf, useLoad } from '../../ui/useLoad'
 
+const DEBOUNCE_MS = 350
 /** Shorter search terms would match too many tokens. */
 const MIN_LETTERS = 2
 
-/** Searches tokens with the service. Keeps the results until the next response, and ignores late ones. */
-export function useTokenSearch() {
-  const [hits, setHits] = useState<TokenSearchHit[]>([])
-  const [status, setStatus] = useState<'idle' | 'loading' | 'searched'>('idle')
-  const latest = useRef(0)
-
-  function finish(next: 'idle' | 'searched') {
-    latest.current += 1
-    setHits([])
-    setStatus(next)
+/** Searches tokens while the user types. The result always belongs to the current text. */
+export function useTokenSearch(typed: string) {
+  const term = typed.trim()
+  const query = useDebounced(term, DEBOUNCE_MS)
+  const isReady = query === term && query.length >= MIN_LETTERS
+  const { load } = useLoad(isReady ? query : null, () => Discover.search(query))
+  // A failed search shows nothing found.
+  const found = answerOf(load)?.list ?? []
+  return {
+    hits: found.filter(({ network, tokenAddress }) => network && tokenAddress),
+    isSearching: load.status === 'loading' && term.length >= MIN_LETTERS,
+    hasSearched: load.status !== 'loading',
   }
-
-  async function search(term: string) {
-    if (term.length < MIN_LETTERS) return finish('searched')
-    latest.current += 1
-    const current = latest.current
-    setStatus('loading')
-    const found = await Discover.search(term).then(
-      ({ list }) => (list ?? []).filter(({ network, tokenAddress }) => network && tokenAddress),
-      () => [], // display "nothing found"
-    )
-    if (current !== latest.current) return
-    setHits(found)
-    setStatus('searched')
-  }
-
-  return { hits, status, search, clear: () => finish('idle') }
 }

@@ -4,9 +4,10 @@ import { useSession } from '../../../account/session'
 import { type Invitee, Invite as InviteService } from '../../../api/account'
 import { formatDay } from '../../../format/times'
 import { fmtT, useT } from '../../../i18n/i18n'
-import { LoadState } from '../../../ui/EmptyState'
+import { ErrorState, LoadState } from '../../../ui/EmptyState'
 import { Screen } from '../../../ui/headers'
 import { ItemRow, ruled } from '../../../ui/ItemRow'
+import { Spinner } from '../../../ui/ScreenFrame'
 import { Text } from '../../../ui/Text'
 import { color, ff, S } from '../../../ui/theme'
 import { answerOf, useLoad } from '../../../ui/useLoad'
@@ -20,20 +21,27 @@ export function Invite() {
   const question = userId ? '' : null
   const { load, retry } = useLoad(question, InviteService.me, 'invitation')
   const friends = useLoad(question, InviteService.invitees, 'invitees')
-  const invitation = answerOf(load)
-  const { code = '', shareUrl, stats } = invitation ?? {}
+  const { code = '', shareUrl, stats } = answerOf(load) ?? {}
   const invitees = userId ? answerOf(friends.load) : { list: [] }
 
   return (
     <Screen title={t('邀请好友')}>
-      {userId && !invitation ? (
-        <LoadState load={load} onRetry={retry} />
+      {userId && load.status === 'loading' ? (
+        <Spinner />
       ) : (
         <ScrollView contentContainerStyle={{ padding: 16, paddingBottom: 40 }}>
           <NameCard style={{ margin: 0, marginBottom: 12 }} />
-          <InvitationCard code={code} shareUrl={shareUrl} />
+          {load.status === 'failed' ? (
+            <ErrorState onRetry={retry} />
+          ) : (
+            <InvitationCard code={code} shareUrl={shareUrl} />
+          )}
           <View style={[S.card, styles.stats]}>
-            <Stat n={stats?.total ?? 0} label={t('已邀请')} green />
+            <Stat
+              n={load.status === 'failed' ? '–' : (stats?.total ?? 0)}
+              label={t('已邀请')}
+              green
+            />
             <Stat n={invitees ? (invitees.list ?? []).length : '–'} label={t('注册记录')} />
           </View>
           <Text style={S.label}>{t('邀请记录')}</Text>

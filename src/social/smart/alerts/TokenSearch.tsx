@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useMemo, useState } from 'react'
+import { useMemo, useState } from 'react'
 import { ActivityIndicator, ScrollView, View } from 'react-native'
 import { useSession } from '../../../account/session'
 import type { TokenSearchHit } from '../../../api/wallet'
@@ -15,32 +15,21 @@ import { merge } from '../../../wallet/assets/holdingGroups'
 import type { BalanceRow } from '../../../wallet/balances/fetchBalances'
 import { type AlertToken, alertTokenOf } from './alertToken'
 
-const DEBOUNCE_MS = 350
 const MAX_RESULTS = 20
 
 /** Searches tokens by name while the user types. */
 export function TokenSearch({ onPick }: { onPick: (token: AlertToken) => void }) {
   const t = useT()
   const [typed, setTyped] = useState('')
-  const words = typed.trim()
-  const { hits, status, search, clear } = useTokenSearch()
+  const { hits, isSearching, hasSearched } = useTokenSearch(typed)
   const balances = useSession((session) => session.balances)
   const held = useMemo(() => heldTokens(balances), [balances])
-
-  const forget = useEffectEvent(clear)
-  const searchFor = useEffectEvent(search)
-  useEffect(() => {
-    forget()
-    if (words.length < 2) return
-    const pause = setTimeout(() => void searchFor(words), DEBOUNCE_MS)
-    return () => clearTimeout(pause)
-  }, [words])
 
   return (
     <View style={{ gap: 10 }}>
       <SearchField autoFocus value={typed} onChangeText={setTyped} placeholder={t('搜索代币')} />
       <ScrollView keyboardShouldPersistTaps="handled" style={{ height: 340 }}>
-        {!words &&
+        {!typed.trim() &&
           held.map((hit) => (
             <HitRow key={hit.tokenAddress} hit={hit} onPress={() => onPick(alertTokenOf(hit))} />
           ))}
@@ -51,12 +40,8 @@ export function TokenSearch({ onPick }: { onPick: (token: AlertToken) => void })
             onPress={() => onPick(alertTokenOf(hit))}
           />
         ))}
-        {words.length >= 2 && status !== 'searched' && (
-          <ActivityIndicator color={color.primary} style={S.empty} />
-        )}
-        {words.length >= 2 && status === 'searched' && hits.length === 0 && (
-          <EmptyState text={t('无匹配代币')} />
-        )}
+        {isSearching && <ActivityIndicator color={color.primary} style={S.empty} />}
+        {hasSearched && hits.length === 0 && <EmptyState text={t('无匹配代币')} />}
       </ScrollView>
     </View>
   )
