@@ -1,8 +1,8 @@
 import type { BrowserContext } from 'playwright-core'
 
 /**
- * The API that every service has to offer: all requests, each with the fields of its response. Names with a
- * capital letter are the records below. "*" stands for a part of a path, or for a response of any form.
+ * The API that every service must offer: each request with the fields of its response. Capitalised
+ * names are the records below. "*" matches a path segment, or allows a response of any shape.
  */
 const requests = `
 GET /consumer/activities list id linkUrl title titleEn description descriptionEn imageUrl imageUrlEn
@@ -233,7 +233,7 @@ GET /swap/status status substatus receiving txHash
 GET /swap/tokens tokens name logo symbol address decimals isNative
 `
 
-/** Requests of the key pages. Online services answer them with the code of `service/keys`. */
+/** Requests of the key pages. Online services handle them with the code in `service/keys`. */
 const keyPageRequests = `
 POST /consumer/device-link sessionId
 GET /consumer/device-link/* payload
@@ -313,7 +313,7 @@ UserBrief: avatarUrl displayName handle official userId verified
 Wallet: address addressList addresses backedUp family hdIndex hd_index id label musig2AggPubkey musig2ServerPubkey publicKey scheme status subtype totalUsd
 `
 
-/** Objects whose keys are data, such as chains, tokens and kinds of messages. */
+/** Objects with data as keys, such as chains, tokens or message types. */
 const MAPS = new Set([
   'addresses',
   'badges',
@@ -331,29 +331,29 @@ const recordOf = new Map(
 )
 const contract = [...linesOf(requests), ...linesOf(keyPageRequests)].map((line) => {
   const [method = '', path = '', ...fields] = line.split(' ')
-  const form = new RegExp(`^${path.replaceAll('*', '[^/]+')}$`)
+  const pattern = new RegExp(`^${path.replaceAll('*', '[^/]+')}$`)
   const names = fields.flatMap((field) => recordOf.get(field)?.split(' ') ?? field)
-  return { method, form, names: new Set(names) }
+  return { method, pattern, names: new Set(names) }
 })
-// Exact paths come before patterns that match them, too.
+// Exact paths must come before patterns that also match them.
 contract.sort(
-  (one, other) => one.form.source.split('+').length - other.form.source.split('+').length,
+  (one, other) => one.pattern.source.split('+').length - other.pattern.source.split('+').length,
 )
 
-/** Removes the fields that aren't part of the contract, and those that are null. */
-function strip(answer: unknown, names: ReadonlySet<string>): unknown {
-  if (names.has('*') || answer === null || typeof answer !== 'object') return answer
-  if (Array.isArray(answer)) return answer.map((one) => strip(one, names))
-  const kept = Object.entries(answer).filter(([name, value]) => names.has(name) && value !== null)
+/** Removes null values and fields that aren't part of the contract. */
+function stripUnknownFields(data: unknown, names: ReadonlySet<string>): unknown {
+  if (names.has('*') || data === null || typeof data !== 'object') return data
+  if (Array.isArray(data)) return data.map((one) => stripUnknownFields(one, names))
+  const kept = Object.entries(data).filter(([name, value]) => names.has(name) && value !== null)
   return Object.fromEntries(
     kept.map(([name, value]) => [
       name,
-      MAPS.has(name) && !Array.isArray(value) ? value : strip(value, names),
+      MAPS.has(name) && !Array.isArray(value) ? value : stripUnknownFields(value, names),
     ]),
   )
 }
 
-const REFUSAL = new Set(['message', 'code', 'errKey', 'needJoin', 'needApproval'])
+const ERROR_FIELDS = new Set(['message', 'code', 'errKey', 'needJoin', 'needApproval'])
 
 /** Limits the service to the API contract: other requests get 404, other fields are removed. */
 export async function enforceApiContract(context: BrowserContext) {
@@ -363,12 +363,12 @@ export async function enforceApiContract(context: BrowserContext) {
     const path = pathname.replace(/^\/api/, '').replace(/^(\/\w+)\/v1\/\w+/, '$1')
     if (request.resourceType() === 'image') return route.fallback()
     const known = contract.find(
-      ({ method, form }) => method === request.method() && form.test(path),
+      ({ method, pattern }) => method === request.method() && pattern.test(path),
     )
     if (!known) return route.fulfill({ status: 404, json: { message: 'Not found' } })
     const response = await route.fetch()
-    const answer = await response.json().catch(() => null)
-    const json = strip(answer, response.ok() ? known.names : REFUSAL)
+    const body = await response.json().catch(() => null)
+    const json = stripUnknownFields(body, response.ok() ? known.names : ERROR_FIELDS)
     return route.fulfill({ response, json })
   })
 }

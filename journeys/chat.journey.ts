@@ -1,8 +1,8 @@
 import { createCanvas } from '@napi-rs/canvas'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
-import { count, say } from './chatting'
+import { countText, sendMessage } from './chatting'
+import { getSession } from './getSession'
 import { type Phone, World } from './harness'
-import { signedIn } from './signedIn'
 
 const world = new World()
 let ann: Phone
@@ -10,17 +10,17 @@ let bob: Phone
 let asAnn: (path: string, body: object) => Promise<Record<string, number>>
 let direct: Record<string, number>
 let group: Record<string, number>
-/** How many messages of the direct chat Bob has not seen. */
+/** Returns Bob's number of unread messages in the direct chat. */
 let unread: () => Promise<number>
 
-/** Opens a chat as a tap on its notification does. */
+/** Opens a chat by tapping its notification. */
 async function openChat(phone: Phone, convId?: number) {
   await phone.get('tab-home').waitFor()
   const tap = (payload: object) => {
     const push = window.__zelvianFake?.push as { tap(payload: object): void } | undefined
     push?.tap(payload)
   }
-  // An app that is still starting does not hear the tap.
+  // The app ignores taps while it is starting.
   const open = async () => {
     await phone.page.evaluate(tap, { kind: 'im_message', convId })
     expect(await phone.get('chat-input').isVisible()).toBe(true)
@@ -33,59 +33,59 @@ beforeAll(async () => {
   ann = await world.phone()
   bob = await world.phone()
   await Promise.all([ann.signUp('ann@example.com'), bob.signUp('bob@example.com')])
-  const { ask: askAsBob, userId: peerUserId } = await signedIn(bob)
-  unread = async () => (await askAsBob('im/v1/im/conversations')).conversations[0].unread
-  const { ask } = await signedIn(ann)
-  asAnn = (path, body) => ask(`im/v1/im${path}`, body)
+  const { callApi: callApiAsBob, userId: peerUserId } = await getSession(bob)
+  unread = async () => (await callApiAsBob('im/v1/im/conversations')).conversations[0].unread
+  const { callApi } = await getSession(ann)
+  asAnn = (path, body) => callApi(`im/v1/im${path}`, body)
   direct = await asAnn('/conversations', { type: 'single', peerUserId })
   await openChat(ann, direct.convId)
   await openChat(bob, direct.convId)
 })
 afterAll(() => world.close())
 
-test('words arrive at once and only once, whatever happens on the way', async () => {
-  await say(ann, 'Hello Bob')
-  await expect.poll(count(bob, 'Hello Bob')).toBe(1)
-  await say(bob, 'Hello Ann')
-  await expect.poll(count(ann, 'Hello Ann')).toBe(1)
+test('a message arrives once, even if a request or its response is lost', async () => {
+  await sendMessage(ann, 'Hello Bob')
+  await expect.poll(countText(bob, 'Hello Bob')).toBe(1)
+  await sendMessage(bob, 'Hello Ann')
+  await expect.poll(countText(ann, 'Hello Ann')).toBe(1)
 
   const messages = { method: 'POST', path: '/api/im/v1/im/messages', status: 503 }
   await world.dev('fault', { ...messages, after: true })
-  await say(ann, 'The answer is lost')
-  await expect.poll(count(bob, 'The answer is lost')).toBe(1)
+  await sendMessage(ann, 'The answer is lost')
+  await expect.poll(countText(bob, 'The answer is lost')).toBe(1)
   await expect.poll(() => ann.button('Not sent yet').count()).toBe(0)
 
   await world.dev('fault', messages)
-  await say(ann, "We're busy") // it goes out by itself
-  await expect.poll(count(bob, "We're busy")).toBe(1)
+  await sendMessage(ann, "We're busy") // the app retries by itself
+  await expect.poll(countText(bob, "We're busy")).toBe(1)
   await expect.poll(() => ann.button('Not sent yet').count()).toBe(0)
-  expect(await count(ann, "We're busy")()).toBe(1)
+  expect(await countText(ann, "We're busy")()).toBe(1)
 })
 
-test('what waits is counted until it is seen, and can be taken back', async () => {
+test('messages stay unread until the user sees them, and can be recalled', async () => {
   await expect.poll(unread).toBe(0)
   await bob.open()
   await bob.get('tab-home').waitFor()
-  await say(ann, 'Are you there?')
-  await say(ann, 'The code is 1234')
+  await sendMessage(ann, 'Are you there?')
+  await sendMessage(ann, 'The code is 1234')
   await expect.poll(unread).toBe(2)
   await world.dev('fault', { method: 'GET', path: '/api/im/v1/im/messages', status: 503, times: 9 })
   await openChat(bob, direct.convId)
-  // What came while the app was open is there all the same.
+  // Shows messages that arrived while the app was open, even if loading the rest fails.
   const again = bob.button('Retry').or(bob.button("Couldn't load. Tap to retry."))
   await again.waitFor()
   expect(await unread()).toBe(2)
   await world.endFaults()
   await again.click()
-  await expect.poll(count(bob, 'The code is 1234')).toBe(1)
+  await expect.poll(countText(bob, 'The code is 1234')).toBe(1)
   await ann.sees(/^Read$/)
   await expect.poll(unread).toBe(0)
 
-  await bob.goAway()
-  await say(ann, 'Still there?')
-  await expect.poll(count(bob, 'Still there?')).toBe(1)
+  await bob.toBackground()
+  await sendMessage(ann, 'Still there?')
+  await expect.poll(countText(bob, 'Still there?')).toBe(1)
   expect(await unread()).toBe(1)
-  await bob.comeBack()
+  await bob.toForeground()
   await expect.poll(unread).toBe(0)
 
   const code = ann.page.getByText('The code is 1234', { exact: true }).filter({ visible: true })
@@ -93,7 +93,7 @@ test('what waits is counted until it is seen, and can be taken back', async () =
   await ann.get('message-recall').click()
   await bob.sees('Message recalled')
   await ann.sees('You recalled a message')
-  expect(await count(bob, 'The code is 1234')()).toBe(0)
+  expect(await countText(bob, 'The code is 1234')()).toBe(0)
 })
 
 test('a picture from the library reaches the other phone', async () => {
@@ -111,7 +111,7 @@ test('a picture from the library reaches the other phone', async () => {
   await expect.poll(loaded).toEqual([true])
 })
 
-test('what lies further down is not read before somebody goes there', async () => {
+test('messages below the visible part of the chat stay unread', async () => {
   for (let line = 0; line < 30; line += 1) {
     const clientMsgId = `line ${line}`
     await asAnn('/messages', { ...direct, clientMsgId, type: 'text', body: clientMsgId })
@@ -122,48 +122,48 @@ test('what lies further down is not read before somebody goes there', async () =
   const newest = bob.page.getByText('line 29', { exact: true })
   const isBelow = async () => ((await newest.boundingBox())?.y ?? 1000) > 844
   await expect.poll(isBelow).toBe(true)
-  // A look at something else does not lead to the end either.
+  // Returning from another screen doesn't scroll to the end either.
   await bob.button('Chat settings').click()
   await bob.get('screen-ChatSettings').waitFor()
   await bob.page.goBack()
-  await say(ann, 'Do not sign that')
+  await sendMessage(ann, 'Do not sign that')
   await bob.button('1 new').waitFor()
   expect(await unread()).toBe(1)
   await bob.button('1 new').click()
   await expect.poll(unread).toBe(0)
 })
 
-test('a chat that is open stays open when its newest messages vanish', async () => {
+test('an open chat stays open when its newest messages disappear', async () => {
   const room = `/conversations/${direct.convId}`
-  await say(bob, 'Clear this')
-  await expect.poll(count(ann, 'Clear this')).toBe(1)
-  await asAnn(`${room}/clear`, {}) // as another phone of hers does
-  await expect.poll(count(ann, 'Clear this')).toBe(0)
+  await sendMessage(bob, 'Clear this')
+  await expect.poll(countText(ann, 'Clear this')).toBe(1)
+  await asAnn(`${room}/clear`, {}) // from Ann's other phone
+  await expect.poll(countText(ann, 'Clear this')).toBe(0)
 
   await asAnn(`${room}/retention`, { burn: true, burnScope: 'all' })
-  await say(ann, 'Burn this')
-  await expect.poll(count(bob, 'Burn this')).toBe(1)
+  await sendMessage(ann, 'Burn this')
+  await expect.poll(countText(bob, 'Burn this')).toBe(1)
   await expect.poll(unread).toBe(0)
   await bob.page.goBack()
-  await expect.poll(count(ann, 'Burn this')).toBe(0)
+  await expect.poll(countText(ann, 'Burn this')).toBe(0)
 
-  // Without a line, she hears of it late.
-  await say(ann, 'And this')
+  // While offline, she learns of it only after reconnecting.
+  await sendMessage(ann, 'And this')
   await expect.poll(unread).toBe(1)
   await ann.context.setOffline(true)
   await openChat(bob, direct.convId)
   await expect.poll(unread).toBe(0)
   await bob.page.goBack()
   await ann.context.setOffline(false)
-  await expect.poll(count(ann, 'And this')).toBe(0)
+  await expect.poll(countText(ann, 'And this')).toBe(0)
 
   await asAnn(`${room}/retention`, { burn: false })
   await openChat(bob, direct.convId)
-  await say(ann, 'Still here')
-  await expect.poll(count(bob, 'Still here')).toBe(1)
+  await sendMessage(ann, 'Still here')
+  await expect.poll(countText(bob, 'Still here')).toBe(1)
 })
 
-test('a group card leads into the group, where everybody hears the newcomer', async () => {
+test("a tap on a group card joins the group, and members receive the new user's messages", async () => {
   group = await asAnn('/conversations', {
     type: 'group',
     title: 'Traders',
@@ -176,23 +176,23 @@ test('a group card leads into the group, where everybody hears the newcomer', as
   await asAnn('/messages', { convId: direct.convId, clientMsgId: 'card', type: 'group', body })
   await bob.tap('Traders')
   await bob.sees('2 members')
-  await say(bob, 'Hello everybody')
+  await sendMessage(bob, 'Hello everybody')
 
   await ann.tap('Traders')
-  await expect.poll(count(ann, 'Hello everybody')).toBe(1)
+  await expect.poll(countText(ann, 'Hello everybody')).toBe(1)
 })
 
-test('a room that opens in a gap knows everybody as soon as the line is back', async () => {
+test('a chat opened while requests fail shows its member count after the service recovers', async () => {
   const room = `/api/im/v1/im/conversations/${group.convId}`
   for (const path of [room, `${room}/members`]) {
     await world.dev('fault', { method: 'GET', path, status: 503, times: 99 })
   }
   await bob.open()
-  const refused = bob.page.waitForResponse((answer) => answer.url().endsWith(`${room}/members`))
+  const refused = bob.page.waitForResponse((response) => response.url().endsWith(`${room}/members`))
   await openChat(bob, group.convId)
   await bob.sees('Hello everybody')
   expect((await refused).status()).toBe(503)
-  expect(await count(bob, '2 members')()).toBe(0)
+  expect(await countText(bob, '2 members')()).toBe(0)
   await world.endFaults()
   await bob.sees('2 members')
 })

@@ -1,11 +1,10 @@
 import type { Phone } from './harness'
 
-/** Sends words to the chat that is open. */
-export async function say(phone: Phone, words: string) {
-  await phone.get('chat-input').fill(words)
+export async function sendMessage(phone: Phone, text: string) {
+  await phone.get('chat-input').fill(text)
   await phone.button('Send').click()
 }
 
-/** For `expect.poll`: how often the screen shows exactly these words. */
-export const count = (phone: Phone, words: string) => () =>
-  phone.page.getByText(words, { exact: true }).filter({ visible: true }).count()
+/** For `expect.poll`: counts the visible elements with exactly this text. */
+export const countText = (phone: Phone, text: string) => () =>
+  phone.page.getByText(text, { exact: true }).filter({ visible: true }).count()

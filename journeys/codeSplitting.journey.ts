@@ -10,10 +10,10 @@ type Build = Window & {
   __r(module: number): unknown
 }
 
-/** Loads each part that comes later into a fresh page, alone, and runs it. */
+/** Loads and runs each lazy chunk alone in a fresh page. */
 async function loadEachAlone() {
   const { files, needs } = (window as unknown as Build).codeFiles
-  const arrival = (element: HTMLElement) =>
+  const loaded = (element: HTMLElement) =>
     new Promise((resolve) => element.addEventListener('load', resolve))
   const failures: string[] = []
   const parts = Object.entries(needs)
@@ -22,13 +22,13 @@ async function loadEachAlone() {
     const frame = document.createElement('iframe')
     frame.src = '/'
     document.body.append(frame)
-    await arrival(frame)
+    await loaded(frame)
     const page = frame.contentWindow as unknown as Build
     const scripts = needed.map((file) => {
       const script = page.document.createElement('script')
       script.src = files[file] ?? ''
       page.document.head.append(script)
-      return arrival(script)
+      return loaded(script)
     })
     await Promise.all(scripts)
     try {
@@ -41,9 +41,9 @@ async function loadEachAlone() {
   return { parts: parts.length, failures }
 }
 
-test('whatever loads later can be the first that does', async () => {
+test('every lazy chunk can be the first to load', async () => {
   const { page } = await world.phone()
-  // All code that a start brings along, without the start: that would load more by and by.
+  // The start-up code without its last line, which starts the app and would load more chunks.
   let code: string | undefined
   await page.route(/\/app-\w+\.js$/, async (route) => {
     code ??= (await (await route.fetch()).text()).replace(/\n__r\(\d+\);$/, '')
@@ -55,7 +55,7 @@ test('whatever loads later can be the first that does', async () => {
   expect(parts).toBeGreaterThan(50)
 })
 
-test('the first screen has all its words before anything else arrives', async () => {
+test('the first screen has all its texts before other chunks load', async () => {
   const phone = await world.phone()
   await phone.page.route(/\/_expo\/(?!.*\/(head|libraries|app)-)/, (route) => route.abort())
   await phone.open()
@@ -67,14 +67,14 @@ test('the first screen has all its words before anything else arrives', async ()
   expect(await phone.page.locator('body').innerText()).not.toMatch(/\p{Script=Han}/u)
 })
 
-test('where a newer build has taken the place of the open one, the first "Retry" loads it', async () => {
+test('after a new deployment, the first "Retry" reloads the page', async () => {
   const phone = await world.phone()
-  const isLater = /\/_expo\/(?!.*\/(head|libraries|app|texts)-)/
-  await phone.page.route(isLater, (route) => route.fulfill({ status: 404 }))
+  const lazyChunks = /\/_expo\/(?!.*\/(head|libraries|app|texts)-)/
+  await phone.page.route(lazyChunks, (route) => route.fulfill({ status: 404 }))
   await phone.open()
   await phone.get('tab-assets').click()
   await phone.button('Retry').waitFor()
-  await phone.page.unroute(isLater)
+  await phone.page.unroute(lazyChunks)
   const loaded = phone.page.waitForEvent('load')
   await phone.button('Retry').click()
   await loaded

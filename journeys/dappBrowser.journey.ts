@@ -18,46 +18,49 @@ beforeAll(async () => {
 })
 afterAll(() => world.close())
 
-/** The page of the tab that shows. */
+/** The page in the active tab. */
 const site = () =>
   ann.page.locator(':not([aria-hidden="true"]) > iframe[title*="/dapps/"]').contentFrame()
 const result = () => site().locator('#result')
 
-/** Taps a button of the page and answers what the page got in the end. */
-async function ask(button: string, answer: () => Promise<void>) {
+/**
+ * Clicks a button of the page, responds to the wallet's sheet, and returns the result that the page
+ * shows.
+ */
+async function clickAndRespond(button: string, respond: () => Promise<void>) {
   await site().getByRole('button', { name: button, exact: true }).click()
-  await answer()
-  await ann.closed()
+  await respond()
+  await ann.sheetsClosed()
   await result().filter({ hasNotText: 'Waiting' }).waitFor()
   return (await result().textContent()) ?? ''
 }
 
-/** The page asks the wallet itself. */
+/** Sends a request to the injected provider. */
 const request = (method: string, ...params: unknown[]) =>
   site()
     .locator('body')
     .evaluate(
-      (_, what) => {
+      (_, request) => {
         const { ethereum } = window as unknown as {
           ethereum: { request(what: object): Promise<string[]> }
         }
-        return ethereum.request(what).catch(String)
+        return ethereum.request(request).catch(String)
       },
       { method, params },
     )
 
-/** Has read the sheet with all that is found out about a transaction while it shows. */
+/** Confirms a transaction after its simulation has finished. */
 async function confirm() {
   await ann.page.getByText('Checking what').waitFor({ state: 'detached' })
-  const tick = ann.page.getByRole('checkbox')
-  if (await tick.count()) await tick.click()
+  const checkbox = ann.page.getByRole('checkbox')
+  if (await checkbox.count()) await checkbox.click()
   await ann.button('Confirm').click()
   await ann.confirmDevice()
 }
 
-/** In whole coins. */
+/** Returns the balance in whole coins. */
 async function balanceOf(address: string, chain: string) {
-  const answer = await fetch(`${world.origin}/chain/evm/${chain}`, {
+  const response = await fetch(`${world.origin}/chain/evm/${chain}`, {
     method: 'POST',
     headers: { 'content-type': 'application/json' },
     body: JSON.stringify({
@@ -67,11 +70,11 @@ async function balanceOf(address: string, chain: string) {
       params: [address, 'latest'],
     }),
   })
-  return Number((await answer.json()).result) / 1e18
+  return Number((await response.json()).result) / 1e18
 }
 
-test('a site sees the wallet once the user allows it, and gets true signatures and refusals', async () => {
-  await ask('Connect wallet', () => ann.button('Reject').click())
+test('a site sees the wallet only after the user connects it, and gets valid signatures and errors', async () => {
+  await clickAndRespond('Connect wallet', () => ann.button('Reject').click())
   await site().getByText('No wallet connected').waitFor()
   const solanaKey = () =>
     result().evaluate(async () => {
@@ -79,18 +82,20 @@ test('a site sees the wallet once the user allows it, and gets true signatures a
       return solana.connect({ onlyIfTrusted: true }).then(JSON.stringify, String)
     })
   expect(await solanaKey()).toBe('Error: not connected')
-  const account = await ask('Connect wallet', () => ann.button('Connect').click())
+  const account = await clickAndRespond('Connect wallet', () => ann.button('Connect').click())
   expect(await solanaKey()).toContain('publicKey')
 
-  const signature = (await ask('Message', confirm)) as Hex
+  const signature = (await clickAndRespond('Message', confirm)) as Hex
   const message = 'Hello from the playground. Nonce: 48151623'
   const signer = await recoverMessageAddress({ message, signature })
   expect(signer.toLowerCase()).toBe(account)
-  expect(await ask('Typed order', () => ann.button('Cancel').click())).toMatch(/^The user/)
+  expect(await clickAndRespond('Typed order', () => ann.button('Cancel').click())).toMatch(
+    /^The user/,
+  )
 })
 
-test('taps that were meant for the page agree to nothing', async () => {
-  await ask('Message', async () => {
+test("taps meant for the page don't confirm a request", async () => {
+  await clickAndRespond('Message', async () => {
     const { x, y, width, height } = (await ann.button('Confirm').boundingBox()) ?? expect.fail()
     const middle = [x + width / 2, y + height / 2] as const
     const { touchscreen, mouse } = ann.page
@@ -105,8 +110,8 @@ test('taps that were meant for the page agree to nothing', async () => {
   })
 })
 
-/** An order at a market: whoever fills it takes all that is offered, and brings the gifts. */
-function giftsFor(owner: string, loss: object, gifts: object[]) {
+/** Creates a marketplace order: the buyer takes what is offered, and pays the consideration. */
+function createOrder(owner: string, offered: object, consideration: object[]) {
   const fields = (list: string) =>
     list.split(', ').map((field) => {
       const [type, name] = field.split(' ')
@@ -125,12 +130,12 @@ function giftsFor(owner: string, loss: object, gifts: object[]) {
         'address offerer, OfferItem[] offer, ConsiderationItem[] consideration',
       ),
     },
-    message: { offerer: owner, offer: [loss], consideration: gifts },
+    message: { offerer: owner, offer: [offered], consideration },
   }
 }
 
-test('no site can hide what it takes, not even on the smallest phones', async () => {
-  const thing = (token: string, amount: string) => ({
+test('a site cannot hide what it takes, even on the smallest phones', async () => {
+  const createItem = (token: string, amount: string) => ({
     itemType: 1,
     token,
     identifierOrCriteria: '0',
@@ -139,15 +144,15 @@ test('no site can hide what it takes, not even on the smallest phones', async ()
   })
   const [owner = ''] = await request('eth_accounts')
   const gifts = [1, 2, 3, 4, 5, 6].map((digit) => ({
-    ...thing(`0x${String(digit).repeat(40)}`, '7000000'),
+    ...createItem(`0x${String(digit).repeat(40)}`, '7000000'),
     recipient: owner,
   }))
   const USDC = '0xA0b86991c6218b36c1d19D4a2e9Eb0cE3606eB48'
-  const order = giftsFor(owner, thing(USDC, '5000000000'), gifts)
+  const order = createOrder(owner, createItem(USDC, '5000000000'), gifts)
   await ann.page.setViewportSize({ width: 320, height: 568 })
-  const answer = request('eth_signTypedData_v4', owner, JSON.stringify(order))
-  const seen = async (where: string, text: string) => {
-    const found = ann.get(where).getByText(text)
+  const response = request('eth_signTypedData_v4', owner, JSON.stringify(order))
+  const isUncovered = async (testId: string, text: string) => {
+    const found = ann.get(testId).getByText(text)
     await found.waitFor()
     await ann.page.waitForTimeout(300) // until the sheet stands still
     return found.evaluate((element) => {
@@ -155,48 +160,48 @@ test('no site can hide what it takes, not even on the smallest phones', async ()
       const corners = [left + 1, right - 1].flatMap((x) =>
         [top + 1, bottom - 1].map((y) => document.elementFromPoint(x, y)),
       )
-      return corners.every((shown) => shown === element)
+      return corners.every((topElement) => topElement === element)
     })
   }
-  expect(await seen('balance-changes', '-5,000 USDC')).toBe(true)
-  expect(await seen('risks', 'This is an order')).toBe(true)
+  expect(await isUncovered('balance-changes', '-5,000 USDC')).toBe(true)
+  expect(await isUncovered('risks', 'This is an order')).toBe(true)
   expect(await ann.button('Confirm').isDisabled()).toBe(true)
   await ann.button('Cancel').click()
-  expect(await answer).toContain('rejected')
-  await ann.closed()
+  expect(await response).toContain('rejected')
+  await ann.sheetsClosed()
   await ann.page.setViewportSize({ width: 390, height: 844 })
 })
 
-test('a payment goes out on the network that the site switched to', async () => {
-  const jar = '0x7c0FFEE7A5b1E55ed7199A11dE5e1fa57c0FfEe7'
-  await ask('BNB Chain', async () => {})
-  expect(await ask('Tip 0.001', confirm)).toMatch(/^0x\w{64}$/)
-  await expect.poll(() => balanceOf(jar, 'BSC'), { timeout: 15_000 }).toBe(0.001)
-  expect(await balanceOf(jar, 'ETH')).toBe(0)
+test('a payment uses the network that the site switched to', async () => {
+  const tipJar = '0x7c0FFEE7A5b1E55ed7199A11dE5e1fa57c0FfEe7'
+  await clickAndRespond('BNB Chain', async () => {})
+  expect(await clickAndRespond('Tip 0.001', confirm)).toMatch(/^0x\w{64}$/)
+  await expect.poll(() => balanceOf(tipJar, 'BSC'), { timeout: 15_000 }).toBe(0.001)
+  expect(await balanceOf(tipJar, 'ETH')).toBe(0)
 
   await ann.get('browser-chain').click()
   await ann.tap('Base')
   await site().locator('button[aria-pressed="true"]', { hasText: 'Base' }).waitFor()
 })
 
-test('what a page asks for behind another tab or screen waits until the user sees the page', async () => {
+test('requests of a hidden page wait until the user sees the page', async () => {
   const address = ann.get('browser-address')
-  const first = site()
-  await first.getByText('Another page').click()
+  const firstPage = site()
+  await firstPage.getByText('Another page').click()
   await expect.poll(() => address.inputValue()).toContain('?page=2')
-  const hidden = ann.page.frames().find((frame) => frame.url().includes('page=2'))
-  // It asks, and leads away before the sheet is there.
-  await hidden?.evaluate(() => {
-    for (const one of document.querySelectorAll<HTMLElement>('button, a')) {
-      if (/^(Solana|Another tab)$/.test(one.textContent ?? '')) one.click()
+  const hiddenPage = ann.page.frames().find((frame) => frame.url().includes('page=2'))
+  // The page sends a request and opens another tab before the sheet shows.
+  await hiddenPage?.evaluate(() => {
+    for (const element of document.querySelectorAll<HTMLElement>('button, a')) {
+      if (/^(Solana|Another tab)$/.test(element.textContent ?? '')) element.click()
     }
   })
   await expect.poll(() => address.inputValue()).toContain('?tab=new')
   await ann.page.waitForTimeout(500)
   expect(await ann.button('Confirm').count()).toBe(0)
 
-  await ask('Solana', () => ann.button('Cancel').click())
-  await hidden?.getByRole('button', { name: 'Solana' }).dispatchEvent('click')
+  await clickAndRespond('Solana', () => ann.button('Cancel').click())
+  await hiddenPage?.getByRole('button', { name: 'Solana' }).dispatchEvent('click')
   await site().getByText('Ethereum').first().waitFor()
   expect(await ann.button('Confirm').count()).toBe(0)
 
@@ -206,43 +211,43 @@ test('what a page asks for behind another tab or screen waits until the user see
   await confirm()
   await result().filter({ hasText: /==$/ }).waitFor()
 
-  // Over another screen its sheet would pass for one of the app itself.
+  // Above another screen, the sheet would look like one of the app's own.
   await ann.page.evaluate(() => {
     const push = window.__zelvianFake?.push as { tap(payload: object): void }
     push.tap({ kind: 'im_friend_request' })
   })
   await ann.sees('No friend requests')
-  await hidden?.locator('button', { hasText: 'Solana' }).dispatchEvent('click')
-  await hidden?.getByText('Waiting').waitFor({ state: 'attached' })
+  await hiddenPage?.locator('button', { hasText: 'Solana' }).dispatchEvent('click')
+  await hiddenPage?.getByText('Waiting').waitFor({ state: 'attached' })
   await ann.page.waitForTimeout(500)
   expect(await ann.button('Confirm').count()).toBe(0)
   await ann.button('Back').click()
   await ann.button('Cancel').click()
-  await ann.closed()
+  await ann.sheetsClosed()
 
   await ann.button('Back').click()
   await expect.poll(() => address.inputValue()).toMatch(/sample$/)
 })
 
-test('tabs outlast the visit, and a site that was disconnected no longer sees the wallet', async () => {
+test('tabs stay open after leaving the browser, and a disconnected site no longer sees the wallet', async () => {
   await ann.button('Back').click()
   await ann.tap('Playground')
   await site().getByText('0x').first().waitFor()
   await ann.get('browser-menu').click()
   await ann.tap('Disconnect')
   await site().getByText('No wallet connected').waitFor()
-  expect(ann.complaints).toEqual([])
+  expect(ann.errors).toEqual([])
 })
 
-test('a site pays on a network that the user added', async () => {
+test('a site can pay on a network that the user added', async () => {
   const node = await startAnvil(146, 1_000_000_000n)
   await ann.context.route('https://rpc.own.example/', async (route) => {
     const { id, method, params } = route.request().postDataJSON()
-    const answer = await node.ask(method, params)
-    if (method === 'eth_gasPrice') answer.result = '0x77359400' // with a tip, as elsewhere
+    const response = await node.ask(method, params)
+    if (method === 'eth_gasPrice') response.result = '0x77359400' // includes a priority fee, as on other nodes
     if (method === 'eth_sendRawTransaction') await node.call('evm_mine')
     const headers = { 'access-control-allow-origin': '*' }
-    await route.fulfill({ headers, json: { jsonrpc: '2.0', id, ...answer } })
+    await route.fulfill({ headers, json: { jsonrpc: '2.0', id, ...response } })
   })
   const network = {
     key: 'CUSTOM_SONIC_146',
@@ -288,7 +293,7 @@ test('a site pays on a network that the user added', async () => {
 const SEARCH = '/api/consumer/v1/consumer/discover/search'
 const field = (label: string) => ann.page.getByLabel(label, { exact: true })
 
-test('what a DApp was allowed to take is listed, and is gone once it was taken back', async () => {
+test('a token approval is listed with its site until it is revoked', async () => {
   await ann.open()
   await ann.get('tab-discover').click()
   await ann.button('Playground').first().click()
@@ -305,7 +310,7 @@ test('what a DApp was allowed to take is listed, and is gone once it was taken b
   await ann.get('home-more').click()
   await ann.tap('Approvals')
   await ann.sees('Unlimited USDC')
-  await ann.sees(new URL(world.origin).host.replace('localhost', '127.0.0.1')) // who asked for it
+  await ann.sees(new URL(world.origin).host.replace('localhost', '127.0.0.1')) // the site that requested it
   const spender = await ann.page.getByLabel(/^0x\w{40}$/).getAttribute('aria-label')
   await ann.doubleTap('Revoke')
   await ann.confirmDevice()
@@ -314,26 +319,26 @@ test('what a DApp was allowed to take is listed, and is gone once it was taken b
   await ann.sees(/^Revoking\. Waiting/)
   await ann.page.getByText('Unlimited USDC').waitFor({ state: 'detached', timeout: 20_000 })
 
-  // The chain itself says so too.
+  // The allowance on the chain is 0, too.
   await ann.get('approval-network').click()
   await ann.tap('Ethereum')
-  await ann.closed()
+  await ann.sheetsClosed()
   await field('Token contract address').fill('0xA0b86991c6218b36c1d19D4a2e9Eb0cE3606eB48')
   await field('Spender address').fill(spender ?? '')
   await ann.button('Check allowance').click()
   await ann.sees('0 USDC')
   expect(await ann.button('Revoke').isDisabled()).toBe(true)
-  expect(ann.complaints).toEqual([])
+  expect(ann.errors).toEqual([])
 })
 
-test('favorites and recent visits are kept, and a late answer does not replace a newer one', async () => {
+test('favorites and recent sites are saved, and a late search result is ignored', async () => {
   await ann.open()
   await ann.get('tab-discover').click()
   await ann.button('Add Uniswap to favorites').click()
   const address = field('Search DApps or enter a URL')
   await address.fill(`${world.origin.replace('localhost', '127.0.0.1')}/dapps/sample`)
   await ann.button('Open').click()
-  await site().getByText('0x').first().waitFor() // connected before, it opens at once
+  await site().getByText('0x').first().waitFor() // without asking, because it was connected before
   await ann.open()
   await ann.get('tab-discover').click()
   await ann.button('Favorites only').click()
@@ -349,20 +354,20 @@ test('favorites and recent visits are kept, and a late answer does not replace a
   await ann.tap('Search token / contract / URL')
   const box = field('Token / contract / DApp URL')
   await world.dev('fault', { path: SEARCH, hold: true })
-  const late = ann.page.waitForResponse(/search\?q=usdt/)
+  const lateResponse = ann.page.waitForResponse(/search\?q=usdt/)
   await box.fill('usdt')
   await box.press('Enter')
   await box.fill('usdc')
   await box.press('Enter')
   await ann.sees('USDC')
   await world.release()
-  await (await late).finished()
+  await (await lateResponse).finished()
   await ann.page.waitForTimeout(200)
   expect(await ann.page.getByText('USDT', { exact: true }).isVisible()).toBe(false)
-  expect(ann.complaints).toEqual([])
+  expect(ann.errors).toEqual([])
 })
 
-test('the test site of another wallet gets what it expects of one', async () => {
+test('a third-party test site for wallets gets the expected results', async () => {
   const folder = fileURLToPath(new URL('../node_modules/@metamask/test-dapp/dist', import.meta.url))
   const other = await openTestSite(folder, world.origin)
   try {
@@ -372,23 +377,24 @@ test('the test site of another wallet gets what it expects of one', async () => 
     await ann.button('Open').click()
     await ann.button('Open anyway').click()
     const page = ann.page.frameLocator(`iframe[src="${other.url}"]`)
-    const press = (id: string) => page.locator(`#${id}`).click()
+    const click = (id: string) => page.locator(`#${id}`).click()
     const shows = (id: string, text: string | RegExp) =>
       page.locator(`#${id}`).filter({ hasText: text }).waitFor()
 
-    const agreeTo = async (amount: string) => {
+    const confirmChange = async (amount: string) => {
       await ann.get('balance-changes').filter({ hasText: amount }).waitFor()
       await confirm()
-      await ann.closed()
+      await ann.sheetsClosed()
     }
 
-    await press('requestPermissions')
+    await click('requestPermissions')
     await ann.button('Connect').click()
-    await ann.closed()
+    await ann.sheetsClosed()
     await shows('accounts', /^0x/)
     const account = (await page.locator('#accounts').textContent()) ?? ''
 
-    // The site itself reads the signer from each signature. Its text is always the same, as those of keys are.
+    // The site itself recovers the signer from each signature. The checkbox warns that a text
+    // without a unique part could be used to derive keys.
     for (const [kind, recovered] of [
       ['personalSign', 'SigUtilResult'],
       ['signTypedData', 'Result'],
@@ -396,73 +402,73 @@ test('the test site of another wallet gets what it expects of one', async () => 
       ['signTypedDataV4', 'Result'],
       ['signPermit', 'Result'],
     ] as const) {
-      await press(kind)
+      await click(kind)
       await ann.get('request-details').waitFor()
       expect(await ann.page.getByRole('checkbox').count()).toBe(1)
       await confirm()
       await shows(`${kind}Result`, /^0x\w{130}$/)
-      await press(`${kind}Verify`)
+      await click(`${kind}Verify`)
       await shows(`${kind}Verify${recovered}`, account)
-      await ann.closed()
+      await ann.sheetsClosed()
     }
     await shows('personalSignVerifyECRecoverResult', account)
 
-    for (const [button, answer, text] of [
+    for (const [button, resultId, text] of [
       ['siweBadAccount', 'siweResult', "haven't connected"],
       ['signInvalidType', 'signMalformedResult', "doesn't support"],
       ['sendWithInvalidTxType', 'sendMalformedResult', "can't read"],
       ['getEncryptionKeyButton', 'encryptionKeyDisplay', "isn't supported"],
       ['eip5792SendCallsButton', 'eip5792SendCallsError', 'one by one'],
     ] as const) {
-      await press(button)
-      await shows(answer, text)
+      await click(button)
+      await shows(resultId, text)
     }
 
-    await press('eip5792SendCallsEdit')
+    await click('eip5792SendCallsEdit')
     await page.locator('.eip5792CallRemove').first().click()
-    await press('eip5792SendCallsButton')
-    await agreeTo('<0.000001 ETH')
+    await click('eip5792SendCallsButton')
+    await confirmChange('<0.000001 ETH')
     await expect
       .poll(async () => {
-        await press('eip5792GetCallsStatusButton')
+        await click('eip5792GetCallsStatusButton')
         return page.locator('#eip5792GetCallsStatusResult').textContent()
       })
       .toContain('"status": 200')
 
-    await press('createToken')
+    await click('createToken')
     await ann.page.getByRole('heading', { name: 'Deploy contract' }).waitFor()
     await confirm()
-    await ann.closed()
-    await press('approveTokens')
-    await agreeTo('7 TST')
+    await ann.sheetsClosed()
+    await click('approveTokens')
+    await confirmChange('7 TST')
     await page.locator('#allowanceOwner').fill(account)
     await page.locator('#allowanceSpender').fill(await page.locator('#approveTo').inputValue())
     await expect
       .poll(async () => {
-        await press('getAllowance')
+        await click('getAllowance')
         return page.locator('#allowanceAmountResult').textContent()
       })
       .toBe('7.0000')
 
-    await press('transferTokens')
+    await click('transferTokens')
     await ann.get('balance-changes').filter({ hasText: '-1.5 TST' }).waitFor()
     await ann.button('Cancel').click()
-    await ann.closed()
+    await ann.sheetsClosed()
 
-    await press('openNetworkPicker')
+    await click('openNetworkPicker')
     await page.getByText('Binance Smart Chain').click()
     await shows('network', /^56$/)
-    await press('revokeAccountsPermission')
+    await click('revokeAccountsPermission')
     await shows('connectButton', /^\s*Connect\s*$/)
   } finally {
     await world.endFaults()
     other.close()
     await ann.open()
-    ann.complaints.length = 0 // the site's own, which looks for servers of its makers
+    ann.errors.length = 0 // from the site itself, which contacts its makers' servers
   }
 })
 
-test('the assistant needs no address bar, and wherever its links lead has one', async () => {
+test('the assistant has no address bar, but sites opened from it do', async () => {
   const folder = fileURLToPath(new URL('librarySite', import.meta.url))
   const other = await openTestSite(folder, world.origin)
   const url = `${world.origin.replace('localhost', '127.0.0.1')}/dapps/sample`
@@ -477,50 +483,50 @@ test('the assistant needs no address bar, and wherever its links lead has one', 
     .locator('body')
     .evaluate((_, address) => location.assign(address), other.url)
   await expect.poll(() => ann.get('browser-address').inputValue()).toBe(other.url)
-  // What a browser shows beside the wallet is never an empty page.
-  const plain = `${world.origin.replace('localhost', '127.0.0.1')}/health`
+  // Pages that browsers can't connect to the wallet show a message instead of staying empty.
+  const pageWithoutWallet = `${world.origin.replace('localhost', '127.0.0.1')}/health`
   await site()
     .locator('body')
-    .evaluate((_, address) => location.assign(address), plain)
+    .evaluate((_, address) => location.assign(address), pageWithoutWallet)
   await ann.sees('This site can only connect to your wallet in the phone app')
   other.close()
   await ann.open()
-  ann.complaints.length = 0 // the other site's own, whose scripts are not built here
+  ann.errors.length = 0 // from the other site, whose scripts are not built here
 })
 
-test('a site in another window is connected by link, and asks with the same sheet', async () => {
+test('a site in another window connects by link and uses the same confirmation sheet', async () => {
   const window = await ann.context.newPage()
   await window.goto(`${world.origin.replace('localhost', '127.0.0.1')}/dapps/sample`)
-  const answer = window.locator('#result')
+  const siteResult = window.locator('#result')
   await window.getByRole('button', { name: 'Connect by link' }).click()
-  await answer.filter({ hasText: /^wc:/ }).waitFor()
+  await siteResult.filter({ hasText: /^wc:/ }).waitFor()
 
   await ann.page.bringToFront()
   await ann.open()
   await ann.get('home-more').click()
   await ann.tap('WalletConnect')
-  const paste = async (text: string) => {
+  const pasteLink = async (text: string) => {
     await ann.page.evaluate((copied) => navigator.clipboard.writeText(copied), text)
     await ann.button('Paste link').click()
   }
-  await paste('https://example.com')
+  await pasteLink('https://example.com')
   await ann.sees('Not a WalletConnect link')
   await ann.tap('OK')
-  await paste((await answer.textContent()) ?? '')
+  await pasteLink((await siteResult.textContent()) ?? '')
   await ann.button('Connect').click()
   await ann.sees('Connected')
   await ann.tap('OK')
-  await answer.filter({ hasText: /^0x\w{40}$/ }).waitFor()
+  await siteResult.filter({ hasText: /^0x\w{40}$/ }).waitFor()
 
   await window.getByRole('button', { name: 'Tip 0.001' }).click()
   await ann.get('balance-changes').filter({ hasText: '0.001 ETH' }).waitFor()
   await confirm()
-  await answer.filter({ hasText: /^0x\w{64}$/ }).waitFor()
+  await siteResult.filter({ hasText: /^0x\w{64}$/ }).waitFor()
 
   await window.getByRole('button', { name: 'Message', exact: true }).click()
   await ann.sees('Hello from the playground. Nonce: 48151623')
   await ann.button('Cancel').click()
-  await answer.filter({ hasText: /reject/i }).waitFor()
-  // The library looks for its makers' servers, which the key page may not reach.
-  expect(ann.complaints.filter((text) => !text.includes('walletconnect.org'))).toEqual([])
+  await siteResult.filter({ hasText: /reject/i }).waitFor()
+  // The library contacts its makers' servers, which the key page blocks.
+  expect(ann.errors.filter((text) => !text.includes('walletconnect.org'))).toEqual([])
 })

@@ -3,7 +3,7 @@ import { World } from './harness'
 
 const world = new World()
 beforeAll(async () => {
-  process.env.ZELVIAN_EMPTY_WALLETS = '1' // an account with money does not go
+  process.env.ZELVIAN_EMPTY_WALLETS = '1' // accounts with money can't be deleted
   await world.open()
 })
 afterAll(() => {
@@ -11,8 +11,8 @@ afterAll(() => {
   return world.close()
 })
 
-test('an account without money can be deleted at any service', async () => {
-  const eve = await world.phone({ promisesOnly: true })
+test('an empty account can be deleted with only the API contract', async () => {
+  const eve = await world.phone({ contractOnly: true })
   await eve.signUp('eve@example.com')
   await eve.get('home-wallet').click()
   await eve.button('Add Wallet').click()
@@ -32,7 +32,7 @@ test('an account without money can be deleted at any service', async () => {
   await eve.sees("We've deleted your account.")
 })
 
-test('a deleted account says what is lost with it, and its wallet comes back', async () => {
+test('deleting an account lists what is lost, and the recovery code restores its wallet', async () => {
   const ann = await world.phone()
   const code = await ann.signUp('ann@example.com')
   const address = await ann.addressOn('BNB Chain')
@@ -46,7 +46,7 @@ test('a deleted account says what is lost with it, and its wallet comes back', a
     amount: '1',
   })
   await ann.sees('We pay the network fee for you')
-  // Without that and without any BNB nobody is asked for a fingerprint in vain.
+  // Without sponsorship or BNB for the fee, the app doesn't ask for authentication.
   await ann.get('send-sponsor').click()
   await ann.get('fee-coin-missing').waitFor()
   expect(await ann.button('Review transfer').isDisabled()).toBe(true)
@@ -80,11 +80,11 @@ test('a deleted account says what is lost with it, and its wallet comes back', a
   await fresh.confirmDevice()
   await fresh.get('restore-done').click()
 
-  // The new account's code does not know it yet.
+  // The new account's recovery code doesn't cover the restored wallet yet.
   await fresh.tap('Back Up Recovery Code')
   await fresh.get('recovery-left').waitFor()
   await fresh.get('recovery-add').click()
   await fresh.sees('Backup complete')
   await fresh.get('recovery-left').waitFor({ state: 'detached' })
-  expect(fresh.complaints).toEqual([])
+  expect(fresh.errors).toEqual([])
 })

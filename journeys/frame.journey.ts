@@ -5,7 +5,7 @@ const world = new World()
 beforeAll(() => world.open())
 afterAll(() => world.close())
 
-test('without its fonts the app still starts, and asks again for a screen that did not come', async () => {
+test('the app starts without its fonts, and can reload a screen that failed to load', async () => {
   const phone = await world.phone()
   await phone.context.route('**/*.ttf', (route) => route.abort())
   await phone.open()
@@ -18,7 +18,7 @@ test('without its fonts the app still starts, and asks again for a screen that d
   await phone.get('settings-app-lock').waitFor()
 })
 
-test('an update is offered once, and a forced one cannot be put away', async () => {
+test('an optional update is offered once, a forced one cannot be dismissed', async () => {
   const popup = { enabled: true, url: `${world.origin}/download`, title: '9.9' }
   const android = { url: `${world.origin}/download`, versionCode: 99, popup }
   await world.dev('set', { key: 'versionFile', value: { android } })
@@ -29,7 +29,7 @@ test('an update is offered once, and a forced one cannot be put away', async () 
   await phone.open()
   await phone.sees('New version available 9.9')
   await phone.tap('Not now')
-  await phone.closed()
+  await phone.sheetsClosed()
 
   const forced = { ...android, min: 99, popup: { ...popup, force: true } }
   await world.dev('set', { key: 'versionFile', value: { android: forced } })
@@ -43,22 +43,25 @@ test('an update is offered once, and a forced one cannot be put away', async () 
   expect(download.url()).toContain('/download')
   await phone.sees('New version available 9.9')
 
-  // No other system could take the file, so nobody there may be locked out.
+  // Other systems can't install the file, so they must not be locked out.
   const other = await world.phone()
-  const [asked] = await Promise.all([other.page.waitForResponse(/version\.json/), other.open()])
-  await asked.finished()
+  const [versionResponse] = await Promise.all([
+    other.page.waitForResponse(/version\.json/),
+    other.open(),
+  ])
+  await versionResponse.finished()
   await other.get('tab-assets').click()
   await world.dev('set', { key: 'versionFile' })
 })
 
-test('new code that mends something grave asks for a restart, once', async () => {
+test('a critical over-the-air update asks for a restart once', async () => {
   const phone = await world.phone()
   await phone.context.addInitScript(() => {
     window.__zelvianFake = { ota: { enabled: true, found: { criticalIndex: 1 } } }
   })
   await phone.open()
   await phone.get('tab-home').waitFor()
-  await phone.comeBack()
+  await phone.toForeground()
   await phone.sees('New version ready')
   await phone.tap('Later')
   const fetched = () =>
@@ -67,20 +70,20 @@ test('new code that mends something grave asks for a restart, once', async () =>
       return (ota as { fetched?: number }).fetched ?? 0
     })
   const before = await fetched()
-  await phone.comeBack(31 * 60_000)
+  await phone.toForeground(31 * 60_000)
   await expect.poll(fetched).toBeGreaterThan(before)
   expect(await phone.page.getByText('New version ready').count()).toBe(0)
 })
 
-test('whoever looks at the phone while it rests sees neither code nor sheets', async () => {
+test('the privacy cover and the app lock hide recovery codes and sheets', async () => {
   const phone = await world.phone()
   await phone.open()
   await phone.enterEmailCode('cover@example.com')
   await phone.get('recovery-code').waitFor({ timeout: 60_000 })
-  await phone.goAway()
+  await phone.toBackground()
   await phone.get('privacy-cover').waitFor()
   await expect.poll(() => phone.covers('privacy-cover', 'recovery-code')).toBe(true)
-  await phone.comeBack()
+  await phone.toForeground()
   await phone.get('privacy-cover').waitFor({ state: 'detached' })
   await phone.get('recovery-done').click()
 
@@ -92,11 +95,11 @@ test('whoever looks at the phone while it rests sees neither code nor sheets', a
     button.click()
     history.back() // while the sheet slides in
   })
-  await phone.closed()
+  await phone.sheetsClosed()
   await phone.get('home-more').click()
   await phone.get('more-gas').waitFor()
-  await phone.goAway()
-  await phone.comeBack(61_000)
+  await phone.toBackground()
+  await phone.toForeground(61_000)
   await phone.get('device-auth-cancel').click()
   await expect.poll(() => phone.covers('app-lock', 'more-gas')).toBe(true)
   await phone.get('app-unlock').click()
@@ -104,19 +107,19 @@ test('whoever looks at the phone while it rests sees neither code nor sheets', a
   await phone.get('more-gas').click()
   await phone.get('screen-GasPack').waitFor()
 
-  // A locked start does not show what lies behind the lock even for a moment.
+  // After a locked start, the home screen must not show even for a single frame.
   await phone.context.addInitScript(() => {
-    requestAnimationFrame(function look() {
+    requestAnimationFrame(function checkFrame() {
       const shows = (id: string) => document.querySelector(`[data-testid="${id}"]`) !== null
       if (shows('home-total') && !shows('app-lock')) console.error('The lock came too late.')
-      requestAnimationFrame(look)
+      requestAnimationFrame(checkFrame)
     })
   })
   await phone.open()
   await phone.get('device-auth').waitFor()
-  expect(phone.complaints).toEqual([])
+  expect(phone.errors).toEqual([])
 
-  // Whose phone has no lock any more is not locked out.
+  // If the phone's screen lock was removed, the app opens without it.
   await phone.context.addInitScript(() => {
     window.__zelvianFake = { deviceAuth: { secured: false } }
   })
@@ -125,8 +128,8 @@ test('whoever looks at the phone while it rests sees neither code nor sheets', a
   await phone.get('home-more').click()
 })
 
-test('back leads to the screen before, also after reloads, and the keyboard only to what can be seen', async () => {
-  const phone = await phoneBehind('/health')
+test('Back works after reloads, and the Tab key reaches only visible screens', async () => {
+  const phone = await openFromPage('/health')
   const { page } = phone
   for (let load = 0; load < 2; load += 1) {
     await page.reload()
@@ -161,8 +164,8 @@ test('back leads to the screen before, also after reloads, and the keyboard only
   await expect.poll(() => phone.get('swap-pay-amount').textContent()).toBe('12.')
 })
 
-/** A phone that came to the app from another page. */
-async function phoneBehind(path: string) {
+/** Opens the app from another page, so that the browser can go back to it. */
+async function openFromPage(path: string) {
   const phone = await world.phone()
   await phone.open(path)
   await phone.open()

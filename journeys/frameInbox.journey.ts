@@ -12,15 +12,20 @@ beforeAll(async () => {
   await ann.signUp(email)
 })
 
-const tell = (notice: object, times = 1) => world.dev('notice', { to: email, notice, times })
+const notifyAnn = (notice: object, times = 1) => world.dev('notice', { to: email, notice, times })
 
 test('the inbox loads all pages, and its entries stay unread until a tap', async () => {
   const hash = `0x${'a1'.repeat(32)}`
-  await tell({ box: 'notice', kind: 'news', title: 'The oldest of many' })
-  await tell({ box: 'tx', kind: 'tx.inflow', title: 'Money in' }, 65)
+  await notifyAnn({ box: 'notice', kind: 'news', title: 'The oldest of many' })
+  await notifyAnn({ box: 'tx', kind: 'tx.inflow', title: 'Money in' }, 65)
   const data = { chain: 'ETH', txHash: hash }
-  await tell({ box: 'tx', kind: 'tx.outflow', title: 'Money out', data })
-  await tell({ box: 'security', kind: 'security.login', title: 'New phone', severity: 'alert' })
+  await notifyAnn({ box: 'tx', kind: 'tx.outflow', title: 'Money out', data })
+  await notifyAnn({
+    box: 'security',
+    kind: 'security.login',
+    title: 'New phone',
+    severity: 'alert',
+  })
   await ann.open()
   await ann.get('bell-dot').waitFor()
   await ann.get('top-bell').click()
@@ -53,7 +58,7 @@ test('the inbox loads all pages, and its entries stay unread until a tap', async
   await ann.open()
   await ann.get('bell-dot').waitFor()
   const path = '/api/consumer/v1/consumer/notifications'
-  // The browser tries each of its open connections by itself.
+  // The browser itself retries on each of its open connections.
   await world.dev('fault', { method: 'GET', path, drop: true, times: 99 })
   await ann.get('top-bell').click()
   await ann.sees("Couldn't load. Check your connection and try again.")
@@ -61,8 +66,8 @@ test('the inbox loads all pages, and its entries stay unread until a tap', async
   await world.endFaults()
   await ann.tap('Retry')
   await ann.sees('New phone')
-  await tell({ box: 'notice', kind: 'news', title: 'Just in' })
-  await ann.pullDown()
+  await notifyAnn({ box: 'notice', kind: 'news', title: 'Just in' })
+  await ann.pullToRefresh()
   await ann.sees('Just in')
   await ann.tap('Mark all read')
   await expect.poll(() => ann.button('Mark all read').isDisabled()).toBe(true)
@@ -70,7 +75,7 @@ test('the inbox loads all pages, and its entries stay unread until a tap', async
   await ann.get('bell-dot').waitFor({ state: 'detached' })
 })
 
-test('a refused push switch goes back, an accepted one stays', async () => {
+test('a push switch returns to its old state if the request fails, and stays if it succeeds', async () => {
   const path = '/api/consumer/v1/consumer/pref'
   await ann.open()
   await ann.get('top-gear').click()
@@ -92,7 +97,7 @@ test('a refused push switch goes back, an accepted one stays', async () => {
   await expect.poll(() => live.isChecked()).toBe(false)
 })
 
-test('the push settings notice that the system lets messages through again', async () => {
+test('the push settings update after notifications are allowed in the system settings', async () => {
   await ann.context.addInitScript(() => {
     window.__zelvianFake = { push: { permission: 'denied' } }
   })
@@ -100,10 +105,10 @@ test('the push settings notice that the system lets messages through again', asy
   await ann.get('top-gear').click()
   await ann.tap('Push notifications')
   await ann.sees('System notifications are off')
-  await ann.goAway()
+  await ann.toBackground()
   await ann.page.evaluate(() =>
     Object.assign(window.__zelvianFake?.push ?? {}, { permission: 'granted' }),
   )
-  await ann.comeBack()
+  await ann.toForeground()
   await ann.page.getByText('System notifications are off').waitFor({ state: 'detached' })
 })

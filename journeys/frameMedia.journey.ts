@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { getSession } from './getSession'
 import { World } from './harness'
-import { signedIn } from './signedIn'
 
 const world = new World()
 beforeAll(() => world.open())
@@ -8,7 +8,7 @@ afterAll(() => world.close())
 
 type Library = { photos: object[]; change(): void }
 
-test('under a limited grant the app shows exactly the allowed photos', async () => {
+test('with limited photo access, the picker shows exactly the allowed photos', async () => {
   const phone = await world.phone()
   await phone.context.addInitScript(() => {
     const canvas = Object.assign(document.createElement('canvas'), { width: 40, height: 30 })
@@ -26,9 +26,14 @@ test('under a limited grant the app shows exactly the allowed photos', async () 
     }
   })
   await phone.signUp('ann@example.com')
-  const { ask } = await signedIn(phone)
+  const { callApi } = await getSession(phone)
   const group = { type: 'group', title: 'Friends', joinMode: 'apply', discoverable: false }
-  await ask('im/v1/im/conversations', { ...group, clientId: 'a', token: null, memberUserIds: [] })
+  await callApi('im/v1/im/conversations', {
+    ...group,
+    clientId: 'a',
+    token: null,
+    memberUserIds: [],
+  })
   await phone.get('tab-market').click()
   await phone.tap('Chats')
   await phone.button('Agree and continue').click()
@@ -56,5 +61,5 @@ test('under a limited grant the app shows exactly the allowed photos', async () 
   await phone.button('Video').click()
   await phone.sees('1:05')
   await phone.tap('Cancel')
-  await phone.closed()
+  await phone.sheetsClosed()
 })

@@ -7,7 +7,7 @@ const world = new World()
 beforeAll(() => world.open())
 afterAll(() => world.close())
 
-test('a banner opens each of the places it may name, and back leads home', async () => {
+test('a banner can open every allowed screen, and Back returns home', async () => {
   const names = Object.keys(routes)
   const tabs = ['market', 'trade', 'discover', 'assets']
   const banners = bannersTo(world.origin, [...names, ...tabs.map((tab) => `Tabs/${tab}`)])
@@ -15,20 +15,20 @@ test('a banner opens each of the places it may name, and back leads home', async
   const phone = await world.phone()
   await phone.signUp(`banners${Date.now()}@example.com`)
 
-  /** The strip moves on by itself, and a tap on a moving banner only stops it. */
-  async function openBanner(id: number, arrived: Locator) {
+  /** Retries once: banners scroll by themselves, and a tap on a moving banner only stops it. */
+  async function openBanner(id: number, target: Locator) {
     await phone.get(`banner-${id}`).click()
-    await arrived.waitFor({ timeout: 6000 }).catch(async () => {
+    await target.waitFor({ timeout: 6000 }).catch(async () => {
       await phone.get(`banner-${id}`).click()
-      await arrived.waitFor()
+      await target.waitFor()
     })
   }
 
   const broken: string[] = []
   for (const [index, name] of names.entries()) {
-    // A way back, or a web page that brings its own.
-    const arrived = phone.get(`screen-${name}`).locator('[role="button"], iframe')
-    await openBanner(index + 1, arrived.first())
+    // A Back button, or a web page that has its own.
+    const content = phone.get(`screen-${name}`).locator('[role="button"], iframe')
+    await openBanner(index + 1, content.first())
     if (await phone.page.getByText("This screen couldn't open").isVisible()) broken.push(name)
     await phone.page.goBack()
     await phone.get('screen-home').waitFor()
@@ -38,6 +38,6 @@ test('a banner opens each of the places it may name, and back leads home', async
     await phone.get('tab-home').click()
   }
   expect(broken).toEqual([])
-  // Nothing stands behind the numbers above, and the service may say so.
-  expect(phone.complaints.filter((one) => !/^Failed to load resource/.test(one))).toEqual([])
+  // The IDs above don't exist, so requests may fail.
+  expect(phone.errors.filter((error) => !/^Failed to load resource/.test(error))).toEqual([])
 })

@@ -11,7 +11,7 @@ afterAll(() => {
   return world.close()
 })
 
-test('whoever has dollars and no coin sends them on every kind of chain, and keeps no coin', async () => {
+test('a wallet without native coins can send stablecoins on every kind of chain', async () => {
   const [ann, bob] = [await world.phone(), await world.phone()]
   await Promise.all([ann.signUp('ann@example.com'), bob.signUp('bob@example.com')])
   for (const [network, chain, token] of [
@@ -43,7 +43,7 @@ test('whoever has dollars and no coin sends them on every kind of chain, and kee
   await ann.sees("You've used today's free payments. You get 3 more tomorrow.")
 })
 
-test('dollars on Ethereum buy its coin where none is there for the fees', async () => {
+test('a wallet without ETH can swap stablecoins on Ethereum to ETH', async () => {
   const cid = await world.phone()
   await cid.signUp('cid@example.com')
   const address = await cid.addressOn('Ethereum')
@@ -53,7 +53,7 @@ test('dollars on Ethereum buy its coin where none is there for the fees', async 
   await cid.get('swap-pay-balance').filter({ hasText: '50' }).waitFor()
   await cid.get('swap-receive-token').click()
   await cid.page.getByRole('dialog').getByText('ETH', { exact: true }).click()
-  await cid.closed()
+  await cid.sheetsClosed()
   await cid.button('Max').click()
   await cid.button('Preview').click()
   await cid.sees('Free')

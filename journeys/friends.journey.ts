@@ -1,12 +1,12 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { count, say } from './chatting'
+import { countText, sendMessage } from './chatting'
 import { type Phone, World } from './harness'
 
 const world = new World()
 let ann: Phone
 let bob: Phone
 
-async function openMe(phone: Phone) {
+async function openOwnPage(phone: Phone) {
   await phone.get('tab-market').click()
   await phone.button('Me').click()
 }
@@ -19,14 +19,14 @@ async function unblock(phone: Phone) {
 
 beforeAll(async () => {
   await world.open()
-  ann = await world.phone({ promisesOnly: true })
-  bob = await world.phone({ promisesOnly: true })
+  ann = await world.phone({ contractOnly: true })
+  bob = await world.phone({ contractOnly: true })
   await Promise.all([ann.signUp('ann@example.com'), bob.signUp('bob@example.com')])
 })
 afterAll(() => world.close())
 
-test('a friend request is accepted, and both can talk', async () => {
-  await openMe(bob)
+test('a friend request is accepted, and both users can chat', async () => {
+  await openOwnPage(bob)
   await bob.tap('My QR code')
   await bob.tap('Copy profile link')
   await bob.sees('Copied')
@@ -42,33 +42,33 @@ test('a friend request is accepted, and both can talk', async () => {
   await ann.sees('Friend request sent')
   expect(await ann.button('Request sent').isDisabled()).toBe(true)
 
-  await bob.get('social-dot').waitFor() // seen from the home screen
-  await openMe(bob)
+  await bob.get('social-dot').waitFor() // on the home screen
+  await openOwnPage(bob)
   await bob.tap('Friends')
   await bob.tap('Friend requests')
   await bob.doubleTap('Accept')
   await bob.button('Message').click()
-  await say(bob, 'Hello Ann')
+  await sendMessage(bob, 'Hello Ann')
 
   await ann.page.getByRole('button', { name: `@${handle}` }).click()
-  await expect.poll(count(ann, 'Hello Ann')).toBe(1)
-  await say(ann, 'Hello Bob')
-  await expect.poll(count(bob, 'Hello Bob')).toBe(1)
+  await expect.poll(countText(ann, 'Hello Ann')).toBe(1)
+  await sendMessage(ann, 'Hello Bob')
+  await expect.poll(countText(bob, 'Hello Bob')).toBe(1)
 })
 
-test('somebody blocked reaches nobody, until the block is lifted', async () => {
+test('a blocked user cannot send messages until unblocked', async () => {
   await ann.button('Chat settings').click()
   await ann.tap('Add to blocklist')
   await ann.tap('Block')
   await ann.get('screen-ConversationList').waitFor()
-  await say(bob, 'Are you there?')
+  await sendMessage(bob, 'Are you there?')
   await bob.sees("Can't send")
   await bob.tap('OK')
 
   await ann.open()
-  await openMe(ann)
+  await openOwnPage(ann)
   await ann.tap('Blocklist')
-  // A refused request must not look like a lifted block.
+  // After a failed request, the user must still be listed as blocked.
   await world.dev('fault', { method: 'POST', path: '/api/im/v1/im/unblock', status: 503 })
   await unblock(ann)
   await ann.sees('Something went wrong')
@@ -79,7 +79,7 @@ test('somebody blocked reaches nobody, until the block is lifted', async () => {
   await ann.page.goBack()
   await ann.tap('Friends')
   await ann.button('Message').click()
-  await say(bob, 'Are you back?')
-  await expect.poll(count(ann, 'Are you back?')).toBe(1)
-  expect(await count(ann, 'Are you there?')()).toBe(0)
+  await sendMessage(bob, 'Are you back?')
+  await expect.poll(countText(ann, 'Are you back?')).toBe(1)
+  expect(await countText(ann, 'Are you there?')()).toBe(0)
 })

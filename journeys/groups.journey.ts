@@ -1,31 +1,31 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { count, say } from './chatting'
+import { countText, sendMessage } from './chatting'
 import { type Phone, World } from './harness'
 
 const world = new World()
 let ann: Phone
 let bob: Phone
-/** Of the group that the first test makes. */
+/** Code of the group that the first test creates. */
 let code = ''
 
-/** Opens the chats of the Social tab; who comes for the first time accepts the rules. */
+/** Opens the chats of the Social tab and accepts the rules, which show on the first visit. */
 async function openChats(phone: Phone) {
   await phone.get('tab-market').click()
   await phone.tap('Chats')
   await phone.button('Agree and continue').click()
-  await phone.closed()
+  await phone.sheetsClosed()
 }
 
 beforeAll(async () => {
   await world.open()
-  ann = await world.phone({ promisesOnly: true })
+  ann = await world.phone({ contractOnly: true })
   bob = await world.phone()
   await Promise.all([ann.signUp('ann@example.com'), bob.signUp('bob@example.com')])
   await Promise.all([openChats(ann), openChats(bob)])
 })
 afterAll(() => world.close())
 
-test('somebody applies with the code of a group, is let in and writes', async () => {
+test('a user can join a group by its code after approval, and chat', async () => {
   await ann.button('Publish').click()
   await ann.tap('Start a group')
   await ann.page.getByLabel('Group name').fill('Night owls')
@@ -41,9 +41,9 @@ test('somebody applies with the code of a group, is let in and writes', async ()
   await bob.button('Request').click()
   await bob.button('OK').click()
   await bob.button('Back').click()
-  await expect.poll(count(bob, 'Night owls')).toBe(0)
+  await expect.poll(countText(bob, 'Night owls')).toBe(0)
 
-  // Requests are looked for whenever the screen comes to the front.
+  // Join requests reload whenever the screen is focused.
   await ann.button('Back').click()
   await ann.button('Group info').click()
   await ann.button('Approve').click()
@@ -51,11 +51,11 @@ test('somebody applies with the code of a group, is let in and writes', async ()
   await ann.button('Back').click()
 
   await bob.tap('Night owls')
-  await say(bob, 'Anybody awake?')
-  await expect.poll(count(ann, 'Anybody awake?')).toBe(1)
+  await sendMessage(bob, 'Anybody awake?')
+  await expect.poll(countText(ann, 'Anybody awake?')).toBe(1)
 })
 
-test('whoever was removed from a group reads nothing of it any more', async () => {
+test("a removed member no longer receives the group's messages", async () => {
   await ann.button('Group info').click()
   await ann.button('Remove').click()
   await ann.page.getByTestId('screen-GroupMembers').getByRole('button', { name: /^@/ }).click()
@@ -63,19 +63,19 @@ test('whoever was removed from a group reads nothing of it any more', async () =
   await ann.sees('Members · 1')
   await ann.button('Back').click()
   await ann.button('Back').click()
-  await say(ann, 'Just between us')
-  await expect.poll(count(ann, 'Just between us')).toBe(1)
+  await sendMessage(ann, 'Just between us')
+  await expect.poll(countText(ann, 'Just between us')).toBe(1)
 
-  // The room is still open on the other phone.
-  await say(bob, 'Am I still here?')
+  // The other phone still shows the chat.
+  await sendMessage(bob, 'Am I still here?')
   await bob.sees("You're no longer in this chat.")
   await bob.button('OK').click()
-  expect(await count(bob, 'Just between us')()).toBe(0)
+  expect(await countText(bob, 'Just between us')()).toBe(0)
   await bob.button('Back').click()
   await bob.sees('No chats yet')
 })
 
-test('an invite link leads a newcomer through the sign-up to the group', async () => {
+test('an invite link leads a new user through sign-up to the group', async () => {
   const cat = await world.phone()
   await cat.open(`/g/${code}`)
   await cat.signUp('cat@example.com', cat.button('Sign in / Sign up'))

@@ -28,8 +28,8 @@ export function freePort(): Promise<number> {
 
 export type Transfer = { network?: string; token?: string; to: string; amount: string }
 
-/** Journeys that follow each other in one process share a browser, which ends with the process. */
-const isShared = Boolean(process.env.VITEST)
+/** Test files in the same process share a browser, which closes with the process. */
+const isBrowserShared = Boolean(process.env.VITEST)
 let lastBrowser: Browser | undefined
 
 async function openBrowser(): Promise<Browser> {
@@ -41,11 +41,11 @@ async function openBrowser(): Promise<Browser> {
   return lastBrowser
 }
 
-/** A sheet on its way to its place, not one that slides away. */
+/** Matches sheets that are sliding in, but not those sliding out. */
 const RISING_SHEET =
   '[aria-modal] [style*="translateY("]:not([style*="translateY(0px)"]):not([inert] *)'
 
-/** A local service of its own, with empty data, and a browser in which several people can live. */
+/** A local service with an empty database, and a browser for several simulated phones. */
 export class World {
   private service?: ChildProcess
   private browser?: Browser
@@ -75,8 +75,8 @@ export class World {
     const deadline = Date.now() + 60_000
     while (Date.now() < deadline) {
       if (this.service.exitCode !== null) throw new Error('The local service ended at once.')
-      const answer = await fetch(`${this.origin}/health`).catch(() => null)
-      if (answer?.ok) return
+      const response = await fetch(`${this.origin}/health`).catch(() => null)
+      if (response?.ok) return
       await wait(50)
     }
     throw new Error('The local service did not start.')
@@ -91,11 +91,11 @@ export class World {
   }
 
   /**
-   * A phone of its own: separate storage, so separate keys and sign-in. English unless told. With
-   * `promisesOnly` the service is for it like any other: see apiContract.ts.
+   * Opens a phone with its own storage, keys and session. The language defaults to English. With
+   * `contractOnly`, the service is limited to the API contract: see apiContract.ts.
    */
   async phone(
-    options: { width?: number; height?: number; language?: string; promisesOnly?: boolean } = {},
+    options: { width?: number; height?: number; language?: string; contractOnly?: boolean } = {},
   ): Promise<Phone> {
     if (!this.browser) throw new Error('open() first')
     const context = await this.browser.newContext({
@@ -109,20 +109,20 @@ export class World {
     if (language) {
       await context.addInitScript((lang) => localStorage.setItem('vx_lang_mode', lang), language)
     }
-    if (options.promisesOnly) await enforceApiContract(context)
+    if (options.contractOnly) await enforceApiContract(context)
     const page = await context.newPage()
-    // Nobody taps a sheet before it stands still: on a busy machine the finger would miss.
+    // Wait until sheets stand still: on a busy machine, taps would miss.
     await page.addLocatorHandler(page.locator(RISING_SHEET), async () => {})
     return new Phone(this, context, page)
   }
 
   async dev(path: string, body: unknown) {
-    const answer = await fetch(`${this.origin}/dev/${path}`, {
+    const response = await fetch(`${this.origin}/dev/${path}`, {
       method: 'POST',
       headers: { 'content-type': 'application/json' },
       body: JSON.stringify(body),
     })
-    if (!answer.ok) throw new Error(`/dev/${path}: ${answer.status} ${await answer.text()}`)
+    if (!response.ok) throw new Error(`/dev/${path}: ${response.status} ${await response.text()}`)
   }
 
   /** Removes the faults planned with `dev('fault', …)`, and releases the requests that they hold. */
@@ -137,8 +137,8 @@ export class World {
 
   async codeFor(email: string): Promise<string> {
     for (let attempt = 0; attempt < 50; attempt += 1) {
-      const answer = await fetch(`${this.origin}/dev/mail?to=${encodeURIComponent(email)}`)
-      const [newest] = (await answer.json()) as { code: string }[]
+      const response = await fetch(`${this.origin}/dev/mail?to=${encodeURIComponent(email)}`)
+      const [newest] = (await response.json()) as { code: string }[]
       if (newest) return newest.code
       await wait(100)
     }
@@ -146,7 +146,7 @@ export class World {
   }
 
   async close() {
-    if (!isShared) await this.browser?.close()
+    if (!isBrowserShared) await this.browser?.close()
     else await Promise.all(this.browser?.contexts().map((context) => context.close()) ?? [])
     await this.stopService()
     rmSync(this.data, { recursive: true, force: true })
@@ -154,19 +154,19 @@ export class World {
 }
 
 export class Phone {
-  /** What the page complained about; a journey ends with this list empty. */
-  readonly complaints: string[] = []
+  /** Errors logged by the page. Must be empty at the end of each test. */
+  readonly errors: string[] = []
 
   constructor(
     readonly world: World,
     readonly context: BrowserContext,
     readonly page: Page,
   ) {
-    page.on('pageerror', (error) => this.complaints.push(error.message))
+    page.on('pageerror', (error) => this.errors.push(error.message))
     page.on('console', (message) => {
-      // Browsers complain of what a service does not know; the app gets along.
-      const isUnknown = message.location().url.endsWith('/v1/consumer/money')
-      if (message.type() === 'error' && !isUnknown) this.complaints.push(message.text())
+      // Online services lack this request, and the app works without it.
+      const isExpected = message.location().url.endsWith('/v1/consumer/money')
+      if (message.type() === 'error' && !isExpected) this.errors.push(message.text())
     })
   }
 
@@ -182,11 +182,11 @@ export class Phone {
   button(label: string | RegExp) {
     return this.page
       .getByRole('button', { name: label, exact: true })
-      .and(this.page.locator(':not([inert] *)')) // not on a sheet that slides away
+      .and(this.page.locator(':not([inert] *)')) // not on a sheet that is sliding out
       .filter({ visible: true })
   }
 
-  /** Two taps before the screen is drawn anew, as from an impatient user of a busy phone. */
+  /** Taps twice before the next render, like an impatient user on a slow phone. */
   async doubleTap(label: string | RegExp) {
     const button = this.button(label).last()
     await button.click({ trial: true })
@@ -200,19 +200,19 @@ export class Phone {
     return this.page.getByTestId(testId).filter({ visible: true }).last()
   }
 
-  /** Confirms the stand-in for fingerprint or face. */
+  /** Confirms the fake biometric prompt. */
   async confirmDevice() {
     await this.get('device-auth-confirm').click()
   }
 
-  /** Gets as far as the e-mailed code and enters it. */
+  /** Requests a sign-in code by e-mail and enters it. */
   async enterEmailCode(email: string, signIn = this.get('home-sign-up')) {
     await signIn.click()
     await this.get('proof-email').fill(email)
     await this.proveEmail(email)
   }
 
-  /** Has a code sent to the address that is entered, and enters it: the last digit is enough. */
+  /** Sends a code to the entered address and enters it. The last digit submits the form. */
   async proveEmail(email: string) {
     await this.get('proof-send').click()
     await this.enterCode(email)
@@ -220,39 +220,39 @@ export class Phone {
 
   async enterCode(email: string) {
     const field = this.get('proof-code')
-    await field.waitFor() // before it shows, the newest e-mail can be an older one
+    await field.waitFor() // until then, the newest e-mail can be an older one
     await field.fill(await this.world.codeFor(email))
   }
 
-  /** A new account with its first wallet, from where the app is with `signIn`; answers the recovery code. */
+  /** Creates an account and its first wallet, starting at `signIn`. Returns the recovery code. */
   async signUp(email: string, signIn?: Locator): Promise<string> {
     if (!signIn) await this.open()
     await this.enterEmailCode(email, signIn)
     const code = await this.get('recovery-code').textContent({ timeout: 60_000 })
     const done = this.page.getByTestId('recovery-done')
-    // A tap in the very moment in which the dialog comes is lost.
+    // A tap is lost if it happens while the dialog is opening.
     for (let tap = 0; tap < 5 && (await done.count()) > 0; tap += 1) {
       await done.click()
       await done.waitFor({ state: 'detached', timeout: 1000 }).catch(() => {})
     }
-    return (code ?? '').replace('\n', '-') // The dialog breaks the line there.
+    return (code ?? '').replace('\n', '-') // The dialog shows the code in two lines.
   }
 
-  /** The sheet that was open has slid away. */
-  async closed() {
+  /** Waits until all sheets have closed. */
+  async sheetsClosed() {
     await this.page.locator('[aria-modal="true"]').waitFor({ state: 'detached' })
   }
 
-  /** Chooses in a select row of the send or receive screen. */
+  /** Selects an option in a row of the send or receive screen. */
   private async choose(row: 'pick-network' | 'pick-token', name: string) {
     if ((await this.get(row).textContent()) === name) return
     await this.get(row).click()
     await this.tap(name)
     await this.get(row).filter({ hasText: name }).waitFor()
-    await this.closed()
+    await this.sheetsClosed()
   }
 
-  /** The wallet's own address, read off the receive screen, which stays open. */
+  /** Returns the wallet's address as shown on the receive screen, which stays open. */
   async addressOn(network: string): Promise<string> {
     if (!(await this.get('receive-address').isVisible())) await this.get('home-receive').click()
     await this.get('receive-address').waitFor()
@@ -260,7 +260,7 @@ export class Phone {
     return (await this.get('receive-address').textContent()) ?? ''
   }
 
-  /** On the send screen. */
+  /** Fills in the send screen. */
   async fillTransfer({ network, token, to, amount }: Transfer) {
     if (network) await this.choose('pick-network', network)
     if (token) await this.choose('pick-token', token)
@@ -276,25 +276,25 @@ export class Phone {
       .waitFor({ state: 'visible', timeout })
   }
 
-  /** The user turns to another app. */
-  async goAway() {
-    await this.page.evaluate(showPage, 'hidden' as const)
+  /** Moves the app to the background. */
+  async toBackground() {
+    await this.page.evaluate(setVisibility, 'hidden' as const)
   }
 
-  /** … and comes back, after so long by the clock of the phone. */
-  async comeBack(afterMs = 0) {
+  /** Returns the app to the foreground. `afterMs` moves the phone's clock forward. */
+  async toForeground(afterMs = 0) {
     await this.page.evaluate((ms) => {
       const { now } = Date
       Date.now = () => now() + ms
     }, afterMs)
-    await this.page.evaluate(showPage, 'visible' as const)
+    await this.page.evaluate(setVisibility, 'visible' as const)
   }
 
-  /** Drags the list in the middle of the screen down, as to load it again. */
-  async pullDown() {
-    const fingers = await this.context.newCDPSession(this.page)
+  /** Pulls the visible list down to refresh it. */
+  async pullToRefresh() {
+    const devtools = await this.context.newCDPSession(this.page)
     const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', y?: number) =>
-      fingers.send('Input.dispatchTouchEvent', {
+      devtools.send('Input.dispatchTouchEvent', {
         type,
         touchPoints: y === undefined ? [] : [{ x: 200, y }],
       })
@@ -303,7 +303,7 @@ export class Phone {
     await touch('touchEnd')
   }
 
-  /** Whether one element hides the middle of another. */
+  /** Whether one element covers the centre of another. */
   async covers(cover: string, under: string): Promise<boolean> {
     const { x, y, width, height } = (await this.get(under).boundingBox()) ?? {
       x: 0,
@@ -311,25 +311,25 @@ export class Phone {
       width: 0,
       height: 0,
     }
-    const middle = { cover, x: x + width / 2, y: y + height / 2 }
+    const centre = { cover, x: x + width / 2, y: y + height / 2 }
     return this.page.evaluate(({ cover, x, y }) => {
-      // A cover that lets touches through would not be found.
+      // elementFromPoint() ignores elements that let touches through.
       const style = document.createElement('style')
       style.textContent = '* { pointer-events: auto !important }'
       document.head.append(style)
       const top = document.elementFromPoint(x, y)
       style.remove()
       return top?.closest(`[data-testid="${cover}"]`) != null
-    }, middle)
+    }, centre)
   }
 
-  async picture(path: string) {
+  async screenshot(path: string) {
     await this.page.screenshot({ path })
   }
 }
 
-/** Runs in the page. */
-function showPage(state: 'visible' | 'hidden') {
+/** Runs in the page: fakes the page's visibility. */
+function setVisibility(state: 'visible' | 'hidden') {
   Object.defineProperty(document, 'visibilityState', { configurable: true, get: () => state })
   document.dispatchEvent(new Event('visibilitychange'))
 }

@@ -7,29 +7,29 @@ let bob: Phone
 
 beforeAll(async () => {
   await world.open()
-  ann = await world.phone({ promisesOnly: true })
+  ann = await world.phone({ contractOnly: true })
   bob = await world.phone()
   await Promise.all([ann.signUp('ann@example.com'), bob.signUp('bob@example.com')])
 })
 afterAll(() => world.close())
 
-/** Up to the last look at a campaign. */
+/** Fills in a campaign and opens its confirmation. */
 async function compose() {
   await ann.get('home-more').click()
   await ann.get('more-hongbao').click()
-  await ann.closed() // a sheet that slides away still takes the focus
+  await ann.sheetsClosed() // a sheet that is sliding out still has the focus
   await ann.get('campaign-total').fill('12')
   await ann.get('campaign-slots').fill('1')
   await ann.button('Send red packet').click()
   await ann.button('Confirm & Sign').waitFor()
 }
 
-test('a friend claims through the link what its creator paid in', async () => {
+test('a friend claims a campaign through its link, although reporting its payment failed', async () => {
   await compose()
   await ann.button('Confirm & Sign').click()
   await ann.get('device-auth-cancel').click()
-  // Another try goes on with the same campaign, also after the app was started anew. It starts
-  // although the payment is never reported.
+  // Retrying continues with the same campaign, even after a restart. The campaign starts even if
+  // the app never reports its payment.
   await ann.page.reload()
   await compose()
   const requests = { method: 'POST', path: '/api/consumer/v1/consumer/hongbao/*', status: 503 }
@@ -38,7 +38,7 @@ test('a friend claims through the link what its creator paid in', async () => {
   const report = ann.page.waitForRequest('**/fund')
   await ann.doubleTap('Confirm & Sign')
   await ann.confirmDevice()
-  // Closed in the middle of the report, it neither asks for a finger nor pays once more.
+  // If the app is closed during the report, it must not ask for authentication or pay again.
   await report
   await ann.page.reload()
   await ann.button('Got it').click()

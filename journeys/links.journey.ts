@@ -12,7 +12,7 @@ test.each([
   ['/rp/abcd12', 'RpOpenByCode'],
   ['/hongbao/?code=AbCd12', 'ClaimHongbao'],
   ['/u/Bob_1', 'Profile'],
-])('%s opens %s for a guest, once', async (path, screen) => {
+])('%s opens %s once for a guest', async (path, screen) => {
   const guest = await world.phone()
   await guest.open(path)
   await guest.get(`screen-${screen}`).waitFor()
@@ -22,7 +22,7 @@ test.each([
   await guest.context.close()
 })
 
-test('a guest who signs up after a restart goes on from the link', async () => {
+test("a guest who signs up after a reload returns to the link's screen", async () => {
   const guest = await world.phone()
   await guest.open('/u/Bob_1')
   await guest.get('screen-Profile').waitFor()
@@ -32,15 +32,15 @@ test('a guest who signs up after a restart goes on from the link', async () => {
   await guest.context.close()
 })
 
-/** Chooses a picture of a QR code in the scanner of the home tab. */
+/** Scans a QR code from a picture, using the scanner of the home tab. */
 async function scanPicture(phone: Phone, text: string) {
   await phone.get('top-scan').click()
   const [chooser] = await Promise.all([phone.page.waitForEvent('filechooser'), phone.tap('Photos')])
   await chooser.setFiles({ name: 'code.png', mimeType: 'image/png', buffer: await toBuffer(text) })
-  await phone.closed()
+  await phone.sheetsClosed()
 }
 
-test('a signed-in user follows links from everywhere', async () => {
+test('a signed-in user can open links from the browser, QR codes, notifications and the inbox', async () => {
   const ann = await world.phone()
   await ann.signUp('ann@example.com')
 
@@ -83,13 +83,13 @@ test('a signed-in user follows links from everywhere', async () => {
   await ann.page.goBack()
   await ann.button('Address Book').waitFor()
   await ann.button('Close').click()
-  await ann.closed()
+  await ann.sheetsClosed()
 
   const link = { box: 'notice', kind: 'news', title: 'Join us', linkUrl: 'zelvian://x/g/abcd12' }
   await world.dev('notice', { to: 'ann@example.com', notice: link })
   await ann.get('top-bell').click()
   await ann.tap('Join us')
   await ann.get('screen-GroupDiscover').waitFor()
-  // Nobody stands behind the codes and names above, and the service may say so.
-  expect(ann.complaints.filter((one) => !/^Failed to load resource/.test(one))).toEqual([])
+  // The codes and names above don't exist, so requests may fail.
+  expect(ann.errors.filter((error) => !/^Failed to load resource/.test(error))).toEqual([])
 })

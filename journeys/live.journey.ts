@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { getSession } from './getSession'
 import { Phone, World } from './harness'
-import { signedIn } from './signedIn'
 
 const world = new World()
 let host: Phone
@@ -8,27 +8,35 @@ let guest: Phone
 let code: string
 let other: string
 
-/** Opens a room in the name of who is signed in on the phone; answers its code. */
+/** Creates a room as the phone's user. Returns its code. */
 async function startRoom(phone: Phone, title: string): Promise<string> {
-  const { ask } = await signedIn(phone)
+  const { callApi } = await getSession(phone)
   const group = { type: 'group', title: 'Friends', joinMode: 'apply', discoverable: false }
-  await ask('im/v1/im/conversations', { ...group, clientId: title, token: null, memberUserIds: [] })
+  await callApi('im/v1/im/conversations', {
+    ...group,
+    clientId: title,
+    token: null,
+    memberUserIds: [],
+  })
   const plan = { title, micMode: 'approval', joinMode: 'public', autoPost: false }
-  return (await ask('live/v1/live/rooms', plan)).room.code
+  return (await callApi('live/v1/live/rooms', plan)).room.code
 }
 
-async function enter(phone: Phone, code: string) {
-  await phone.open(`/live/${code}`)
+async function joinRoom(phone: Phone, roomCode: string) {
+  await phone.open(`/live/${roomCode}`)
   if (phone !== host) {
     await phone.sees(/^Evening talk\n.+ is live\n/)
     await phone.button('Join').click()
   }
   await phone.button('Agree and continue').click()
-  await phone.closed()
+  await phone.sheetsClosed()
 }
 
-/** Runs in the page: a microphone that hums, from the first tap on, and a screen to share. */
-function pretendDevices() {
+/**
+ * Runs in the page: fakes a microphone with a steady tone after the first tap, and a screen to
+ * share.
+ */
+function fakeMediaDevices() {
   if (!navigator.mediaDevices) return
   const audio = new AudioContext()
   const sound = audio.createOscillator()
@@ -41,13 +49,13 @@ function pretendDevices() {
     document.createElement('canvas').captureStream(5)
 }
 
-/** For how long each voice has been playing. */
-const voices = (phone: Phone) =>
+/** Returns the playback position of each audio stream, in seconds. */
+const playbackTimes = (phone: Phone) =>
   phone.page.evaluate(() =>
-    Array.from(document.querySelectorAll('video'), (one) => one.currentTime),
+    Array.from(document.querySelectorAll('video'), (video) => video.currentTime),
   )
 
-/** How loud the voices are, 0 to 128. */
+/** Returns the volume of the loudest stream, from 0 to 128. */
 const loudness = (phone: Phone) =>
   phone.page.evaluate(async () => {
     const audio = new AudioContext()
@@ -66,8 +74,8 @@ const loudness = (phone: Phone) =>
     return Math.max(...loudest)
   })
 
-async function say(phone: Phone, words: string) {
-  await phone.get('room-input').fill(words)
+async function sendMessage(phone: Phone, text: string) {
+  await phone.get('room-input').fill(text)
   await phone.button('Send').click()
 }
 
@@ -77,24 +85,26 @@ beforeAll(async () => {
   guest = await world.phone()
   await host.signUp('host@example.org')
   await guest.signUp('guest@example.org')
-  await host.context.addInitScript(pretendDevices)
+  await host.context.addInitScript(fakeMediaDevices)
   code = await startRoom(host, 'Evening talk')
   other = await startRoom(guest, 'Morning talk')
-  await enter(host, code)
+  await joinRoom(host, code)
   await host.button('Microphone').click()
   await host.button('Got it, join mic').click()
-  await enter(guest, code)
+  await joinRoom(guest, code)
 })
 afterAll(() => world.close())
 
-test('a listener hears the host, and nobody hears themselves', async () => {
-  await expect.poll(() => voices(guest)).toEqual([expect.toSatisfy((seconds) => seconds > 0)])
-  expect(await voices(host)).toEqual([])
+test("a listener hears the host, and the host doesn't hear their own voice", async () => {
+  await expect
+    .poll(() => playbackTimes(guest))
+    .toEqual([expect.toSatisfy((seconds) => seconds > 0)])
+  expect(await playbackTimes(host)).toEqual([])
 })
 
-test('whoever records a message, or knocks at another room, is not heard in this one', async () => {
-  const isHeard = async () => (await loudness(guest)) > 20
-  await expect.poll(isHeard).toBe(true)
+test('recording a voice message or joining another room mutes the microphone in this room', async () => {
+  const isAudible = async () => (await loudness(guest)) > 20
+  await expect.poll(isAudible).toBe(true)
   await host.button('Minimize').click()
   await host.get('tab-market').click()
   await host.tap('Chats')
@@ -104,23 +114,23 @@ test('whoever records a message, or knocks at another room, is not heard in this
   await host.page.mouse.move((button?.x ?? 0) + 20, (button?.y ?? 0) + 8)
   await host.page.mouse.down()
   await host.sees(/Recording/)
-  await expect.poll(isHeard).toBe(false)
+  await expect.poll(isAudible).toBe(false)
   await host.page.mouse.up()
-  await expect.poll(isHeard).toBe(true)
+  await expect.poll(isAudible).toBe(true)
 
   await host.button('Back').click()
   await host.tap('Live')
   await host.get(`room-${other}`).click()
   await host.sees('End live')
-  await expect.poll(isHeard).toBe(false)
+  await expect.poll(isAudible).toBe(false)
   await host.tap('Cancel')
-  await expect.poll(isHeard).toBe(true)
+  await expect.poll(isAudible).toBe(true)
   await host.get('live-pill').getByText('Evening talk').click()
 })
 
-test('a listener hears of a message, raises a hand and gets a seat', async () => {
+test('a listener receives messages, raises a hand and gets a seat', async () => {
   await host.sees('2 online')
-  await say(host, 'Who wants to speak?')
+  await sendMessage(host, 'Who wants to speak?')
   await guest.sees('Who wants to speak?')
 
   await guest.button('Raise hand').click()
@@ -129,10 +139,10 @@ test('a listener hears of a message, raises a hand and gets a seat', async () =>
   await guest.sees("You're on the mic")
   await host.sees('No requests')
   await host.page.keyboard.press('Escape')
-  await host.closed()
+  await host.sheetsClosed()
 })
 
-test('a microphone that is not allowed is off, and says why', async () => {
+test('without permission, the microphone stays off and the app says why', async () => {
   await guest.button('Turn on microphone').click()
   await guest.sees('Your microphone is still off')
   await guest.button('OK').click()
@@ -140,28 +150,28 @@ test('a microphone that is not allowed is off, and says why', async () => {
   await guest.button('Leave mic').waitFor()
 })
 
-test('the room goes on behind the pill, which leads back to it', async () => {
+test('a minimized room continues, and a tap on its pill reopens it', async () => {
   await guest.button('Minimize').click()
   await guest.get('live-pill').waitFor()
-  await say(host, 'Still here?')
+  await sendMessage(host, 'Still here?')
   await guest.get('live-pill').getByText('Evening talk').click()
   await guest.sees('Still here?')
   await guest.button('Leave mic').waitFor()
   await expect.poll(() => guest.page.getByTestId('live-pill').count()).toBe(0)
 })
 
-test('the room stays held when the page is loaded anew', async () => {
+test('the room stays joined after a reload', async () => {
   await guest.page.reload()
   await guest.get('live-pill').getByText('Evening talk').click()
   await guest.sees('Still here?')
   await guest.button('Leave mic').waitFor()
 })
 
-test('secrets are covered while the screen is shared', async () => {
+test('secrets are hidden during screen sharing, in other windows too', async () => {
   await host.button('Share screen').click()
   await host.page.getByRole('checkbox').click()
   await host.button('Start sharing').click()
-  await host.closed()
+  await host.sheetsClosed()
   await guest.button('Watch').waitFor()
   await host.button('Minimize').click()
   await host.get('tab-home').click()
@@ -169,22 +179,22 @@ test('secrets are covered while the screen is shared', async () => {
   await host.button('Add Wallet').click()
   await host.sees('Hidden while you share your screen')
   await expect.poll(() => host.covers('secret-cover', 'onboarding-create')).toBe(true)
-  const second = new Phone(world, host.context, await host.context.newPage())
-  await second.open()
-  await second.get('home-wallet').click()
-  await second.button('Add Wallet').click()
-  await second.sees('Hidden while you share your screen')
+  const otherWindow = new Phone(world, host.context, await host.context.newPage())
+  await otherWindow.open()
+  await otherWindow.get('home-wallet').click()
+  await otherWindow.button('Add Wallet').click()
+  await otherWindow.sees('Hidden while you share your screen')
   await host.button('Stop sharing').click()
   await host.get('secret-cover').waitFor({ state: 'detached' })
-  await second.get('secret-cover').waitFor({ state: 'detached' })
-  await second.page.close()
+  await otherWindow.get('secret-cover').waitFor({ state: 'detached' })
+  await otherWindow.page.close()
   await guest.button('Watch').waitFor({ state: 'detached' })
   await host.button('Close').last().click()
-  await host.closed()
+  await host.sheetsClosed()
   await host.get('live-pill').getByText('Evening talk').click()
 })
 
-test('who is removed is out, and stays out', async () => {
+test('a removed user cannot rejoin the room', async () => {
   await host.page.getByText('2 online').click()
   await host.button('Remove').click()
   await host.button('Remove').last().click()
@@ -192,13 +202,13 @@ test('who is removed is out, and stays out', async () => {
   await guest.tap('OK')
   await host.sees('1 online')
   expect(await guest.page.getByTestId('room-input').count()).toBe(0)
-  expect([...host.complaints, ...guest.complaints]).toEqual([])
+  expect([...host.errors, ...guest.errors]).toEqual([])
 
   await guest.open(`/live/${code}`)
   await guest.sees(/The host removed you from this room/)
 })
 
-test('a host who closes the room from elsewhere is asked before it ends', async () => {
+test('closing the pill asks the host for confirmation before the room ends', async () => {
   await host.page.keyboard.press('Escape')
   await host.button('Minimize').click()
   const pill = host.get('live-pill')
@@ -210,8 +220,8 @@ test('a host who closes the room from elsewhere is asked before it ends', async 
   await pill.waitFor({ state: 'detached' })
 })
 
-test('a link leads into its room, also from another one that was held', async () => {
-  await (await signedIn(guest)).ask(`live/v1/live/rooms/${other}/end`, {})
+test('a link opens its room even if another room is minimized', async () => {
+  await (await getSession(guest)).callApi(`live/v1/live/rooms/${other}/end`, {})
   await host.open(`/live/${await startRoom(guest, 'Night talk')}`)
   await host.button('Join').click()
   await host.sees('2 online')
@@ -220,18 +230,18 @@ test('a link leads into its room, also from another one that was held', async ()
   await host.sees('Nobody here yet')
 })
 
-/** STARTS=10 finds rarer failures. */
+/** Set STARTS=10 to find rare failures. */
 const STARTS = Number(process.env.STARTS ?? 3)
 
-test('a host is heard as soon as the microphone looks open to others, also on a slow line', async () => {
+test("when others see the host's microphone as on, they hear it, even on a slow connection", async () => {
   await host.context.route('**/api/live/**', async (route) => {
     const response = await route.fetch()
     await host.page.waitForTimeout(Math.random() * 1500)
     await route.fulfill({ response })
   })
-  const { ask } = await signedIn(guest)
+  const { callApi } = await getSession(guest)
   const roomOf = async (title: string) => {
-    const { rooms } = await ask('live/v1/live/rooms')
+    const { rooms } = await callApi('live/v1/live/rooms')
     return rooms.find((room: { title: string }) => room.title === title)
   }
   for (let start = 1; start <= STARTS; start += 1) {
@@ -242,13 +252,14 @@ test('a host is heard as soon as the microphone looks open to others, also on a 
     await host.button('Go live').last().click()
     await host.get('room-title').fill(title)
     await host.button('Go live now').click()
-    await host.button('End live').click() // the room before
+    await host.button('End live').click() // ends the previous room
     await expect.poll(() => roomOf(title)).toBeDefined()
 
     const { code } = await roomOf(title)
     await guest.open(`/live/${code}`)
     await guest.get('room-input').click() // Browsers play no sound before the first tap.
-    const hostMicrophone = async () => (await ask(`live/v1/live/rooms/${code}`)).seats[0].micState
+    const hostMicrophone = async () =>
+      (await callApi(`live/v1/live/rooms/${code}`)).seats[0].micState
     await expect.poll(hostMicrophone, { timeout: 20_000 }).toBe('on')
     await expect.poll(() => loudness(guest), { timeout: 3000 }).toBeGreaterThan(20)
   }

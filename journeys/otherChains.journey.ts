@@ -18,9 +18,9 @@ let frame: Frame
 beforeAll(async () => {
   const root = fileURLToPath(new URL('librarySite', import.meta.url))
   const output = { outDir: folder, emptyOutDir: true }
-  const opened = world.open()
+  const worldReady = world.open()
   await build({ configFile: false, logLevel: 'error', root, build: output })
-  await opened
+  await worldReady
   server = await openTestSite(folder, world.origin)
   ann = await world.phone()
   await ann.signUp('ann@example.com')
@@ -39,27 +39,27 @@ afterAll(async () => {
 
 type Calls<Chain extends keyof typeof Site> = (typeof Site)[Chain]
 
-/** Has the site do something; a failure is its answer, too. */
-function ask<Chain extends keyof typeof Site, Name extends keyof Calls<Chain> & string>(
+/** Calls a function of the site. Returns its result, or its error as text. */
+function callSite<Chain extends keyof typeof Site, Name extends keyof Calls<Chain> & string>(
   chain: Chain,
   name: Name,
-  ...given: Calls<Chain>[Name] extends (...args: infer Args) => unknown ? Args : never
+  ...args: Calls<Chain>[Name] extends (...args: infer Args) => unknown ? Args : never
 ): Promise<unknown> {
   return frame
     .evaluate(
-      ([chain, name, given]) => {
+      ([chain, name, args]) => {
         const { site } = window as unknown as {
           site: Record<string, Record<string, (...args: unknown[]) => unknown>>
         }
-        return site[chain]?.[name]?.(...given)
+        return site[chain]?.[name]?.(...args)
       },
-      [chain, name, given as unknown[]] as const,
+      [chain, name, args as unknown[]] as const,
     )
     .catch(String)
 }
 
-/** The sheet says all this in red, above the tick. */
-async function warns(...texts: string[]) {
+/** Waits until the sheet shows these risks and requires the checkbox. */
+async function seesRisks(...texts: string[]) {
   for (const text of texts) await ann.get('risks').getByText(text).waitFor()
   expect(await ann.button('Confirm').isDisabled()).toBe(true)
 }
@@ -67,15 +67,17 @@ async function warns(...texts: string[]) {
 async function confirm() {
   await ann.button('Confirm').waitFor()
   await ann.page.getByText('Checking what').waitFor({ state: 'detached' })
-  const tick = ann.page.getByRole('checkbox')
-  if (await tick.count()) await tick.click()
+  const checkbox = ann.page.getByRole('checkbox')
+  if (await checkbox.count()) await checkbox.click()
   await ann.doubleTap('Confirm')
   await ann.confirmDevice()
-  await ann.closed()
+  await ann.sheetsClosed()
 }
 
-/** From the next payment on, so many answers of a node get lost after it has done what it was asked. */
-async function loseAnswers(node: string, sending: RegExp, count = 1) {
+/**
+ * After the next request that matches `sending`, drops the given number of the node's responses.
+ */
+async function dropResponses(node: string, sending: RegExp, count = 1) {
   let isSent = false
   let left = count
   await ann.context.route(`**${node}`, async (route) => {
@@ -87,103 +89,106 @@ async function loseAnswers(node: string, sending: RegExp, count = 1) {
   })
 }
 
-async function refuse() {
+async function reject() {
   await ann.button('Cancel').click()
-  await ann.closed()
+  await ann.sheetsClosed()
 }
 
-test('a Solana site pays once, wraps coins, and cannot hide what it would take', async () => {
+test('a Solana site gets one payment per request, wraps SOL, and cannot hide what it takes', async () => {
   const friend = '7f79ENx115ax4qfMcAmqg6iE3PrCZxxNkHFD3LxVuWp9'
-  const signed = ask('solana', 'signMessage', 'Hello')
+  const signed = callSite('solana', 'signMessage', 'Hello')
   await ann.button('Connect').click()
   await confirm()
   expect(await signed).toBe(true)
 
-  const paid = ask('solana', 'pay', friend, 5_000_000)
+  const paid = callSite('solana', 'pay', friend, 5_000_000)
   await ann.get('balance-changes').filter({ hasText: '-0.005005 SOL' }).waitFor()
   await ann.get('balance-changes').getByLabel(friend).waitFor()
   expect(await ann.page.getByRole('checkbox').count()).toBe(0)
-  await loseAnswers('/chain/sol', /"sendTransaction"/)
+  await dropResponses('/chain/sol', /"sendTransaction"/)
   await confirm()
   expect(await paid).toMatch(/^\w{86,88}$/)
 
-  const wrapped = ask('solana', 'wrap', 500_000_000)
+  const wrapped = callSite('solana', 'wrap', 500_000_000)
   await confirm()
   expect(await wrapped).toMatch(/^\w{86,88}$/)
-  await expect.poll(() => ask('solana', 'wrapped'), { timeout: 10_000 }).toBe('0.5')
-  expect(await ask('solana', 'balance', friend)).toBe(5_000_000)
+  await expect.poll(() => callSite('solana', 'wrappedBalance'), { timeout: 10_000 }).toBe('0.5')
+  expect(await callSite('solana', 'balance', friend)).toBe(5_000_000)
 
-  const MORE = 'Their program may take more than you see here'
-  const signedTwo = ask('solana', 'signSwap', 2)
-  await warns(MORE)
-  await refuse()
+  const UNKNOWN_PROGRAM = 'Their program may take more than you see here'
+  const signedTwo = callSite('solana', 'signSwap', 2)
+  await seesRisks(UNKNOWN_PROGRAM)
+  await reject()
   expect(await signedTwo).toContain('rejected')
   for (const name of ['swap', 'signSwap'] as const) {
-    const swapped = ask('solana', name)
+    const swapped = callSite('solana', name)
     await ann.get('balance-changes').filter({ hasText: 'SOL' }).waitFor()
     expect(await ann.page.getByRole('checkbox').count()).toBe(0)
     await confirm()
     expect(String(await swapped)).toMatch(/^(\w{86,88}|\d{3})$/)
   }
-  const called = ask('solana', 'call')
-  await warns(MORE)
+  const called = callSite('solana', 'call')
+  await seesRisks(UNKNOWN_PROGRAM)
   await confirm()
   expect(await called).toMatch(/^\w{86,88}$/)
 
-  const stolen = ask('solana', 'steal', friend)
+  const stolen = callSite('solana', 'steal', friend)
   await ann.get('balance-changes').getByText('Unlimited USDC').waitFor()
-  await warns('They can take your tokens later', 'Gives someone else control of your token account')
-  await refuse()
+  await seesRisks(
+    'They can take your tokens later',
+    'Gives someone else control of your token account',
+  )
+  await reject()
   expect(await stolen).toContain('rejected')
 })
 
-test('a Tron site pays coins and tokens once, and cannot hide an approval', async () => {
+test('a Tron site gets one payment per request, and cannot hide an approval', async () => {
   const friend = 'TJRabPrwbZy45sbavfcjinPJC18kjpRTv8'
-  const signed = ask('tron', 'signMessage', 'Hello')
+  const signed = callSite('tron', 'signMessage', 'Hello')
   await confirm()
   expect(await signed).toBe(true)
 
-  const old = ask('tron', 'signHex', '48656c6c6f21')
+  const signedHex = callSite('tron', 'signHex', '48656c6c6f21')
   await ann.get('request-details').getByText('Hello!').waitFor()
   await confirm()
-  expect(await old).toBe(true)
+  expect(await signedHex).toBe(true)
 
-  const paid = ask('tron', 'pay', friend, 1_500_000)
+  const paid = callSite('tron', 'pay', friend, 1_500_000)
   await confirm()
   expect(await paid).toBe(true)
-  const sent = ask('tron', 'payToken', friend, '2500000')
-  await loseAnswers('/chain/tron/wallet/broadcasthex', /./)
+  const sent = callSite('tron', 'payToken', friend, '2500000')
+  await dropResponses('/chain/tron/wallet/broadcasthex', /./)
   await confirm()
   expect(await sent).toMatch(/^\w{64}$/)
-  const balances = () => ask('tron', 'balances', friend)
+  const balances = () => callSite('tron', 'balances', friend)
   await expect.poll(balances, { timeout: 10_000 }).toEqual([1_500_000, 2_500_000])
 
-  const stolen = ask('tron', 'steal', friend)
-  await warns('Unlimited approval')
-  await refuse()
+  const stolen = callSite('tron', 'steal', friend)
+  await seesRisks('Unlimited approval')
+  await reject()
   expect(await stolen).toContain('rejected')
 })
 
-test('a Sui site reads the outcome of what it had executed, and cannot hide what it would take', async () => {
+test('a Sui site can read the result of its transaction, and cannot hide what it takes', async () => {
   const friend = `0x${'7'.repeat(64)}`
-  const signed = ask('sui', 'signMessage', 'Hello')
+  const signed = callSite('sui', 'signMessage', 'Hello')
   await confirm()
   expect(await signed).toBe(true)
 
-  const paid = ask('sui', 'pay', friend, 700_000_000)
+  const paid = callSite('sui', 'pay', friend, 700_000_000)
   await confirm()
   expect(await paid).toBe('Transaction')
-  const executed = ask('sui', 'execute', friend, 300_000_000)
-  await loseAnswers('/chain/sui', /mutation executeTransaction/, 3)
+  const executed = callSite('sui', 'execute', friend, 300_000_000)
+  await dropResponses('/chain/sui', /mutation executeTransaction/, 3)
   await confirm()
   expect(await executed).toBe('Success')
-  expect(await ask('sui', 'balance', friend)).toBe(1_000_000_000)
+  expect(await callSite('sui', 'balance', friend)).toBe(1_000_000_000)
 
-  const stolen = ask('sui', 'steal', friend)
+  const stolen = callSite('sui', 'steal', friend)
   await ann
     .get('request-details')
     .getByText(/^-18\.9\d+ SUI$/)
     .waitFor()
-  await refuse()
+  await reject()
   expect(await stolen).toContain('rejected')
 })

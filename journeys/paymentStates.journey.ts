@@ -1,11 +1,11 @@
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
+import { getSession } from './getSession'
 import { type Phone, World } from './harness'
-import { signedIn } from './signedIn'
 
 const world = new World()
 let ann: Phone
 const stranger = '0x1111111111111111111111111111111111111111'
-const another = stranger.replaceAll('1', '4')
+const otherStranger = stranger.replaceAll('1', '4')
 
 beforeAll(async () => {
   await world.open()
@@ -15,13 +15,16 @@ beforeAll(async () => {
 afterAll(() => world.close())
 afterEach(() => ann.context.unrouteAll({ behavior: 'ignoreErrors' }))
 
-/** The node of Ethereum answers so where `answerTo` has something to say. */
-const nodeSays = (answerTo: (method: string) => object | 'nothing' | undefined) =>
+/**
+ * Mocks the responses of the Ethereum node. Requests for which `respond` returns nothing reach the
+ * real one.
+ */
+const mockNode = (respond: (method: string) => object | 'nothing' | undefined) =>
   ann.context.route('**/chain/evm/ETH', async (route) => {
     const { method } = JSON.parse(route.request().postData() ?? '{}')
-    const answer = answerTo(method)
-    if (answer === 'nothing') await route.abort()
-    else if (answer) await route.fulfill({ json: { jsonrpc: '2.0', id: 1, ...answer } })
+    const response = respond(method)
+    if (response === 'nothing') await route.abort()
+    else if (response) await route.fulfill({ json: { jsonrpc: '2.0', id: 1, ...response } })
     else await route.fallback()
   })
 
@@ -39,8 +42,8 @@ async function pay(amount: string, to = stranger) {
 const row = (amount: string) =>
   ann.page.getByTestId('history-row').filter({ visible: true, hasText: `−${amount} ETH` })
 
-/** What the history and the coin's own page say of a payment. */
-async function stateOf(amount: string, state: string) {
+/** Expects this status in the history and on the coin's page. */
+async function expectState(amount: string, state: string) {
   await ann.get('tab-assets').click()
   await ann.get('assets-history').click()
   await row(amount).filter({ hasText: state }).waitFor()
@@ -51,8 +54,8 @@ async function stateOf(amount: string, state: string) {
   await row(amount).scrollIntoViewIfNeeded()
 }
 
-test('a refused payment reads as refused, wherever it stands', async () => {
-  await nodeSays((method) => {
+test('a rejected payment shows as rejected in all lists', async () => {
+  await mockNode((method) => {
     if (method === 'eth_sendRawTransaction') {
       return { error: { message: 'insufficient funds for gas * price + value' } }
     }
@@ -61,15 +64,15 @@ test('a refused payment reads as refused, wherever it stands', async () => {
   await pay('0.011')
   await ann.sees("You don't have enough for this")
   await ann.open()
-  await stateOf('0.011', 'Rejected')
+  await expectState('0.011', 'Rejected')
 })
 
-test('a payment on its way reads so, and what the app did not live to hear of is shown once', async () => {
+test('after an interruption, a pending payment is reported once and shows as confirming', async () => {
   let isSigned = () => {}
   const signed = new Promise<void>((resolve) => {
     isSigned = resolve
   })
-  await nodeSays((method) => {
+  await mockNode((method) => {
     if (method !== 'eth_sendRawTransaction') return undefined
     isSigned()
     return 'nothing'
@@ -79,26 +82,26 @@ test('a payment on its way reads so, and what the app did not live to hear of is
   await ann.open()
   await ann.sees(/0\.012 ETH/)
   await ann.button('Got it').click()
-  await stateOf('0.012', 'Confirming')
-  await ann.page.waitForTimeout(2000) // the key page hears of it as soon as it has started
+  await expectState('0.012', 'Confirming')
+  await ann.page.waitForTimeout(2000) // the key page learns the status soon after it starts
   await ann.open()
   await ann.page.waitForTimeout(3000)
   expect(await ann.page.getByTestId('alert').count()).toBe(0)
 })
 
-test('a payment that is stuck is freed by the same one for a higher fee, and paid once', async () => {
-  // The node accepts it and doesn't pass it on.
-  await nodeSays((method) =>
+test('a stuck payment is replaced by one with a higher fee, and paid once', async () => {
+  // The node accepts the transaction but doesn't broadcast it.
+  await mockNode((method) =>
     method === 'eth_sendRawTransaction' ? { result: `0x${'ab'.repeat(32)}` } : undefined,
   )
-  await pay('0.013', another)
+  await pay('0.013', otherStranger)
   await ann.get('tx-pending').waitFor()
   await ann.context.unrouteAll()
-  await ann.page.waitForTimeout(2000) // as above: until then a reload counts as an interruption
+  await ann.page.waitForTimeout(2000) // as above: until then, a reload counts as an interruption
 
   await ann.open()
   await ann.get('home-send').click()
-  await ann.fillTransfer({ network: 'Ethereum', token: 'ETH', to: another, amount: '0.013' })
+  await ann.fillTransfer({ network: 'Ethereum', token: 'ETH', to: otherStranger, amount: '0.013' })
   await ann.get('send-fee').waitFor()
   await ann.button('Review transfer').click()
   await ann.get('send-acknowledge').waitFor()
@@ -116,10 +119,10 @@ test('a payment that is stuck is freed by the same one for a higher fee, and pai
   expect(await row('0.013').filter({ hasText: 'Confirming' }).count()).toBe(0)
 })
 
-test('nobody gets a name by a payment that a stolen session has listed', async () => {
-  const { ask } = await signedIn(ann)
-  const { addresses } = await ask('rp/v1/rp/me/addresses')
-  await ask('consumer/v1/consumer/tx/record', {
+test("the app doesn't offer to save the recipient of a payment that an attacker has recorded", async () => {
+  const { callApi } = await getSession(ann)
+  const { addresses } = await callApi('rp/v1/rp/me/addresses')
+  await callApi('consumer/v1/consumer/tx/record', {
     chain: 'ETH',
     txHash: `0x${'cd'.repeat(32)}`,
     fromAddress: addresses[0],

@@ -16,10 +16,10 @@ afterAll(() => world.close())
 
 const bookText = () => ann.get('perp-book').innerText()
 
-async function accept(title: string) {
+async function dismissAlert(title: string) {
   await ann.sees(title)
   await ann.tap('OK')
-  await ann.closed()
+  await ann.sheetsClosed()
 }
 
 async function sellAtMarket(qty: string) {
@@ -29,7 +29,7 @@ async function sellAtMarket(qty: string) {
   await ann.doubleTap('Confirm order (Face ID)')
 }
 
-test('a late order book of another market is dropped', async () => {
+test('a late order book of another market is ignored', async () => {
   await expect.poll(bookText).toMatch(/\d,\d{3}/)
   await world.dev('fault', { path: `${api}/depth/BTC`, hold: true })
   const late = ann.page.waitForResponse(/depth\/BTC/)
@@ -40,18 +40,18 @@ test('a late order book of another market is dropped', async () => {
   await world.release()
   await (await late).finished()
   expect(await bookText()).not.toMatch(/\d,\d{3}/)
-  await ann.closed()
+  await ann.sheetsClosed()
   await ann.get('perp-market').click()
   await ann.get('perp-market-BTC').click()
-  await ann.closed()
+  await ann.sheetsClosed()
 })
 
-test('margin is paid in, and one confirmation opens one position', async () => {
+test('a deposit arrives as margin, and one confirmation opens one position', async () => {
   await ann.button('Open a perps account').click()
   await ann.button('Confirm').click()
   await ann.confirmDevice()
   await ann.sees('No open positions')
-  await ann.closed()
+  await ann.sheetsClosed()
 
   await ann.button('Account').click()
   await ann.button('Top up').click()
@@ -59,24 +59,24 @@ test('margin is paid in, and one confirmation opens one position', async () => {
   await ann.button('Confirm top-up').and(ann.page.locator(':enabled')).waitFor()
   await ann.doubleTap('Confirm top-up')
   await ann.confirmDevice()
-  await accept('Top-up sent')
+  await dismissAlert('Top-up sent')
   await ann.sees('150 USDC')
 
   await ann.button('Limit').click()
   await ann.tap('Market')
-  await ann.closed()
+  await ann.sheetsClosed()
   await sellAtMarket('0.002')
-  await accept('Order placed')
+  await dismissAlert('Order placed')
   const position = ann.get('position-BTC')
   await position.waitFor()
   expect(await position.innerText()).toMatch(/Short 5x[\s\S]*\n0\.002\n/)
 })
 
-test('an order without enough margin survives the top-up and the swap for it', async () => {
+test('an order without enough margin keeps its amount during the top-up and the swap for it', async () => {
   await ann.get('perp-market').click()
   await ann.get('perp-market-SOL').click()
-  await ann.closed()
-  await ann.button('Market').first().click() // the page with the chart
+  await ann.sheetsClosed()
+  await ann.button('Market').first().click() // opens the page with the chart
   await ann.button('Trade perps').click()
   await ann.get('contract-qty').fill('99999')
   await ann.button('Long SOL').click()
@@ -90,37 +90,37 @@ test('an order without enough margin survives the top-up and the swap for it', a
   expect(await ann.get('perp-qty').inputValue()).toBe('99999')
   await ann.get('perp-market').click()
   await ann.get('perp-market-BTC').click()
-  await ann.closed()
+  await ann.sheetsClosed()
 })
 
-test('whose answers are lost hears what became of each order, and the next one is another', async () => {
-  const loseAnswer = (lost: object = {}) =>
-    world.dev('fault', { method: 'POST', path: `${api}/order`, status: 504, after: true, ...lost })
+test('an order whose response is lost is confirmed, and repeating it places a second one', async () => {
+  const dropResponse = (fault: object = {}) =>
+    world.dev('fault', { method: 'POST', path: `${api}/order`, status: 504, after: true, ...fault })
   const position = ann.get('position-BTC')
-  ann.complaints.length = 0 // not every market has a picture
-  await loseAnswer()
+  ann.errors.length = 0 // some markets have no picture
+  await dropResponse()
   await ann.page.getByRole('checkbox', { name: 'TP / SL' }).click()
   await ann.page.getByLabel('Stop loss').fill('250000')
   await sellAtMarket('0.001')
-  await accept('Order placed')
+  await dismissAlert('Order placed')
   await expect.poll(() => position.innerText()).toMatch(/\n0\.003\n[\s\S]*\n250,000\n/)
   await sellAtMarket('0.001')
-  await accept('Order placed')
+  await dismissAlert('Order placed')
   await expect.poll(() => position.innerText()).toMatch(/\n0\.004\n/)
   await world.dev('fault', { path: `${api}/twaps/me`, status: 500, times: 9 })
   await ann.get('trade-swap').click()
   await ann.get('trade-perp').click()
-  await position.waitFor() // one list that fails hides no other
+  await position.waitFor() // one list that fails to load doesn't hide the others
 
-  await loseAnswer()
+  await dropResponse()
   await ann.get('close-BTC').click()
   await ann.tap('50%')
   await ann.doubleTap('Close position')
-  await accept('Closing your position')
+  await dismissAlert('Closing your position')
   await expect.poll(() => position.innerText()).toMatch(/\n0\.002\n[\s\S]*\n250,000\n/)
   await ann.get('close-BTC').click()
   await ann.doubleTap('Close position')
-  await accept('Closing your position')
+  await dismissAlert('Closing your position')
   await ann.sees('No open positions')
-  expect(ann.complaints.filter((text) => !/50[04]/.test(text))).toEqual([])
+  expect(ann.errors.filter((text) => !/50[04]/.test(text))).toEqual([])
 })

@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { getSession } from './getSession'
 import { type Phone, World } from './harness'
-import { signedIn } from './signedIn'
 
 const world = new World()
 let ann: Phone
@@ -16,7 +16,7 @@ afterAll(() => world.close())
 
 const openFeed = (phone: Phone) => phone.get('tab-market').click()
 
-test('a post is answered by another user, once, although the first answer is lost', async () => {
+test('a comment is published once, even if the first response is lost', async () => {
   await openFeed(ann)
   await ann.button('Publish').click()
   await ann.tap('Write a post')
@@ -32,10 +32,11 @@ test('a post is answered by another user, once, although the first answer is los
   await field.fill('I am')
   const path = '/api/social/v1/social/post/*'
   await world.dev('fault', { method: 'POST', path, status: 502, after: true })
-  const refusal = bob.page.waitForResponse((answer) => answer.status() === 502)
+  const failedResponse = bob.page.waitForResponse((response) => response.status() === 502)
   await bob.doubleTap('Send')
-  await refusal
-  // The words are still there, and the next ones can be typed while these are on their way.
+  await failedResponse
+  // The failed comment is still in the field. While the retry is pending, the user can type the
+  // next one.
   await world.dev('fault', { method: 'POST', path, hold: true })
   await bob.button('Send').click()
   await field.pressSequentially(' Still')
@@ -46,21 +47,21 @@ test('a post is answered by another user, once, although the first answer is los
   await ann.tap('Who is awake?')
   await ann.sees('Comments (1)')
   await ann.sees('I am')
-  // A name can be anybody's: one tap tells who it is.
+  // A tap on a commenter's name opens their profile.
   await ann.page.getByText('I am', { exact: true }).locator('..').getByRole('link').click()
   await ann.sees('Trading overview')
 })
 
-test('a post that is not published keeps its words and its paid red packet', async () => {
-  const write = async () => {
+test('an unpublished post keeps its text and its paid red packet', async () => {
+  const openComposer = async () => {
     await ann.open()
     await openFeed(ann)
     await ann.button('Publish').click()
     await ann.tap('Write a post')
   }
-  const words = ann.page.getByLabel('Share your thoughts or trading views…')
-  await write()
-  await words.fill('Take some')
+  const draft = ann.page.getByLabel('Share your thoughts or trading views…')
+  await openComposer()
+  await draft.fill('Take some')
   await ann.button('Add a red packet').click()
   await ann.get('redpacket-amount').fill('0.1')
   await ann.button('Next').click()
@@ -68,25 +69,25 @@ test('a post that is not published keeps its words and its paid red packet', asy
   await ann.confirmDevice()
   await ann.sees('Red packet sent', 60_000)
   await ann.button('Done').click()
-  await ann.closed()
+  await ann.sheetsClosed()
   await ann.page.getByRole('button', { name: 'Back' }).filter({ visible: true }).click()
 
-  await write()
-  expect(await words.inputValue()).toBe('Take some')
+  await openComposer()
+  expect(await draft.inputValue()).toBe('Take some')
   await ann.button('Remove').click()
   await ann.button('End and return').click()
   await ann.button('Add a red packet').waitFor()
 })
 
-const edit = async (phone: Phone) => {
+const openProfileForm = async (phone: Phone) => {
   await phone.open()
   await openFeed(phone)
   await phone.button('Me').click()
   await phone.button('Edit profile').click()
 }
 
-test('what was chosen and not saved is public neither now nor with the next change', async () => {
-  await edit(ann)
+test('discarded privacy changes are not saved with the next change', async () => {
+  await openProfileForm(ann)
   await ann.tap('Amounts too')
   await ann.tap('Amounts')
   await ann.page.getByRole('switch', { name: 'Show my on-chain address' }).click()
@@ -96,38 +97,38 @@ test('what was chosen and not saved is public neither now nor with the next chan
   await ann.page.getByLabel('Username').fill('ann_the_owl')
   await ann.button('Save').click()
   await ann.sees('@ann_the_owl')
-  const answer = await fetch(`${world.origin}/api/social/v1/social/profile/ann_the_owl`)
-  const { stats, address } = await answer.json()
+  const response = await fetch(`${world.origin}/api/social/v1/social/profile/ann_the_owl`)
+  const { stats, address } = await response.json()
   expect([stats, address]).toMatchObject([{ holdingsMasked: true, pnlMasked: true }, undefined])
 })
 
-test('what another phone has made private stays so with the next change here', async () => {
-  const { ask } = await signedIn(ann)
-  const share = (holdings: string) =>
-    ask('social/v1/social/profile', { privacy: { holdings } }, 'PUT')
-  await share('amount')
+test('privacy settings changed on another phone survive a change on this one', async () => {
+  const { callApi } = await getSession(ann)
+  const shareHoldings = (holdings: string) =>
+    callApi('social/v1/social/profile', { privacy: { holdings } }, 'PUT')
+  await shareHoldings('amount')
   await openFeed(ann)
   await ann.button('Me').click()
   await ann.button('Edit profile').click({ trial: true })
-  await share('none')
+  await shareHoldings('none')
 
   await ann.button('Edit profile').click()
   await ann.page.getByLabel('Bio').fill('Sleeps by day')
   await ann.button('Save').click()
   await ann.button('Edit profile').click({ trial: true })
-  const { profile } = await ask('social/v1/social/profile')
+  const { profile } = await callApi('social/v1/social/profile')
   expect(profile).toMatchObject({ bio: 'Sleeps by day', privacy: { holdings: 'none' } })
 })
 
-test('a taken username keeps what was typed, and a free one is saved', async () => {
+test('a taken username keeps the form, and a free one is saved', async () => {
   const username = (phone: Phone) => phone.page.getByLabel('Username')
 
-  await edit(ann)
+  await openProfileForm(ann)
   await username(ann).fill('Night.Owl 7')
   await ann.button('Save').click()
   await ann.sees('@nightowl7')
 
-  await edit(bob)
+  await openProfileForm(bob)
   await username(bob).fill('nightowl7')
   await bob.page.getByLabel('Bio').fill('Trades at night')
   await bob.button('Save').click()

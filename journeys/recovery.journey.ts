@@ -8,9 +8,9 @@ afterAll(() => world.close())
 
 const stranger = '0x1111111111111111111111111111111111111111'
 
-/** How many transactions an address has sent, asked at the chain itself. */
-async function sentFrom(address: string): Promise<number> {
-  const answer = await fetch(`${world.origin}/chain/evm/BSC`, {
+/** Returns an address's number of sent transactions on BNB Chain. */
+async function transactionCount(address: string): Promise<number> {
+  const response = await fetch(`${world.origin}/chain/evm/BSC`, {
     method: 'POST',
     headers: { 'content-type': 'application/json' },
     body: JSON.stringify({
@@ -20,10 +20,10 @@ async function sentFrom(address: string): Promise<number> {
       params: [address, 'latest'],
     }),
   })
-  return Number(((await answer.json()) as { result: string }).result)
+  return Number(((await response.json()) as { result: string }).result)
 }
 
-test('a second phone can only look, until the recovery code brings the key', async () => {
+test('a second phone is view-only until the recovery code restores the key', async () => {
   const [old, fresh] = [await world.phone(), await world.phone()]
   const recoveryCode = await old.signUp('ann@example.com')
   const address = await old.addressOn('BNB Chain')
@@ -42,7 +42,7 @@ test('a second phone can only look, until the recovery code brings the key', asy
   expect(await fresh.button('View only on this device').isDisabled()).toBe(true)
 
   await fresh.tap('Use it here')
-  await fresh.tap('Enter Recovery Code') // the code that signed in proves the address here, too
+  await fresh.tap('Enter Recovery Code') // without a second e-mail code
   await fresh.get('restore-code').fill('AAAA-BBBB-CCCC-DDDD-EEEE-FFFF')
   await fresh.get('restore-start').click()
   await fresh.sees('Check your recovery code, or try again.')
@@ -59,9 +59,9 @@ test('a second phone can only look, until the recovery code brings the key', asy
   await fresh.button('Confirm with Face ID').click()
   await fresh.confirmDevice()
   await fresh.get('tx-confirmed').waitFor()
-  expect(await sentFrom(address)).toBe(1)
+  expect(await transactionCount(address)).toBe(1)
 
-  // Each phone holds one share; without the service's share there is no signature.
+  // Each phone holds one share, which cannot sign without the service's share.
   await world.dev('fault', {
     path: '/api/consumer/v1/consumer/threshold/*',
     status: 403,
@@ -74,14 +74,14 @@ test('a second phone can only look, until the recovery code brings the key', asy
   await old.button('Confirm with Face ID').click()
   await old.confirmDevice()
   await old.sees("We're busy right now. Please try again later.")
-  expect(await sentFrom(address)).toBe(1)
+  expect(await transactionCount(address)).toBe(1)
   await world.endFaults()
 })
 
-/** Holds what one phone shows before the camera of another. */
-async function showTo(phone: Phone, shown: Phone) {
+/** Shows the screen of one phone to the camera of another. */
+async function scanScreen(phone: Phone, other: Phone) {
   await phone.context.grantPermissions(['camera'])
-  const picture = (await shown.page.screenshot()).toString('base64')
+  const picture = (await other.page.screenshot()).toString('base64')
   await phone.page.evaluate(async (data) => {
     const image = new Image()
     image.src = `data:image/png;base64,${data}`
@@ -91,12 +91,12 @@ async function showTo(phone: Phone, shown: Phone) {
       height: image.height,
     })
     const draw = () => canvas.getContext('2d')?.drawImage(image, 0, 0)
-    setInterval(draw, 50) // a stream has pictures only where something is drawn
+    setInterval(draw, 50) // the stream has new frames only while something is drawn
     navigator.mediaDevices.getUserMedia = async () => canvas.captureStream()
   }, picture)
 }
 
-test('the code gives the keys of every wallet on any phone, also without the service', async () => {
+test('the recovery code reveals the keys of every wallet on any phone, also without the service', async () => {
   const eve = await world.phone()
   const code = await eve.signUp('eve@example.com')
   await eve.get('top-gear').click()
@@ -111,9 +111,9 @@ test('the code gives the keys of every wallet on any phone, also without the ser
   await eve.button('Retry').click()
   await eve.confirmDevice()
   await eve.sees('Wallet 2')
-  await eve.closed()
+  await eve.sheetsClosed()
 
-  // Whoever writes the banners could else have all keys sent to a device of their own.
+  // A banner must not start sending keys to a device: it could belong to an attacker.
   await world.dev('set', { key: 'banners', value: bannersTo(world.origin, ['DeviceLink']) })
   await eve.open()
   await eve.get('banner-1').click()
@@ -128,7 +128,7 @@ test('the code gives the keys of every wallet on any phone, also without the ser
   await fresh.button('Use it here').click()
   await fresh.tap('Scan with old phone (recommended)')
   const sas = await fresh.get('link-sas').textContent()
-  await showTo(eve, fresh)
+  await scanScreen(eve, fresh)
   await eve.get('top-scan').click()
   expect(await eve.get('link-sas').textContent()).toBe(sas)
   await eve.get('link-send-keys').click()
@@ -156,20 +156,20 @@ test('the code gives the keys of every wallet on any phone, also without the ser
   }
 })
 
-/** Proves to the dialog that the code was written down. */
-async function keepCode(phone: Phone) {
+/** Confirms in the dialog that the recovery code is written down. */
+async function confirmRecoveryCode(phone: Phone) {
   const groups = (await phone.get('recovery-code').innerText()).split(/[-\n]/)
   await phone.tap("I've written it down and keep it offline")
   await phone.button('Next').click()
-  const asked = await phone.page.getByText(/^Enter group \d and group \d$/).innerText()
-  for (const [field, number] of (asked.match(/\d/g) ?? []).entries()) {
+  const prompt = await phone.page.getByText(/^Enter group \d and group \d$/).innerText()
+  for (const [field, number] of (prompt.match(/\d/g) ?? []).entries()) {
     await phone.get(`recovery-group-${field}`).fill(groups[Number(number) - 1] ?? '')
   }
   await phone.button('Done').click()
   await phone.get('recovery-group-0').waitFor({ state: 'detached' })
 }
 
-test('without the old phone and the recovery code, one flow leads to a new wallet', async () => {
+test('without the old phone and the recovery code, the user can start over with a new wallet', async () => {
   const email = 'gil@example.com'
   const lostPhone = await world.phone()
   const lostCode = await lostPhone.signUp(email)
@@ -188,22 +188,22 @@ test('without the old phone and the recovery code, one flow leads to a new walle
   await gil.enterCode(email)
   await gil.confirmDevice()
   expect(await gil.get('recovery-code').textContent({ timeout: 60_000 })).not.toBe(lostCode)
-  await keepCode(gil)
+  await confirmRecoveryCode(gil)
   await gil.get('tab-home').click()
   expect(await gil.addressOn('BNB Chain')).not.toBe(lostAddress)
 })
 
-test('a recovery code that nobody got to see is shown again', async () => {
+test('a recovery code shows again until the user confirms it', async () => {
   const dan = await world.phone()
   await dan.open()
   await dan.enterEmailCode('dan@example.com')
   const code = await dan.get('recovery-code').textContent({ timeout: 60_000 })
-  await dan.open() // the app was closed over it
+  await dan.open() // before the user confirms the code
   await dan.confirmDevice()
   expect(await dan.get('recovery-code').textContent()).toBe(code)
-  await keepCode(dan)
+  await confirmRecoveryCode(dan)
 
-  // Back is no answer either.
+  // Going back doesn't confirm the code either.
   await dan.get('top-gear').click()
   await dan.tap('Back Up Recovery Code')
   await dan.tap('Replace Recovery Code')
@@ -213,13 +213,13 @@ test('a recovery code that nobody got to see is shown again', async () => {
   await dan.page.getByRole('checkbox').last().waitFor()
   await dan.page.goBack()
   expect(await dan.get('recovery-code').textContent()).not.toBe(code)
-  await keepCode(dan)
+  await confirmRecoveryCode(dan)
   await dan.open()
   await dan.get('home-total').waitFor()
   expect(await dan.get('recovery-code').count()).toBe(0)
 })
 
-test('a code made after sign-up must be proven to be written down', async () => {
+test('a recovery code that shows after a reload must be confirmed by entering parts of it', async () => {
   const cat = await world.phone()
   const create = '/api/consumer/v1/consumer/threshold/create'
   await world.dev('fault', { path: create, status: 503, times: 2 })
@@ -227,7 +227,7 @@ test('a code made after sign-up must be proven to be written down', async () => 
   await cat.enterEmailCode('cat@example.com')
   await cat.sees("We're busy right now. Please try again later.")
 
-  // The account exists, its wallet doesn't. A reload goes on without another e-mail code.
+  // The account exists, its wallet doesn't. After a reload, no second e-mail code is needed.
   await cat.open()
   await cat.get('home-sign-up').click()
   await cat.get('onboarding-create').click()
@@ -236,8 +236,8 @@ test('a code made after sign-up must be proven to be written down', async () => 
   await cat.tap("I've written it down and keep it offline")
   await cat.button('Next').click()
 
-  const asked = await cat.page.getByText(/^Enter group \d and group \d$/).innerText()
-  const [first = '', second = ''] = (asked.match(/\d/g) ?? []).map((n) => groups[Number(n) - 1])
+  const prompt = await cat.page.getByText(/^Enter group \d and group \d$/).innerText()
+  const [first = '', second = ''] = (prompt.match(/\d/g) ?? []).map((n) => groups[Number(n) - 1])
   await cat.get('recovery-group-0').fill(second)
   await cat.get('recovery-group-1').fill(first)
   await cat.button('Done').click()

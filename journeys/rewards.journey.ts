@@ -18,10 +18,10 @@ beforeAll(async () => {
 })
 afterAll(() => world.close())
 
-async function openInvitation() {
+async function openInviteScreen() {
   await ann.get('home-more').click()
   await ann.get('more-invite').click()
-  await ann.closed()
+  await ann.sheetsClosed()
 }
 
 const airdropPage = (phone: Phone) =>
@@ -36,8 +36,8 @@ async function openAirdropPage(phone: Phone) {
   await airdropPage(phone).locator('h1').waitFor()
 }
 
-test('a friend who signs up through the shared link shows among the invited', async () => {
-  await openInvitation()
+test('a friend who signs up through the invite link appears among the invited users', async () => {
+  await openInviteScreen()
   const link = (await ann.get('invite-link').textContent()) ?? ''
 
   const bob = await world.phone()
@@ -45,24 +45,24 @@ test('a friend who signs up through the shared link shows among the invited', as
   await bob.signUp('bob@example.com')
 
   await ann.button('Back').click()
-  await openInvitation()
+  await openInviteScreen()
   await ann.sees('bo***@example.com')
 })
 
-test('the airdrop page knows who is signed in, and leads through the app', async () => {
+test('the airdrop page knows the user and can open screens of the app', async () => {
   await ann.button('Back').click()
   await openAirdropPage(ann)
   const page = airdropPage(ann)
   await page.getByRole('button', { name: 'Join now' }).click()
   await page.getByText("You're in! Points: 2").waitFor()
 
-  // Another site opens in the browser for DApps, and the page stays where it was.
+  // Links to other sites open in the DApp browser, and the page stays open.
   await page.getByText('Try a DApp').click()
   await ann.sees('Risk notice')
   await ann.button('Back').click()
   await page.getByText("You're in!").waitFor()
 
-  // Going back stays within the page.
+  // Back stays within the page.
   await page.getByText('Terms').click()
   await page.getByText('Terms of Service').waitFor()
   for (let step = 0; step < 2; step += 1) {
@@ -73,19 +73,19 @@ test('the airdrop page knows who is signed in, and leads through the app', async
   await ann.get('screen-home').waitFor()
 })
 
-test('a stranger gets no token and is asked to sign in', async () => {
-  const stranger = await world.phone()
-  await stranger.open()
-  await openAirdropPage(stranger)
-  const page = airdropPage(stranger)
+test('a guest gets no token and is asked to sign in', async () => {
+  const guest = await world.phone()
+  await guest.open()
+  await openAirdropPage(guest)
+  const page = airdropPage(guest)
   const token = () => Reflect.get(window, '__VX_AIRDROP_TOKEN__')
   expect(await page.locator('html').evaluate(token)).toBeUndefined()
   await page.getByRole('button', { name: 'Sign in to join' }).click()
-  await stranger.get('proof-email').waitFor()
-  expect(stranger.complaints).toEqual([])
+  await guest.get('proof-email').waitFor()
+  expect(guest.errors).toEqual([])
 })
 
-test('an airdrop page that does not load leaves a way out and another try', async () => {
+test('an airdrop page that fails to load can be retried', async () => {
   await world.dev('fault', { method: 'GET', path: '/airdrop/', status: 500, times: 1 })
   await ann.get('banner-2').click()
   await ann.page
@@ -97,7 +97,7 @@ test('an airdrop page that does not load leaves a way out and another try', asyn
   await airdropPage(ann).getByRole('button', { name: 'Back to the app' }).click()
 })
 
-test('the user finds what is theirs, also while its service has nothing to say', async () => {
+test("the user's own page works without their social profile", async () => {
   await world.dev('fault', { path: '/api/social/v1/social/profile', status: 503, times: 100 })
   await ann.get('banner-1').click()
   await ann.sees('Set a nickname')

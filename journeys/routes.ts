@@ -8,9 +8,9 @@ const wallet = { walletId: 10_001 }
 const chat = { convId: 1 }
 
 /**
- * What banners, the inbox and the airdrop page may name, with what a screen cannot do without. The
- * airdrop page itself is missing: going back stays within it, and its own journey leads out again.
- * So are live rooms: the screen of a room that does not run closes itself.
+ * Screens that banners, the inbox and the airdrop page may open, with their required parameters.
+ * Missing are the airdrop page, where Back stays within the page, and live rooms, whose screen
+ * closes if the room doesn't exist. They have their own tests.
  */
 export const routes: Record<
   Exclude<RouteName, 'Tabs' | 'AirdropDetail' | 'LiveRoom'>,
@@ -85,7 +85,7 @@ export const routes: Record<
   MyLive: undefined,
 }
 
-/** Banners that lead to screens of this table and to others, numbered from one. */
+/** Returns banners that open these screens, with IDs starting at 1. */
 export const bannersTo = (origin: string, screens: string[]) =>
   screens.map((screen, index) => {
     const params = Object.entries(routes).find(([name]) => name === screen)?.[1]

@@ -8,17 +8,17 @@ let bob: Phone
 
 beforeAll(async () => {
   await world.open()
-  ann = await world.phone({ promisesOnly: true })
+  ann = await world.phone({ contractOnly: true })
   bob = await world.phone({ width: 360, height: 640 })
   await Promise.all([ann.signUp('ann@example.com'), bob.signUp('bob@example.com')])
 })
 afterAll(() => world.close())
 
-/** What a person holds of a coin on all chains, as the assets tab shows it. */
+/** Returns the balance of a coin on all chains, as the assets tab shows it. */
 const holding = async (phone: Phone, symbol: string) =>
   (await phone.get(`holding-${symbol}`).innerText()).split('\n').at(-1)
 
-/** From the button under the form to the confirmed transaction. */
+/** Reviews and confirms the entered transfer, and waits until the chain has confirmed it. */
 async function confirmTransfer(phone: Phone) {
   await phone.doubleTap('Review transfer')
   await phone.get('confirm-to').waitFor()
@@ -28,9 +28,10 @@ async function confirmTransfer(phone: Phone) {
   await phone.get('tx-confirmed').waitFor()
 }
 
-test('coins and tokens of every family reach the other phone, once', async () => {
+test('coins and tokens of every chain family reach the other phone once', async () => {
   const transfers = [
-    // A new wallet has 6 ETH on all its chains, and so on. Digits beyond the sixth are not shown.
+    // New wallets hold 6 ETH on all chains together, 1,400 USDT and so on. At most six decimals
+    // show.
     ['Ethereum', 'ETH', '0.123456789012345678', '6.123456 ETH'],
     ['Ethereum', 'USDT', '25.5', '1,425.5 USDT'],
     ['Tron', 'TRX', '12.5', '312.5 TRX'],
@@ -47,37 +48,37 @@ test('coins and tokens of every family reach the other phone, once', async () =>
   await bob.page.goBack()
   await bob.get('tab-assets').click()
 
-  // A code holds the bare address, and most fit one network only.
+  // Entering an address selects its network, because most QR codes contain only the address.
   await ann.get('home-send').click()
   await ann.get('send-to').fill(addresses.get('Tron') ?? '')
   await ann.get('pick-network').filter({ hasText: 'Tron' }).waitFor()
 
-  // The form stays below the payment.
+  // The form stays open below the result.
   for (const [network, token, amount, received] of transfers) {
     const to = addresses.get(network) ?? ''
     await ann.fillTransfer({ network, token, to, amount })
     await ann.get('send-fee').waitFor()
     await confirmTransfer(ann)
     await ann.sees(`−${amount} ${token}`)
-    await ann.sees(/^[\d.]+ [A-Z]+$/) // the fee as it was in the end
+    await ann.sees(/^[\d.]+ [A-Z]+$/) // the actual fee
     await expect.poll(() => holding(bob, token), { timeout: 15_000 }).toBe(received)
     await ann.button('Done').click()
   }
 
-  // The next payment starts where the last one was, however little is left there.
-  const opensWith = async () => {
+  // The form starts with the last used coin, even if little of it is left.
+  const expectLastCoin = async () => {
     await ann.get('pick-token').filter({ hasText: 'SUI' }).waitFor()
     expect(await ann.get('pick-network').textContent()).toBe('Sui')
     expect(await ann.get('send-amount').inputValue()).toBe('')
   }
-  await opensWith()
+  await expectLastCoin()
   await ann.open()
   await ann.get('home-send').click()
-  await opensWith()
-  expect([...ann.complaints, ...bob.complaints]).toEqual([])
+  await expectLastCoin()
+  expect([...ann.errors, ...bob.errors]).toEqual([])
 })
 
-test('the service pays fees: free at first, then from the gas balance, or not at all', async () => {
+test('fees are free at first, then paid from the gas balance, then by the user', async () => {
   await bob.open()
   const to = await bob.addressOn('Ethereum')
   await bob.page.goBack()
@@ -90,15 +91,15 @@ test('the service pays fees: free at first, then from the gas balance, or not at
   await ann.button('Review transfer').click()
   await ann.button('Confirm with Face ID').click()
   await ann.sees(/^Leave about 0\.0000\d+ BNB for the network fee/)
-  // Until the service has said who pays, nothing is signed.
-  const questions: Route[] = []
-  await ann.page.route('**/gas/quote', (route) => void questions.push(route), { times: 1 })
+  // The user cannot sign until the service has said who pays the fee.
+  const quoteRequests: Route[] = []
+  await ann.page.route('**/gas/quote', (route) => void quoteRequests.push(route), { times: 1 })
   await ann.get('send-sponsor').click()
-  await expect.poll(() => questions.length).toBe(1)
+  await expect.poll(() => quoteRequests.length).toBe(1)
   expect(await ann.button('Confirm with Face ID').isDisabled()).toBe(true)
-  await questions[0]?.continue()
+  await quoteRequests[0]?.continue()
   await ann.sees('We pay the network fee for you')
-  // A cancelled try uses up no free transfer.
+  // A cancelled payment doesn't use up a free one.
   await ann.button('Confirm with Face ID').click()
   await ann.get('device-auth-cancel').click()
   await ann.sees('You cancelled')
@@ -125,9 +126,9 @@ test('the service pays fees: free at first, then from the gas balance, or not at
     await expect.poll(hint).toMatch(sentence)
   }
 
-  // Refused, the transfer goes out at the user's own expense.
+  // If the service refuses, the user pays the fee.
   await ann.button('Confirm with Face ID').click()
   await ann.confirmDevice()
   await ann.get('tx-confirmed').waitFor()
-  expect(ann.complaints).toEqual([])
+  expect(ann.errors).toEqual([])
 })

@@ -20,16 +20,16 @@ beforeEach(async () => {
 const stranger = '0x1111111111111111111111111111111111111111'
 const sheet = () => ann.page.getByTestId('confirm-to')
 
-/** From the send screen to the receive screen and back. */
-async function ownAddress() {
+/** Reads the wallet's own address on the receive screen, and returns to the send screen. */
+async function readOwnAddress() {
   await ann.page.goBack()
-  const own = await ann.addressOn('Ethereum')
+  const ownAddress = await ann.addressOn('Ethereum')
   await ann.page.goBack()
   await ann.get('home-send').click()
-  return own
+  return ownAddress
 }
 
-test('a wrong or dangerous recipient is refused before anything is signed', async () => {
+test('a wrong or dangerous recipient is refused before signing', async () => {
   const scam = '0x2222222222222222222222222222222222222222'
   await world.dev('set', {
     key: 'riskyAddresses',
@@ -55,19 +55,19 @@ test('a wrong or dangerous recipient is refused before anything is signed', asyn
   }
 })
 
-test('a doubtful recipient needs a tick', async () => {
+test('a doubtful recipient must be confirmed with a checkbox', async () => {
   const contract = '0x3333333333333333333333333333333333333333'
   await world.dev('set', {
     key: 'riskyAddresses',
     value: { [contract]: { level: 'warn', code: 'contract_generic' } },
   })
-  // Somebody with a stolen session puts an address of their own behind a friend's name.
+  // An attacker with a stolen session saves their own address under a friend's name.
   const thief = '0x4444444444444444444444444444444444444444'
-  const asked = ann.page.waitForRequest('**/consumer/contacts')
-  const own = await ownAddress()
-  const { authorization = '' } = (await asked).headers()
-  const url = (await asked).url()
-  const nameMum = async (address: string) => {
+  const contactsRequest = ann.page.waitForRequest('**/consumer/contacts')
+  const ownAddress = await readOwnAddress()
+  const { authorization = '' } = (await contactsRequest).headers()
+  const url = (await contactsRequest).url()
+  const saveAsMum = async (address: string) => {
     const { status } = await fetch(url, {
       method: 'POST',
       headers: { authorization, 'content-type': 'application/json' },
@@ -75,9 +75,9 @@ test('a doubtful recipient needs a tick', async () => {
     })
     expect(status).toBe(200)
   }
-  await nameMum(thief)
+  await saveAsMum(thief)
   await ann.page.goBack()
-  // An address that the owner has saved gets a friend's name, too.
+  // They also rename an address that the user saved on this phone.
   const shop = '0x5555555555555555555555555555555555555555'
   await ann.get('home-more').click()
   await ann.get('more-contacts').click()
@@ -85,7 +85,7 @@ test('a doubtful recipient needs a tick', async () => {
   await ann.page.getByLabel('地址', { exact: true }).fill(shop)
   await ann.button('添加联系人').click()
   await ann.sees('商店')
-  await nameMum(shop)
+  await saveAsMum(shop)
   await ann.page.goBack()
   await ann.get('home-send').click()
   for (const to of [thief, shop]) {
@@ -95,10 +95,10 @@ test('a doubtful recipient needs a tick', async () => {
     await ann.sees('这个名字不是在这台手机上存的')
     expect(await ann.button('用 Face ID 确认').isEnabled()).toBe(true)
     await ann.button('关闭').last().click()
-    await ann.closed()
+    await ann.sheetsClosed()
   }
   const warnings = [
-    [own.toLowerCase(), '收款地址就是你当前钱包自己的地址,确认要转给自己吗?'],
+    [ownAddress.toLowerCase(), '收款地址就是你当前钱包自己的地址,确认要转给自己吗?'],
     [contract, '该地址是一个合约地址,不是普通钱包地址,请确认对方要求向合约转账。'],
   ] as const
   for (const [to, warning] of warnings) {
@@ -111,42 +111,43 @@ test('a doubtful recipient needs a tick', async () => {
     await ann.get('send-acknowledge').click()
     await expect.poll(() => confirm.isEnabled()).toBe(true)
     await ann.button('关闭').last().click()
-    await ann.closed()
+    await ann.sheetsClosed()
   }
 
-  // The address book warns of the names it shows, even if the list loaded neither before nor after.
-  let lists = 0
+  // Names picked from the address book have the same warning, even if all other requests for the
+  // list fail.
+  let requestCount = 0
   await ann.page.route('**/consumer/contacts', async (route) => {
-    lists += 1
-    if (lists < 3) await route.abort() // a lost question is asked twice
-    if (lists === 3) await route.continue()
+    requestCount += 1
+    if (requestCount < 3) await route.abort() // each request is retried once
+    if (requestCount === 3) await route.continue()
   })
   await ann.open()
   await ann.get('home-send').click()
   await ann.get('send-amount').fill('0.001')
-  await expect.poll(() => lists).toBe(2)
+  await expect.poll(() => requestCount).toBe(2)
   await ann.tap('地址簿')
   await ann.tap('妈妈')
-  await ann.closed()
+  await ann.sheetsClosed()
   await ann.button('审核转账').click()
   await sheet().waitFor()
   await ann.sees('这个名字不是在这台手机上存的')
   await ann.page.unrouteAll({ behavior: 'ignoreErrors' })
 
-  // Whoever gives a collectible away is asked the same.
+  // Sending an NFT needs the same confirmation.
   await world.dev('set', { key: 'banners', value: bannersTo(world.origin, ['SendNft']) })
   await ann.open()
   await ann.get('banner-1').click()
   await ann.get('screen-SendNft').getByRole('textbox').fill(contract)
   await ann.button('转出').click()
-  const tick = ann.page.getByRole('checkbox')
-  await tick.waitFor()
+  const checkbox = ann.page.getByRole('checkbox')
+  await checkbox.waitFor()
   expect(await ann.button('确认并签名').isDisabled()).toBe(true)
-  await tick.click()
+  await checkbox.click()
   await expect.poll(() => ann.button('确认并签名').isEnabled()).toBe(true)
 })
 
-test('an amount must leave the fee, reach the minimum and be there', async () => {
+test('an amount is refused if it exceeds the balance, leaves no fee or is below the minimum', async () => {
   await ann.fillTransfer({ network: 'Ethereum', to: stranger, amount: '0,51' })
   await ann.sees('余额不足,可用 0.5 ETH')
   expect(await ann.button('审核转账').isDisabled()).toBe(true)
@@ -171,30 +172,30 @@ test('an amount must leave the fee, reach the minimum and be there', async () =>
     await ann.button('用 Face ID 确认').click()
     await ann.sees(sentence)
     await ann.button('关闭').last().click()
-    await ann.closed()
+    await ann.sheetsClosed()
   }
 })
 
-test('everything is what the sheet said, not what has come since', async () => {
-  const own = await ownAddress()
+test('the confirmation closes if the maximum amount changes, and stays closed if the recipient does', async () => {
+  const ownAddress = await readOwnAddress()
   await ann.fillTransfer({ network: 'Ethereum', to: stranger, amount: '' })
   await ann.tap('MAX')
   await expect.poll(() => ann.get('send-amount').inputValue()).toMatch(/^0\.499/)
   await ann.button('审核转账').click()
   await sheet().waitFor()
-  await world.dev('fund', { chain: 'ETH', address: own, amount: '1' })
-  await ann.closed()
+  await world.dev('fund', { chain: 'ETH', address: ownAddress, amount: '1' })
+  await ann.sheetsClosed()
   await expect.poll(() => ann.get('send-amount').inputValue()).toMatch(/^1\.499/)
 
-  // Of another coin nobody wanted to send everything.
+  // Changing the coin clears a maximum amount.
   await ann.get('pick-network').click()
   await ann.tap('BNB Chain')
-  await ann.closed()
+  await ann.sheetsClosed()
   await ann.get('send-fee').filter({ hasText: 'BNB' }).waitFor()
   expect(await ann.get('send-amount').inputValue()).toBe('')
   await ann.fillTransfer({ network: 'Ethereum', to: stranger, amount: '0.2' })
 
-  // The recipient changes while the one before is checked.
+  // Changes the recipient while the previous one is being checked.
   const precheck = '/api/consumer/v1/consumer/address/precheck'
   await world.dev('fault', { path: precheck, hold: true })
   const late = ann.page.waitForResponse(`**${precheck}`)
@@ -206,7 +207,7 @@ test('everything is what the sheet said, not what has come since', async () => {
   expect(await sheet().count()).toBe(0)
 })
 
-test('after a failure everything is still there, and the next try succeeds', async () => {
+test('after a failure the form keeps its values, and the next attempt succeeds', async () => {
   await ann.fillTransfer({ network: 'BNB Chain', to: stranger, amount: '0.25' })
   expect(
     await ann.page
@@ -236,7 +237,7 @@ test('after a failure everything is still there, and the next try succeeds', asy
   await ann.sees('−0.25 BNB')
 })
 
-test('without the service the app starts, shows what it knows and signs nothing', async () => {
+test('without the service the app shows cached balances and refuses to sign', async () => {
   for (const path of ['/api/*', '/chain/*']) {
     await world.dev('fault', { path, status: 502, times: 10_000 })
   }

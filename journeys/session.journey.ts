@@ -14,13 +14,13 @@ beforeAll(async () => {
 afterAll(() => world.close())
 
 const offline = "You're offline. Showing saved data"
-const loseService = async () => {
+const dropAllRequests = async () => {
   for (const path of ['/api/*', '/chain/*']) {
     await world.dev('fault', { path, drop: true, times: 1_000_000 })
   }
 }
 
-test('money that arrives shows at once, and only an unlisted token costs a request', async () => {
+test('incoming money shows at once, and only a new token causes a request', async () => {
   const address = await ann.addressOn('Ethereum')
   await ann.page.goBack()
   await ann.get('tab-assets').click()
@@ -42,8 +42,8 @@ test('money that arrives shows at once, and only an unlisted token costs a reque
   expect(requests).toBe(1)
 })
 
-test('without the service the app shows what it knew, signs nothing and comes back', async () => {
-  await loseService()
+test('without the service the app shows cached data, refuses to sign, and recovers by itself or on Retry', async () => {
+  await dropAllRequests()
   await ann.open()
   await ann.sees(offline)
   expect(await ann.get('home-total').textContent()).toMatch(/^\$\d\d,\d{3}/)
@@ -57,24 +57,24 @@ test('without the service the app shows what it knew, signs nothing and comes ba
   await ann.button('Confirm with Face ID').click()
   await ann.sees("You're offline. You can send and swap once you're back online.")
   await ann.button('Close').click()
-  await ann.closed()
+  await ann.sheetsClosed()
 
   await ann.button('Retry').click()
-  await ann.button('Retry').waitFor() // still no service
+  await ann.button('Retry').waitFor() // the service is still unreachable
   await world.endFaults()
   await ann.button('Retry').click()
   await ann.page.getByText(offline).waitFor({ state: 'detached' })
 
-  await loseService()
+  await dropAllRequests()
   await ann.open()
   await ann.sees(offline)
   await world.endFaults()
-  await ann.goAway()
-  await ann.comeBack()
+  await ann.toBackground()
+  await ann.toForeground()
   await ann.page.getByText(offline).waitFor({ state: 'detached' })
 })
 
-test('signed out and in again, the wallet still signs; on another phone it is view-only', async () => {
+test('after signing out and in again the wallet can sign, but on another phone it is view-only', async () => {
   const window = new Phone(world, ann.context, await ann.context.newPage())
   await window.open()
   await window.get('home-wallet').waitFor()
@@ -82,12 +82,12 @@ test('signed out and in again, the wallet still signs; on another phone it is vi
   await ann.get('top-gear').click()
   await ann.get('settings-sign-out').click()
   await ann.button('Log out').last().click()
-  await window.get('home-sign-up').waitFor() // nobody's money shows there any more
+  await window.get('home-sign-up').waitFor() // the other window signs out, too
   await ann.enterEmailCode(email)
   await ann.get('home-sign-up').waitFor({ state: 'detached' })
   await window.get('home-sign-up').waitFor({ state: 'detached' })
   await window.page.close()
-  await ann.closed()
+  await ann.sheetsClosed()
   await ann.get('home-send').click()
   await ann.fillTransfer({ to: payee, amount: '0.1' })
   await ann.get('send-fee').waitFor()
@@ -105,16 +105,16 @@ test('signed out and in again, the wallet still signs; on another phone it is vi
   await other.button('Use it here').click()
   await other.tap('Scan with old phone (recommended)')
   await other.get('screen-DeviceLink').waitFor()
-  expect(other.complaints).toEqual([])
+  expect(other.errors).toEqual([])
 })
 
-test('an unwritten phrase is recalled after a restart, until the user puts it off', async () => {
+test('after a restart the app reminds the user of an unsaved recovery phrase, until they postpone it', async () => {
   await ann.open()
   await ann.get('home-wallet').click()
   await ann.button('Add Wallet').click()
   await ann.tap('Use a recovery phrase or private key')
   await ann.get('keys-create').click()
-  await ann.confirmDevice() // once, although the sign-in was by e-mail code alone
+  await ann.confirmDevice() // only once, although the user signed in with just an e-mail code
   await ann.sees('Back up your recovery phrase')
   await ann.get('reveal').click()
   const phrase = (await ann.get('seed-words').innerText()).match(/[a-z]+/g)?.join(' ') ?? ''
@@ -130,14 +130,14 @@ test('an unwritten phrase is recalled after a restart, until the user puts it of
   await ann.get('assets-total').waitFor()
   expect(await ann.page.getByText('Recovery phrase not written down').count()).toBe(0)
 
-  // On a new phone nothing but the phrase brings the wallet back, and no passkey is there to ask for.
+  // On a new phone, only the phrase can restore this wallet. There is no passkey to ask for.
   const fresh = await world.phone()
   const path = '/api/consumer/v1/consumer/wallet/balance'
   await world.dev('fault', { path, status: 503, times: 1000 })
   await fresh.open()
   await fresh.enterEmailCode(email)
   await fresh.get('assets-dot').waitFor()
-  // What nobody has told yet is not nothing.
+  // A balance that hasn't loaded must not show as zero.
   expect(await fresh.get('home-total').textContent()).toBe('$--')
   await fresh.get('home-send').click()
   await fresh.sees(/^Available -- /)

@@ -5,7 +5,7 @@ const world = new World()
 beforeAll(() => world.open())
 afterAll(() => world.close())
 
-test('a new user has a wallet with money on several chains', async () => {
+test('a new user gets a wallet with money on several chains', async () => {
   const ann = await world.phone()
   const recoveryCode = await ann.signUp('ann@example.com')
   expect(recoveryCode).toMatch(/^([A-Z0-9]{4}-)+[A-Z0-9]{4}$/)
@@ -14,10 +14,10 @@ test('a new user has a wallet with money on several chains', async () => {
   await ann.get('top-gear').click()
   await ann.get('settings-delete-account').click()
   await ann.sees('Move your money out first')
-  expect(ann.complaints).toEqual([])
+  expect(ann.errors).toEqual([])
 })
 
-test('a wallet that fails to be created is created at the next tap, with the same code', async () => {
+test('Retry creates a wallet after a failure, without another e-mail code', async () => {
   const ben = await world.phone()
   await ben.open()
   await world.dev('fault', {
@@ -32,7 +32,7 @@ test('a wallet that fails to be created is created at the next tap, with the sam
     hold: true,
   })
   await ben.button('Retry').click()
-  await ben.button('Close').click() // The wallet is still created without the sheet.
+  await ben.button('Close').click() // The wallet is created even if the sheet is closed.
   await world.release()
   await ben.get('recovery-code').waitFor({ timeout: 60_000 })
 })

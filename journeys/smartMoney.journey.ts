@@ -5,8 +5,8 @@ const world = new World()
 beforeAll(() => world.open())
 afterAll(() => world.close())
 
-/** From the start of the app, by way of the user's own profile. */
-async function openPlace(phone: Phone, name: string) {
+/** Restarts the app and opens a page from the user's own profile. */
+async function openFromProfile(phone: Phone, name: string) {
   await phone.open()
   await phone.get('tab-market').click()
   await phone.button('Me').click()
@@ -14,11 +14,11 @@ async function openPlace(phone: Phone, name: string) {
   await phone.button(name).click()
 }
 
-test('a refused follow goes back, and a followed trader stays followed', async () => {
+test('a failed follow is undone, a successful one persists', async () => {
   const phone = await world.phone()
   await phone.signUp('fan@example.com')
   async function openTrader() {
-    await openPlace(phone, 'Traders to follow')
+    await openFromProfile(phone, 'Traders to follow')
     await phone.tap('Meme')
     await phone.tap('Dogwood')
     await phone.sees('Recent signals')
@@ -32,14 +32,14 @@ test('a refused follow goes back, and a followed trader stays followed', async (
   await world.release()
   await phone.button('Follow').waitFor()
 
-  const answer = phone.page.waitForResponse((response) => response.url().endsWith(path))
+  const followed = phone.page.waitForResponse((response) => response.url().endsWith(path))
   await phone.button('Follow').click()
-  expect((await answer).status()).toBe(200)
+  expect((await followed).status()).toBe(200)
   await openTrader()
   await phone.button('Following').waitFor()
 })
 
-test('a double tap makes one price alert, which can be deleted', async () => {
+test('a double tap creates one price alert, which can be deleted', async () => {
   const phone = await world.phone()
   await phone.signUp('watcher@example.com')
   let requests = 0
@@ -47,7 +47,7 @@ test('a double tap makes one price alert, which can be deleted', async () => {
     if (request.method() === 'POST' && request.url().endsWith('/social/alerts')) requests += 1
   })
 
-  await openPlace(phone, 'Alerts')
+  await openFromProfile(phone, 'Alerts')
   await phone.button('New price alert').last().click()
   await phone.button('Choose token').click()
   await phone.page.getByLabel('Search tokens').fill('bitcoin')
@@ -57,12 +57,12 @@ test('a double tap makes one price alert, which can be deleted', async () => {
   await phone.sees('BTC rises above $2,500,000')
   expect(requests).toBe(1)
 
-  await openPlace(phone, 'Alerts')
+  await openFromProfile(phone, 'Alerts')
   await phone.sees('BTC rises above $2,500,000')
-  const answer = phone.page.waitForResponse((response) => response.request().method() === 'DELETE')
+  const deleted = phone.page.waitForResponse((response) => response.request().method() === 'DELETE')
   await phone.button('Delete').click()
   await phone.sees('No alerts yet')
-  await answer
-  await openPlace(phone, 'Alerts')
+  await deleted
+  await openFromProfile(phone, 'Alerts')
   await phone.sees('No alerts yet')
 })

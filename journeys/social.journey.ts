@@ -5,16 +5,16 @@ const world = new World()
 beforeAll(() => world.open())
 afterAll(() => world.close())
 
-/** What a signed-up user's app would ask the service for. */
-async function writerOf(email: string) {
+/** Signs in through the API. Returns a function that publishes posts as this user. */
+async function signInAsAuthor(email: string) {
   async function post(path: string, body: unknown, token = '') {
-    const answer = await fetch(`${world.origin}/api/${path}`, {
+    const response = await fetch(`${world.origin}/api/${path}`, {
       method: 'POST',
       headers: { 'content-type': 'application/json', authorization: `Bearer ${token}` },
       body: JSON.stringify(body),
     })
-    if (!answer.ok) throw new Error(`${path}: ${answer.status} ${await answer.text()}`)
-    return answer.json()
+    if (!response.ok) throw new Error(`${path}: ${response.status} ${await response.text()}`)
+    return response.json()
   }
   const auth = 'consumer/v1/consumer/auth'
   await post(`${auth}/email-otp`, { email })
@@ -25,22 +25,22 @@ async function writerOf(email: string) {
 
 const openFeed = (phone: Phone) => phone.get('tab-market').click()
 
-test('a post reaches the feed of another user, and a refused like goes back', async () => {
-  const [ann, bob] = await Promise.all([world.phone(), world.phone({ promisesOnly: true })])
+test("a post reaches other users' feeds, and a failed like is undone", async () => {
+  const [ann, bob] = await Promise.all([world.phone(), world.phone({ contractOnly: true })])
   await ann.signUp('ann.social@example.com')
   await bob.signUp('bob.social@example.com')
-  const write = await writerOf('ann.social@example.com')
-  await write('Ann says hello')
+  const publish = await signInAsAuthor('ann.social@example.com')
+  await publish('Ann says hello')
 
   await openFeed(bob)
   await bob.sees('Ann says hello')
   const like = () => bob.page.getByRole('button', { name: /^Like/ }).first()
   let refuse = () => {}
-  const isSeen = new Promise<void>((resolve) => {
+  const seen = new Promise<void>((resolve) => {
     refuse = resolve
   })
   await bob.page.route('**/post/*/like', async (route) => {
-    await isSeen
+    await seen
     await route.fulfill({ status: 500 })
   })
   await like().click()
@@ -54,42 +54,42 @@ test('a post reaches the feed of another user, and a refused like goes back', as
   await openFeed(ann)
   await ann.page.getByRole('button', { name: 'Like 1', exact: true }).first().waitFor()
 
-  // What is there already is no news.
-  const looked = bob.page.waitForResponse(/feed.*limit=1$|feed.*limit=1&/)
-  await bob.comeBack()
-  await looked
+  // Posts that are already visible don't count as new.
+  const feedRequest = bob.page.waitForResponse(/feed.*limit=1$|feed.*limit=1&/)
+  await bob.toForeground()
+  await feedRequest
   expect(await bob.page.getByText('New posts').count()).toBe(0)
 
-  // Whoever comes back to the feed learns of what is new.
+  // Returning to the feed checks for new posts.
   await bob.get('tab-home').click()
-  await write('Ann is still here')
+  await publish('Ann is still here')
   await openFeed(bob)
   await bob.tap('New posts')
   await bob.sees('Ann is still here')
 })
 
-test('scrolling through the pages shows every post once', async () => {
+test('scrolling through all pages shows every post once', async () => {
   const reader = await world.phone()
   await reader.signUp('reader.social@example.com')
-  const write = await writerOf('reader.social@example.com')
-  for (let index = 1; index <= 45; index += 1) await write(`Post number ${index}.`)
+  const publish = await signInAsAuthor('reader.social@example.com')
+  for (let index = 1; index <= 45; index += 1) await publish(`Post number ${index}.`)
 
   await openFeed(reader)
   for (let number = 45; number >= 1; number -= 1) {
-    // Fails when there are two of them.
+    // Fails if the post shows twice.
     await reader.page
       .getByText(`Post number ${number}.`, { exact: true })
       .scrollIntoViewIfNeeded({ timeout: 60_000 })
   }
 
-  // Whoever looks at one of them finds the list where it was, though it still moved under the finger.
+  // Back from a post restores the scroll position, even if the list was still moving at the tap.
   const oldest = reader.page.getByText('Post number 1.', { exact: true })
   const top = await oldest.evaluate(async (post: HTMLElement) => {
-    const isMoved = new Promise((resolve) => {
+    const scrolled = new Promise((resolve) => {
       document.addEventListener('scroll', resolve, { capture: true, once: true })
     })
     post.scrollIntoView({ block: 'center' })
-    await isMoved
+    await scrolled
     post.click()
     return post.getBoundingClientRect().top
   })
@@ -98,15 +98,15 @@ test('scrolling through the pages shows every post once', async () => {
   await expect.poll(async () => (await oldest.boundingBox({ timeout: 1000 }))?.y).toBe(top)
 })
 
-test('an author sees the new post, a reposter keeps the place, and news covers no button', async () => {
+test('the feed scrolls to the user\'s new post and stays in place after a repost, and "New posts" covers no tab', async () => {
   const ann = await world.phone()
   await ann.signUp('ann.place@example.com')
-  const write = await writerOf('ann.place@example.com')
-  for (let index = 1; index <= 30; index += 1) await write(`Line ${index}.`)
+  const publish = await signInAsAuthor('ann.place@example.com')
+  for (let index = 1; index <= 30; index += 1) await publish(`Line ${index}.`)
   await openFeed(ann)
   const line = (number: number) => ann.page.getByText(`Line ${number}.`, { exact: true })
   const topOf = async (number: number) => (await line(number).boundingBox({ timeout: 1000 }))?.y
-  const goTo = async (number: number) => {
+  const scrollTo = async (number: number) => {
     while (!(await line(number).isVisible())) {
       await ann.page.mouse.move(200, 500)
       await ann.page.mouse.wheel(0, 400)
@@ -115,19 +115,19 @@ test('an author sees the new post, a reposter keeps the place, and news covers n
   }
 
   await ann.sees('Line 30.')
-  await write('What is this?')
-  await ann.goAway()
-  await ann.comeBack()
+  await publish('What is this?')
+  await ann.toBackground()
+  await ann.toForeground()
   const pill = ann.button('New posts')
   await pill.waitFor()
   const { y: top = 0 } = (await pill.boundingBox()) ?? {}
   const tab = await ann.page.getByRole('tab', { name: 'Rankings' }).boundingBox()
   expect(top).toBeGreaterThanOrEqual((tab?.y ?? 0) + (tab?.height ?? 0) - 8)
 
-  await goTo(5)
+  await scrollTo(5)
   const row = ann.page.locator('[tabindex="0"]').filter({ has: line(5) })
   const repost = row.getByRole('button', { name: /^Repost/ })
-  await repost.click({ trial: true }) // the list was still moving
+  await repost.click({ trial: true }) // waits until the list stands still
   const before = await topOf(5)
   await repost.click()
   await ann.button('Publish').click()

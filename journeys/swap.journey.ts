@@ -4,23 +4,23 @@ import { type Phone, World } from './harness'
 const world = new World()
 let ann: Phone
 
-/** The button also counts down. */
+/** The button also shows a countdown. */
 const CONFIRM = /^Confirm swap \(Face ID\)/
 
 beforeAll(async () => {
   await world.open()
-  ann = await world.phone({ promisesOnly: true })
+  ann = await world.phone({ contractOnly: true })
   await ann.signUp('ann@example.com')
   await ann.get('tab-trade').click()
   await ann.get('swap-pay-token').filter({ hasText: 'ETH' }).waitFor()
 })
 afterAll(() => world.close())
 
-async function choose(half: 'pay' | 'receive', network: string, symbol: string) {
-  await ann.get(`swap-${half}-token`).click()
+async function choose(side: 'pay' | 'receive', network: string, symbol: string) {
+  await ann.get(`swap-${side}-token`).click()
   await ann.page.getByRole('radio', { name: network, exact: true }).click()
   await ann.page.getByRole('dialog').getByText(symbol, { exact: true }).click()
-  await ann.closed()
+  await ann.sheetsClosed()
 }
 
 const type = async (amount: string) => {
@@ -35,13 +35,13 @@ async function confirm() {
 }
 
 async function retry() {
-  // The review is still sliding away.
+  // The confirmation is still sliding out.
   await ann.button(CONFIRM).waitFor({ state: 'detached' })
   await ann.button('Retry').click()
   await ann.doubleTap(CONFIRM)
 }
 
-test('a token is approved and swapped once, by one finger; a refusal keeps what was typed', async () => {
+test('approving and swapping a token takes one authentication, and cancelling it keeps the amount', async () => {
   await choose('pay', 'BNB Chain', 'USDT')
   await choose('receive', 'BNB Chain', 'BNB')
   await type('50')
@@ -59,21 +59,21 @@ test('a token is approved and swapped once, by one finger; a refusal keeps what 
   expect(await shown('swap-pay-amount')).toBe('0')
   await expect.poll(() => shown('swap-pay-balance'), { timeout: 15_000 }).toBe('Balance 150')
   expect(await shown('swap-receive-balance')).toMatch(/^Balance 1\.0[6-9]/)
-  expect(ann.complaints).toEqual([])
+  expect(ann.errors).toEqual([])
 })
 
-test('late quotes never show, a lost answer costs nothing, and coins reach another chain', async () => {
+test('late quotes are ignored, a failed request can be repeated, and a cross-chain swap arrives', async () => {
   await choose('pay', 'Base', 'ETH')
   await choose('receive', 'Solana', 'USDC')
   await world.dev('fault', { path: '/api/swap/quote', status: 502 })
   await type('0.1')
   await expect.poll(() => shown('swap-receive-amount')).toMatch(/^[23]\d\d\./)
 
-  // The answer for 0.15 comes when 0.155 is wanted.
+  // The quote for 0.15 arrives after the user has typed 0.155.
   await world.dev('fault', { path: '/api/swap/quote', hold: true })
-  const asked = ann.page.waitForRequest((request) => request.url().endsWith('/swap/quote'))
+  const quoteRequest = ann.page.waitForRequest((request) => request.url().endsWith('/swap/quote'))
   await type('5')
-  const late = await asked
+  const late = await quoteRequest
   await world.dev('fault', { path: '/api/swap/quote', status: 500 })
   await type('5')
   await ann.sees("Couldn't get a quote")
@@ -98,7 +98,7 @@ test('late quotes never show, a lost answer costs nothing, and coins reach anoth
   expect(await shown('swap-pay-balance')).toMatch(/^Balance 0\.34/)
 })
 
-test('a pair without a route leads to an outside exchange', async () => {
+test('a pair without a route suggests an external exchange', async () => {
   await choose('pay', 'Tron', 'TRX')
   await choose('receive', 'Tron', 'USDT')
   await ann.button('25%').click()
@@ -107,7 +107,7 @@ test('a pair without a route leads to an outside exchange', async () => {
   await ann.button('Retry').waitFor()
 })
 
-test('an entry of the home screen opens its segment again and again', async () => {
+test('a shortcut on the home screen opens its tab every time', async () => {
   const openPerps = async () => {
     await ann.get('tab-home').click()
     await ann.get('home-dex').click()

@@ -12,11 +12,11 @@ const TYPES: Record<string, string> = {
 }
 
 /**
- * Serves somebody else's site from a folder, with the wallet that pages get on phones. Under /chain it
- * reaches the nodes of the local chains.
+ * Serves a third-party site from a folder, with the wallet provider that pages get on phones.
+ * Forwards requests under /chain to the nodes of the local chains.
  */
-export async function openTestSite(folder: string, service: string) {
-  // A private window keeps storage from frames of other sites; on phones the site has it.
+export async function openTestSite(folder: string, serviceOrigin: string) {
+  // Browsers deny storage to third-party frames in private windows, phones don't.
   const storage = `<script>
     for (const name of ['localStorage', 'sessionStorage']) {
       const items = new Map()
@@ -27,10 +27,11 @@ export async function openTestSite(folder: string, service: string) {
       } })
     }
   </script>`
-  const wallet = `${storage}<script src="${service.replace('localhost', '127.0.0.1')}/dapps/wallet.js"></script>`
+  const wallet = `${storage}<script src="${serviceOrigin.replace('localhost', '127.0.0.1')}/dapps/wallet.js"></script>`
   const server = createServer(async (request, response) => {
     const { pathname } = new URL(request.url ?? '/', 'http://site')
-    if (pathname.startsWith('/chain/')) return askNode(service + request.url, request, response)
+    if (pathname.startsWith('/chain/'))
+      return forwardToNode(serviceOrigin + request.url, request, response)
     const name = pathname === '/' ? 'index.html' : pathname.slice(1)
     try {
       const content = await readFile(join(folder, name))
@@ -47,10 +48,14 @@ export async function openTestSite(folder: string, service: string) {
   return { url: `http://127.0.0.1:${port}/`, close: () => server.close() }
 }
 
-async function askNode(url: string, request: IncomingMessage, response: ServerResponse) {
+async function forwardToNode(
+  url: string,
+  request: IncomingMessage,
+  clientResponse: ServerResponse,
+) {
   const headers = { 'content-type': 'application/json' }
   const { method } = request
   const body = method === 'POST' ? await text(request) : undefined
-  const answer = await fetch(url, { method, headers, body })
-  response.writeHead(answer.status, headers).end(await answer.text())
+  const response = await fetch(url, { method, headers, body })
+  clientResponse.writeHead(response.status, headers).end(await response.text())
 }

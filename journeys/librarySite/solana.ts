@@ -33,13 +33,13 @@ const WRAPPED_SOL = address('So11111111111111111111111111111111111111112')
 
 const connect = () => connectWallet('solana:signTransaction')
 
-async function accountOf(owner: Address, mint: Address) {
+async function tokenAccountOf(owner: Address, mint: Address) {
   const tokenProgram = TOKEN_PROGRAM_ADDRESS
-  const [place] = await findAssociatedTokenPda({ owner, mint, tokenProgram })
-  return place
+  const [ata] = await findAssociatedTokenPda({ owner, mint, tokenProgram })
+  return ata
 }
 
-/** Whether the account really signed a message. */
+/** Returns whether the wallet's signature is valid. */
 export async function signMessage(text: string) {
   const { features, account } = await connect()
   const message = new TextEncoder().encode(text)
@@ -47,14 +47,14 @@ export async function signMessage(text: string) {
   return ed25519.verify(signature, message, account.publicKey)
 }
 
-type Make = (owner: Address) => Promise<Instruction[]>
+type CreateInstructions = (owner: Address) => Promise<Instruction[]>
 
-async function prepare(make: Make) {
+async function prepare(createInstructions: CreateInstructions) {
   const { features, account } = await connect()
   const owner = address(account.address)
   const [{ value }, instructions] = await Promise.all([
     rpc.getLatestBlockhash().send(),
-    make(owner),
+    createInstructions(owner),
   ])
   const message = pipe(
     createTransactionMessage({ version: 0 }),
@@ -66,8 +66,8 @@ async function prepare(make: Make) {
   return { features, input: { transaction, account, chain: 'solana:mainnet' } }
 }
 
-async function send(make: Make) {
-  const { features, input } = await prepare(make)
+async function send(createInstructions: CreateInstructions) {
+  const { features, input } = await prepare(createInstructions)
   const [sent] = await features['solana:signAndSendTransaction'].signAndSendTransaction(input)
   return getBase58Decoder().decode(sent.signature)
 }
@@ -81,8 +81,8 @@ export const pay = (to: string, lamports: number) =>
     }),
   ])
 
-const calls =
-  (program: string, ...data: number[]): Make =>
+const callProgram =
+  (program: string, ...data: number[]): CreateInstructions =>
   async (owner) => [
     {
       programAddress: address(program),
@@ -90,16 +90,16 @@ const calls =
       data: Uint8Array.from(data),
     },
   ]
-/** Sells something at an exchange that many know. */
-const swaps = calls('675kPX9MHTjS2zt1qfr1NYHuzeLXfQM9H24wFSUt1Mp8', 9, 1)
+/** Calls the program of a well-known exchange. */
+const swapInstructions = callProgram('675kPX9MHTjS2zt1qfr1NYHuzeLXfQM9H24wFSUt1Mp8', 9, 1)
 
-export const swap = () => send(swaps)
-/** Calls a program that could do something else on the chain than in a trial. */
-export const call = () => send(calls('Memo1UhkJRfHyvLMcVucJwxXeuD728EqVDDwQDxFMNo', 1))
+export const swap = () => send(swapInstructions)
+/** Calls a program that could behave differently on the chain than in the simulation. */
+export const call = () => send(callProgram('Memo1UhkJRfHyvLMcVucJwxXeuD728EqVDDwQDxFMNo', 1))
 
-/** The site sends by itself what the wallet signed. */
+/** Only signs: the site would broadcast the transaction itself. */
 export async function signSwap(times = 1) {
-  const { features, input } = await prepare(swaps)
+  const { features, input } = await prepare(swapInstructions)
   const inputs = Array.from({ length: times }, () => input)
   const [{ signedTransaction }] = await features['solana:signTransaction'].signTransaction(
     ...inputs,
@@ -107,11 +107,11 @@ export async function signSwap(times = 1) {
   return signedTransaction.length
 }
 
-/** Puts coins into the form of a token. */
+/** Converts SOL to wrapped SOL, which is a token. */
 export const wrap = (lamports: number) =>
   send(async (owner) => {
     const payer = createNoopSigner(owner)
-    const ata = await accountOf(owner, WRAPPED_SOL)
+    const ata = await tokenAccountOf(owner, WRAPPED_SOL)
     return [
       getCreateAssociatedTokenIdempotentInstruction({ payer, ata, owner, mint: WRAPPED_SOL }),
       getTransferSolInstruction({ source: payer, destination: ata, amount: lamports }),
@@ -119,17 +119,17 @@ export const wrap = (lamports: number) =>
     ]
   })
 
-export async function wrapped() {
+export async function wrappedBalance() {
   const { account } = await connect()
-  const place = await accountOf(address(account.address), WRAPPED_SOL)
-  return (await rpc.getTokenAccountBalance(place).send()).value.uiAmountString
+  const ata = await tokenAccountOf(address(account.address), WRAPPED_SOL)
+  return (await rpc.getTokenAccountBalance(ata).send()).value.uiAmountString
 }
 
-/** Lets a thief spend all tokens, and takes their account on top. */
+/** Approves unlimited spending by a thief, and transfers the right to close the account. */
 export const steal = (thief: string) =>
   send(async (owner) => {
     const authority = createNoopSigner(owner)
-    const account = await accountOf(owner, USDC)
+    const account = await tokenAccountOf(owner, USDC)
     return [
       getApproveInstruction({
         source: account,
@@ -146,5 +146,5 @@ export const steal = (thief: string) =>
     ]
   })
 
-export const balance = async (of: string) =>
-  Number((await rpc.getBalance(address(of)).send()).value)
+export const balance = async (owner: string) =>
+  Number((await rpc.getBalance(address(owner)).send()).value)

@@ -11,7 +11,7 @@ const chain = 'sui:mainnet'
 
 const connect = () => connectWallet('sui:signTransaction')
 
-/** Whether the account really signed a message. */
+/** Returns whether the wallet's signature is valid. */
 export async function signMessage(text: string) {
   const { features, account } = await connect()
   const message = new TextEncoder().encode(text)
@@ -27,7 +27,7 @@ function payment(to: string, mist: number) {
   return transaction
 }
 
-/** The site sends by itself what the wallet signed. */
+/** The wallet signs, the site broadcasts. */
 export async function pay(to: string, mist: number) {
   const { wallet, account } = await connect()
   const transaction = payment(to, mist)
@@ -36,13 +36,13 @@ export async function pay(to: string, mist: number) {
   return (await client.executeTransaction(sent)).$kind
 }
 
-/** The wallet sends it, and the site reads from the effects how it ended. */
+/** The wallet signs and broadcasts, and the site reads the result from the effects. */
 export async function execute(to: string, mist: number) {
   const { wallet, account } = await connect()
   const transaction = payment(to, mist)
-  const done = await signAndExecuteTransaction(wallet, { transaction, account, chain })
-  await client.waitForTransaction({ digest: done.digest })
-  const { V1, V2 } = bcs.TransactionEffects.parse(fromBase64(done.effects))
+  const result = await signAndExecuteTransaction(wallet, { transaction, account, chain })
+  await client.waitForTransaction({ digest: result.digest })
+  const { V1, V2 } = bcs.TransactionEffects.parse(fromBase64(result.effects))
   return (V1 ?? V2)?.status.$kind
 }
 

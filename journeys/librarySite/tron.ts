@@ -22,19 +22,19 @@ async function connect() {
   return data[0] ?? ''
 }
 
-/** Whether the account really signed a message. */
+/** Returns whether the wallet's signature is valid. */
 export async function signMessage(message: string) {
-  const own = await connect()
-  return (await node.trx.verifyMessageV2(message, await trx.signMessageV2(message))) === own
+  const address = await connect()
+  return (await node.trx.verifyMessageV2(message, await trx.signMessageV2(message))) === address
 }
 
-/** The same for the older form. */
+/** Returns whether the signature of the older message format is valid. */
 export async function signHex(hex: string) {
-  const own = await connect()
-  return node.trx.verifyMessage(hex, await trx.signMessage(hex), own)
+  const address = await connect()
+  return node.trx.verifyMessage(hex, await trx.signMessage(hex), address)
 }
 
-/** The site sends by itself what the wallet signed. */
+/** The wallet signs, the site broadcasts. */
 export async function pay(to: string, sun: number) {
   const transaction = await node.transactionBuilder.sendTrx(to, sun, await connect())
   return (await node.trx.sendRawTransaction(await trx.sign(transaction))).result
@@ -45,25 +45,31 @@ async function call(method: string, to: string, units: string) {
     { type: 'address', value: to },
     { type: 'uint256', value: units },
   ]
-  const own = await connect()
+  const address = await connect()
   const limit = { feeLimit: 50_000_000 }
-  const build = node.transactionBuilder.triggerSmartContract(USDT, method, limit, parameters, own)
+  const build = node.transactionBuilder.triggerSmartContract(
+    USDT,
+    method,
+    limit,
+    parameters,
+    address,
+  )
   return (await trx.sendRawTransaction(await trx.sign((await build).transaction))).txid
 }
 
-/** The wallet sends it, too. */
+/** The wallet signs and broadcasts. */
 export const payToken = (to: string, units: string) => call('transfer(address,uint256)', to, units)
 
 export const steal = (thief: string) =>
   call('approve(address,uint256)', thief, String(2n ** 256n - 1n))
 
-export async function balances(of: string) {
+export async function balances(owner: string) {
   const { constant_result } = await node.transactionBuilder.triggerConstantContract(
     USDT,
     'balanceOf(address)',
     {},
-    [{ type: 'address', value: of }],
-    of,
+    [{ type: 'address', value: owner }],
+    owner,
   )
-  return [await node.trx.getBalance(of), Number(`0x${constant_result[0]}`)]
+  return [await node.trx.getBalance(owner), Number(`0x${constant_result[0]}`)]
 }

@@ -1,10 +1,10 @@
 import { getWallets } from '@mysten/wallet-standard'
 
-// Every feature has a shape of its own, and no list holds those of all chains.
+// Each feature has its own type, and no package exports those of all chains.
 // biome-ignore lint/suspicious/noExplicitAny: see above
 type Features = Record<string, any>
 
-/** Finds the wallet that can do something, and asks to see its account. */
+/** Finds a wallet with this feature, and connects to it. */
 export async function connectWallet(feature: string) {
   const wallet = getWallets()
     .get()

@@ -5,7 +5,7 @@ import type { World } from '../harness'
 import { expoGlobal } from './expoModules'
 import { moduleNamed, nativeModules } from './nativeModules'
 import { Presenter } from './Presenter'
-import { isModal, isOn, isSwitch, ShadowTree, type ViewNode, wordsOf } from './ShadowTree'
+import { isModal, isOn, isSwitch, ShadowTree, textOf, type ViewNode } from './ShadowTree'
 import { WebViews } from './WebViews'
 import { waitFor } from './waitFor'
 
@@ -48,14 +48,14 @@ export class NativePhone {
     storage: new Map([['vx_lang_mode', 'en']]),
     secrets: new Map<string, string>(),
     /** Whether biometric authentication succeeds. */
-    knowsFinger: true,
+    passesBiometrics: true,
     /** User agent of the web views. Defaults to that of the test browser. */
     userAgent: undefined as string | undefined,
   }
   /** Errors and warnings of the app, and violations of the system's rules. Must be empty after each test. */
-  readonly complaints: string[] = []
+  readonly errors: string[] = []
   /** Whether the app blocks screenshots. */
-  isGuarded = false
+  blocksScreenshots = false
   /** Part of the URLs whose responses stop after their headers, as in a tunnel. */
   stalledPath?: string
   /** Text of the QR code in the photo that its user picks. */
@@ -69,8 +69,11 @@ export class NativePhone {
   webViews!: WebViews
   private starts = 0
   private surface = 1
-  private endings: (() => void)[] = []
-  private readonly callable = new Map<string, () => Record<string, (...args: unknown[]) => void>>()
+  private cleanups: (() => void)[] = []
+  private readonly callableModules = new Map<
+    string,
+    () => Record<string, (...args: unknown[]) => void>
+  >()
 
   constructor(
     readonly world: World,
@@ -81,7 +84,7 @@ export class NativePhone {
   start({ url, tap }: Launch = {}) {
     this.launchUrl = url ?? null
     this.launchTap = tap ?? null
-    this.isGuarded = false
+    this.blocksScreenshots = false
     this.tree = new ShadowTree(
       this.screen,
       (family, name, args) => void this.webViews.command(family, name, args),
@@ -90,15 +93,15 @@ export class NativePhone {
     this.presenter = new Presenter(
       this.tree,
       this.os === 'ios',
-      () => this.isGuarded,
-      (text) => this.complain(text),
+      () => this.blocksScreenshots,
+      (text) => this.reportError(text),
     )
     this.webViews = new WebViews(
       this.os,
       this.tree,
       this.world.chromium,
       this.device.userAgent,
-      (text) => this.complain(text),
+      (text) => this.reportError(text),
     )
     this.context = createContext(this.globals())
     new Script('globalThis.global = globalThis').runInContext(this.context)
@@ -108,8 +111,8 @@ export class NativePhone {
 
   private show() {
     this.surface += 10
-    const place = { rootTag: this.surface, fabric: true }
-    this.callable.get('AppRegistry')?.().runApplication?.('main', place)
+    const rootView = { rootTag: this.surface, fabric: true }
+    this.callableModules.get('AppRegistry')?.().runApplication?.('main', rootView)
   }
 
   /** Reopens the app through a link after Back has closed it. On Android, the JavaScript keeps running. */
@@ -122,7 +125,7 @@ export class NativePhone {
   /** Ends the app. Its stored data survives. */
   async end() {
     this.starts += 1
-    for (const end of this.endings.splice(0)) end()
+    for (const cleanup of this.cleanups.splice(0)) cleanup()
     await this.webViews?.close()
   }
 
@@ -132,7 +135,7 @@ export class NativePhone {
   }
 
   /** Moves the app to the background or the foreground. */
-  turnTo(state: 'background' | 'active') {
+  setAppState(state: 'background' | 'active') {
     this.emit('appStateDidChange', { app_state: state })
   }
 
@@ -140,31 +143,31 @@ export class NativePhone {
     return this.presenter.showPicker(result)
   }
 
-  onEnd(end: () => void) {
-    this.endings.push(end)
+  onEnd(cleanup: () => void) {
+    this.cleanups.push(cleanup)
   }
 
   emit(event: string, body: object) {
-    this.callable.get('RCTDeviceEventEmitter')?.().emit?.(event, body)
+    this.callableModules.get('RCTDeviceEventEmitter')?.().emit?.(event, body)
   }
 
   /** Returns the last view with this test ID, label or text. */
   find(name: string): [ViewNode, ViewNode[]] | undefined {
-    const isIt = (view: ViewNode) =>
-      view.props.testID === name || view.props.accessibilityLabel === name || wordsOf(view) === name
-    return [...this.tree.views(this.presenter.shows)].findLast(([view]) => isIt(view))
+    const matches = (view: ViewNode) =>
+      view.props.testID === name || view.props.accessibilityLabel === name || textOf(view) === name
+    return [...this.tree.views(this.presenter.shows)].findLast(([view]) => matches(view))
   }
 
   /** Whether a view appears in screenshots. On Android, this depends on the state when its modal opened. */
   canBeCaptured(name: string): boolean {
     const modal = this.find(name)?.[1].find(isModal)
-    if (modal && this.os === 'android') return !this.presenter.wasGuarded(modal)
-    return !this.isGuarded
+    if (modal && this.os === 'android') return !this.presenter.blockedScreenshots(modal)
+    return !this.blocksScreenshots
   }
 
   /** Returns all visible texts, one per line. */
   text(): string {
-    const views = [...this.tree.views(this.presenter.shows)].map(([view]) => wordsOf(view))
+    const views = [...this.tree.views(this.presenter.shows)].map(([view]) => textOf(view))
     return views.filter(Boolean).join('\n')
   }
 
@@ -177,14 +180,14 @@ export class NativePhone {
   }
 
   async reads(name: string): Promise<string> {
-    return wordsOf(await this.sees(name))
+    return textOf(await this.sees(name))
   }
 
   async tap(name: string) {
     const isEnabled = () => {
       const [view, above] = this.find(name) ?? []
       if (view && isSwitch(view)) return view
-      const target = view && [view, ...(above ?? [])].find((one) => one.props.onClick)
+      const target = view && [view, ...(above ?? [])].find((candidate) => candidate.props.onClick)
       return target?.props.accessibilityState?.disabled ? undefined : target
     }
     const target = await waitFor(isEnabled, () => this.failure(`"${name}" cannot be tapped`))
@@ -192,8 +195,8 @@ export class NativePhone {
     else this.tree.send(target.family, 'topClick')
   }
 
-  private failure(what: string) {
-    return [`${what} on the ${this.os} screen:`, this.text(), ...this.complaints].join('\n')
+  private failure(problem: string) {
+    return [`${problem} on the ${this.os} screen:`, this.text(), ...this.errors].join('\n')
   }
 
   async type(name: string, text: string) {
@@ -201,14 +204,14 @@ export class NativePhone {
     this.tree.send(family, 'topChange', { text, eventCount: 1 })
   }
 
-  complain(text: string) {
+  reportError(text: string) {
     // A dependency uses a deprecated function of React Native.
-    if (!text.includes('getViewManagerConfig')) this.complaints.push(text)
+    if (!text.includes('getViewManagerConfig')) this.errors.push(text)
   }
 
   private afterCommit() {
-    this.presenter.follow()
-    this.webViews.follow()
+    this.presenter.update()
+    this.webViews.update()
     this.layOut()
   }
 
@@ -232,23 +235,23 @@ export class NativePhone {
 
   private globals() {
     const { starts } = this
-    const later =
+    const whileRunning =
       (set: typeof setTimeout | typeof setInterval, clear: typeof clearTimeout) =>
-      (work: (...args: unknown[]) => void, ms?: number, ...args: unknown[]) => {
+      (callback: (...args: unknown[]) => void, ms?: number, ...args: unknown[]) => {
         // Late responses can still reach the JavaScript of an ended app, which must not continue.
         if (starts !== this.starts) return 0
-        const timer = set(work, ms, ...args)
+        const timer = set(callback, ms, ...args)
         this.onEnd(() => clear(timer))
         return Number(timer)
       }
     const modules = nativeModules(this)
     return {
-      setTimeout: later(setTimeout, clearTimeout),
-      setInterval: later(setInterval, clearInterval),
+      setTimeout: whileRunning(setTimeout, clearTimeout),
+      setInterval: whileRunning(setInterval, clearInterval),
       clearTimeout,
       clearInterval,
-      requestAnimationFrame: (work: (now: number) => void) =>
-        later(setTimeout, clearTimeout)(() => work(performance.now()), 16),
+      requestAnimationFrame: (callback: (now: number) => void) =>
+        whileRunning(setTimeout, clearTimeout)(() => callback(performance.now()), 16),
       cancelAnimationFrame: clearTimeout,
       nativePerformanceNow: () => performance.now(),
       atob,
@@ -258,13 +261,13 @@ export class NativePhone {
       nativeFabricUIManager: this.tree.nativeFabricUIManager,
       __turboModuleProxy: moduleNamed(modules),
       nativeModuleProxy: modules,
-      nativeLoggingHook: (text: string, level: number) => level >= 3 && this.complain(text),
+      nativeLoggingHook: (text: string, level: number) => level >= 3 && this.reportError(text),
       RN$Bridgeless: true,
       RN$isRuntimeReady: () => true,
       RN$registerCallableModule: (name: string, module: () => never) =>
-        void this.callable.set(name, module),
+        void this.callableModules.set(name, module),
       RN$handleException: (error: Error) => {
-        this.complain(error.stack ?? error.message)
+        this.reportError(error.stack ?? error.message)
         return true
       },
     }

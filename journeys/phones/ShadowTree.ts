@@ -29,28 +29,28 @@ export class ShadowTree {
 
   /** Yields each visible view with its parents, the nearest first. */
   *views(isOpen: (view: ViewNode) => boolean = () => true): Generator<[ViewNode, ViewNode[]]> {
-    function* below(view: ViewNode, above: ViewNode[]): Generator<[ViewNode, ViewNode[]]> {
+    function* walk(view: ViewNode, above: ViewNode[]): Generator<[ViewNode, ViewNode[]]> {
       yield [view, above]
       if (!isOpen(view)) return
-      for (const child of view.children) yield* below(child, [view, ...above])
+      for (const child of view.children) yield* walk(child, [view, ...above])
     }
-    for (const views of this.roots.values()) for (const view of views) yield* below(view, [])
+    for (const views of this.roots.values()) for (const view of views) yield* walk(view, [])
   }
 
   /** The global object that React Native expects. */
   readonly nativeFabricUIManager = {
     createNode: (tag: number, view: string, _root: number, props: Props, handle: unknown) =>
-      this.describe({ tag, handle }, view, overlaid({}, props), []),
-    cloneNode: (node: ViewNode) => this.again(node, node.props, node.children),
+      this.createVersion({ tag, handle }, view, mergeProps({}, props), []),
+    cloneNode: (node: ViewNode) => this.clone(node, node.props, node.children),
     cloneNodeWithNewChildren: (node: ViewNode, children: ViewNode[] = []) =>
-      this.again(node, node.props, [...children]),
+      this.clone(node, node.props, [...children]),
     cloneNodeWithNewProps: (node: ViewNode, props: Props) =>
-      this.again(node, overlaid(node.props, props), node.children),
+      this.clone(node, mergeProps(node.props, props), node.children),
     // The children are an optional first argument.
     cloneNodeWithNewChildrenAndProps: (node: ViewNode, first: unknown, second?: Props) =>
-      this.again(
+      this.clone(
         node,
-        overlaid(node.props, (second ?? first) as Props),
+        mergeProps(node.props, (second ?? first) as Props),
         second ? [...(first as ViewNode[])] : [],
       ),
     createChildSet: (): ViewNode[] => [],
@@ -66,12 +66,16 @@ export class ShadowTree {
     dispatchCommand: ({ family }: ViewNode, name: string, args: unknown[]) =>
       this.command(family, name, args),
 
-    measure: (_: ViewNode, tell: (...place: number[]) => void) =>
-      tell(0, 0, this.screen.width, 50, 0, 100),
-    measureInWindow: (_: ViewNode, tell: (...place: number[]) => void) =>
-      tell(0, 100, this.screen.width, 50),
-    measureLayout: (_: ViewNode, _to: ViewNode, _f: unknown, tell: (...place: number[]) => void) =>
-      tell(0, 0, this.screen.width, 50),
+    measure: (_: ViewNode, callback: (...place: number[]) => void) =>
+      callback(0, 0, this.screen.width, 50, 0, 100),
+    measureInWindow: (_: ViewNode, callback: (...place: number[]) => void) =>
+      callback(0, 100, this.screen.width, 50),
+    measureLayout: (
+      _: ViewNode,
+      _to: ViewNode,
+      _f: unknown,
+      callback: (...place: number[]) => void,
+    ) => callback(0, 0, this.screen.width, 50),
     getBoundingClientRect: () => [0, 100, this.screen.width, 50],
     compareDocumentPosition: () => 0,
     findNodeAtPoint() {},
@@ -86,18 +90,18 @@ export class ShadowTree {
     unstable_getCurrentEventPriority: () => 32,
   }
 
-  private describe(family: Family, view: string, props: Props, children: ViewNode[]) {
+  private createVersion(family: Family, view: string, props: Props, children: ViewNode[]) {
     family.latest = { view, props, children, family }
     return family.latest
   }
 
-  private again({ family, view }: ViewNode, props: Props, children: ViewNode[]) {
-    return this.describe(family, view, props, children)
+  private clone({ family, view }: ViewNode, props: Props, children: ViewNode[]) {
+    return this.createVersion(family, view, props, children)
   }
 }
 
 /** Merges properties. Null removes one. */
-function overlaid(props: Props, changes: Props): Props {
+function mergeProps(props: Props, changes: Props): Props {
   const all = Object.entries({ ...props, ...changes })
   return Object.fromEntries(all.filter(([, value]) => value !== null))
 }
@@ -110,7 +114,7 @@ export const isModal = ({ view }: ViewNode) => /ModalHostView$/.test(view)
 const isText = ({ view }: ViewNode) => /^(RCT)?(Selectable)?(Text|Paragraph)$/.test(view)
 
 /** Returns the text of a text view, or nothing for other views. */
-export const wordsOf = (view: ViewNode): string => (isText(view) ? rawText(view) : '')
+export const textOf = (view: ViewNode): string => (isText(view) ? rawText(view) : '')
 
 const rawText = ({ props, children }: ViewNode): string =>
   (props.text ?? '') + children.map(rawText).join('')

@@ -3,7 +3,7 @@ import type { System } from './NativePhone'
 import type { Family, ShadowTree } from './ShadowTree'
 
 /** Removes newer JavaScript functions from a page, to simulate the oldest supported web view on Android. */
-function makeOld() {
+function removeNewerFunctions() {
   // Keeps the methods that all typed arrays share: without them, creating keys would take minutes.
   const newer: [object, string][] = [
     [Array.prototype, 'at findLast findLastIndex toSorted toReversed toSpliced with'],
@@ -26,8 +26,8 @@ function makeOld() {
 /** Runs each web view of the app as a page in a real browser. */
 export class WebViews {
   private readonly pages = new Map<Family, Promise<Page>>()
-  private readonly questions: ((mayLoad: boolean) => void)[] = []
-  private isOver = false
+  private readonly pendingDecisions: ((mayLoad: boolean) => void)[] = []
+  private isClosed = false
 
   constructor(
     private readonly os: System,
@@ -37,8 +37,8 @@ export class WebViews {
     private readonly onError: (message: string) => void,
   ) {}
 
-  follow() {
-    if (this.isOver) return
+  update() {
+    if (this.isClosed) return
     const shown = new Set<Family>()
     for (const [{ view, family }] of this.tree.views()) if (view === 'RNCWebView') shown.add(family)
     for (const family of shown)
@@ -57,21 +57,21 @@ export class WebViews {
     else if (name === 'reload') await page?.reload()
   }
 
-  /** Called with the app's decision whether a web view may load a URL. */
-  answer(mayLoad: boolean, question: number) {
-    this.questions[question]?.(mayLoad)
+  /** Passes on the app's decision whether a web view may load a URL. */
+  decide(mayLoad: boolean, id: number) {
+    this.pendingDecisions[id]?.(mayLoad)
   }
 
   async close() {
-    this.isOver = true
+    this.isClosed = true
     await Promise.all([...this.pages.values()].map(async (page) => (await page).context().close()))
   }
 
   private async open(family: Family): Promise<Page> {
     const { newSource, injectedJavaScript } = family.latest?.props ?? {}
     const context = await this.browser.newContext({ userAgent: this.userAgent })
-    const isElsewhere = ({ hostname }: URL) => !/^(localhost|127\.0\.0\.1)$/.test(hostname)
-    await context.route(isElsewhere, (route) => route.abort())
+    const isOnline = ({ hostname }: URL) => !/^(localhost|127\.0\.0\.1)$/.test(hostname)
+    await context.route(isOnline, (route) => route.abort())
     const page = await context.newPage()
     page.on('pageerror', ({ message }) => this.onError(message))
     const event = () => ({ url: page.url(), loading: false, title: '', lockIdentifier: 0 })
@@ -82,27 +82,28 @@ export class WebViews {
       'window.ReactNativeWebView = { postMessage: (text) => postToApp(text) }',
     )
 
-    if (this.os === 'android') await page.addInitScript(makeOld)
+    if (this.os === 'android') await page.addInitScript(removeNewerFunctions)
 
-    const begin = (url: string) => this.tree.send(family, 'topLoadingStart', { ...event(), url })
+    const sendStart = (url: string) =>
+      this.tree.send(family, 'topLoadingStart', { ...event(), url })
     // iOS reports a navigation before it starts, Android when it is committed.
     if (this.os === 'android') {
-      page.on('framenavigated', () => begin(page.url()))
+      page.on('framenavigated', () => sendStart(page.url()))
       // Android reports cancelled navigations as loaded.
-      page.on('requestfailed', (one) => {
-        if (!one.isNavigationRequest()) return
-        this.tree.send(family, 'topLoadingFinish', { ...event(), url: one.url() })
+      page.on('requestfailed', (request) => {
+        if (!request.isNavigationRequest()) return
+        this.tree.send(family, 'topLoadingFinish', { ...event(), url: request.url() })
       })
     } else {
       const progress = (more = {}) =>
         this.tree.send(family, 'topLoadingProgress', { ...event(), progress: 0.5, ...more })
-      page.on('request', (one) => {
-        if (!one.isNavigationRequest()) return
-        begin(one.url())
+      page.on('request', (request) => {
+        if (!request.isNavigationRequest()) return
+        sendStart(request.url())
         progress() // iOS reports progress before the page changes.
-        progress({ url: one.url(), loading: true })
+        progress({ url: request.url(), loading: true })
       })
-      page.on('requestfailed', (one) => one.isNavigationRequest() && progress())
+      page.on('requestfailed', (request) => request.isNavigationRequest() && progress())
     }
 
     const { uri, html, baseUrl } = newSource ?? {}
@@ -126,7 +127,7 @@ export class WebViews {
 
   private mayLoad(family: Family, url: string) {
     return new Promise<boolean>((resolve) => {
-      const lockIdentifier = this.questions.push(resolve) - 1
+      const lockIdentifier = this.pendingDecisions.push(resolve) - 1
       this.tree.send(family, 'topShouldStartLoadWithRequest', { url, lockIdentifier })
     })
   }

@@ -44,8 +44,8 @@ const folders = {
 const granted = { granted: true, status: 'granted', canAskAgain: true, expires: 'never' }
 
 /** Adds default functions to a fake module: permissions are granted, all others return nothing. */
-function moduleOf(own: object): object {
-  const module = Object.assign(new NativeModule(), own)
+function moduleOf(functions: object): object {
+  const module = Object.assign(new NativeModule(), functions)
   return new Proxy(module, {
     get(target, name) {
       if (name in target || typeof name === 'symbol') return Reflect.get(target, name)
@@ -103,7 +103,7 @@ export function expoGlobal(phone: NativePhone) {
     ExpoUpdates: { isEnabled: false, manifest: {}, manifestString: '', commitTime: '' },
     ExpoLocalAuthentication: {
       authenticateAsync: async () =>
-        device.knowsFinger ? { success: true } : { success: false, error: 'user_cancel' },
+        device.passesBiometrics ? { success: true } : { success: false, error: 'user_cancel' },
       hasHardwareAsync: async () => true,
       isEnrolledAsync: async () => true,
       getEnrolledLevelAsync: async () => 3,
@@ -113,17 +113,18 @@ export function expoGlobal(phone: NativePhone) {
       // Takes a moment, as on a phone. Modals that open before are not protected.
       async preventScreenCapture() {
         await sleep(100)
-        phone.isGuarded = true
+        phone.blocksScreenshots = true
       },
       async allowScreenCapture() {
-        phone.isGuarded = false
+        phone.blocksScreenshots = false
       },
     },
     ExpoNotificationPermissionsModule: {
       getPermissionsAsync: async () => ({ ...granted, granted: false, status: 'undetermined' }),
       async requestPermissionsAsync() {
         // The dialog would trigger the privacy cover, which hides the code while the user writes it down.
-        if (phone.find('recovery-code')) phone.complain('A question lies on the recovery code')
+        if (phone.find('recovery-code'))
+          phone.reportError('A permission dialog covers the recovery code')
         return granted
       },
     },

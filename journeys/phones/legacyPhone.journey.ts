@@ -15,8 +15,8 @@ beforeAll(async () => {
   db.exec(read('../../service/migrations.sql'))
   db.close()
   await world.open()
-  const kept = read('./legacyPhone.json').replaceAll('http://localhost:8080', world.origin)
-  const { storage, secrets } = JSON.parse(kept)
+  const legacyState = read('./legacyPhone.json').replaceAll('http://localhost:8080', world.origin)
+  const { storage, secrets } = JSON.parse(legacyState)
   ann.device.storage = new Map(Object.entries(storage))
   ann.device.secrets = new Map(Object.entries(secrets))
 })
@@ -25,7 +25,7 @@ afterAll(async () => {
   await world.close()
 })
 
-test('a phone that gets this version pays whom it knew, and goes on with what was typed and unsent', async () => {
+test('after an update from the first version, the phone keeps its wallet, contacts, draft and unsent message', async () => {
   ann.start()
   await ann.tap('home-send')
   await ann.tap('Address Book')
@@ -41,10 +41,10 @@ test('a phone that gets this version pays whom it knew, and goes on with what wa
   const authorization = `Bearer ${ann.device.secrets.get('vx_consumer_token')}`
   const received = async () => {
     const path = '/api/im/v1/im/messages?convId=2'
-    const answer = await fetch(world.origin + path, { headers: { authorization } })
-    const { messages } = (await answer.json()) as { messages: { body: string }[] }
+    const response = await fetch(world.origin + path, { headers: { authorization } })
+    const { messages } = (await response.json()) as { messages: { body: string }[] }
     return messages.map(({ body }) => body)
   }
   await expect.poll(received).toEqual(['Hello Bob', 'Are you there?'])
-  expect(ann.complaints).toEqual([])
+  expect(ann.errors).toEqual([])
 })

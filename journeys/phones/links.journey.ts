@@ -6,8 +6,8 @@ const { world, ann, bob, phones } = startPhones()
 beforeAll(() => Promise.all(phones.map(signUp)))
 
 /** Sends a request as the user who is signed in on this phone. */
-async function ask(phone: NativePhone, path: string, body?: object) {
-  const answer = await fetch(`${world.origin}/api/${path}`, {
+async function callApi(phone: NativePhone, path: string, body?: object) {
+  const response = await fetch(`${world.origin}/api/${path}`, {
     method: body ? 'POST' : 'GET',
     headers: {
       'content-type': 'application/json',
@@ -15,12 +15,12 @@ async function ask(phone: NativePhone, path: string, body?: object) {
     },
     body: JSON.stringify(body),
   })
-  return answer.json()
+  return response.json()
 }
 
 test('a tapped notification opens its chat once, also if it starts the app', async () => {
-  const { user } = await ask(bob, 'consumer/v1/consumer/auth/me')
-  const { convId } = await ask(ann, 'im/v1/im/conversations', {
+  const { user } = await callApi(bob, 'consumer/v1/consumer/auth/me')
+  const { convId } = await callApi(ann, 'im/v1/im/conversations', {
     type: 'single',
     peerUserId: user.id,
   })
@@ -63,16 +63,16 @@ test('a closed keyboard leaves no padding', async () => {
   for (const phone of phones) {
     await phone.restart()
     await phone.tap('home-send')
-    const room = async () => (await phone.sees('screen-Send')).props.paddingBottom
+    const keyboardPadding = async () => (await phone.sees('screen-Send')).props.paddingBottom
     const { width, height } = phone.screen
     const keyboard = (name: string, screenY: number) => {
       const endCoordinates = { screenX: 0, screenY, width, height: height - screenY }
       for (const when of ['Will', 'Did']) phone.emit(`keyboard${when}${name}`, { endCoordinates })
     }
     keyboard('Show', 508)
-    await expect.poll(room).toBeGreaterThan(200)
-    // Android measures without the system bars.
+    await expect.poll(keyboardPadding).toBeGreaterThan(200)
+    // Android measures the height without the system bars.
     keyboard('Hide', phone.os === 'ios' ? height : height - phone.insets.top - phone.insets.bottom)
-    await expect.poll(room).toBe(0)
+    await expect.poll(keyboardPadding).toBe(0)
   }
 })

@@ -2,13 +2,13 @@ import { WebSocket } from 'ws'
 import { reactNativeHttp } from './http'
 import type { NativePhone } from './NativePhone'
 
-type Answer = (...results: unknown[]) => void
+type Callback = (...results: unknown[]) => void
 type Module = Record<string, unknown>
 
 /** Adds functions without an effect for everything that a fake module does not implement. */
-const withDefaults = (own: Module = {}): Module =>
-  new Proxy(own, {
-    get: (_, name: string) => (name in own || name === 'then' ? own[name] : () => ({})),
+const withDefaults = (functions: Module = {}): Module =>
+  new Proxy(functions, {
+    get: (_, name: string) => (name in functions || name === 'then' ? functions[name] : () => ({})),
   })
 
 /** Fakes of React Native's native modules. Those without an entry do nothing. */
@@ -22,7 +22,7 @@ export function nativeModules(phone: NativePhone): Record<string, Module> {
   const links = { getInitialURL: async () => phone.launchUrl }
   // No test expects an alert.
   const alert = ({ title, message }: { title: string; message?: string }) =>
-    phone.complain(`The app alerts: ${title} ${message}`)
+    phone.reportError(`The app shows an alert: ${title} ${message}`)
 
   return {
     PlatformConstants: {
@@ -51,7 +51,7 @@ export function nativeModules(phone: NativePhone): Record<string, Module> {
     },
     AppState: {
       getConstants: () => ({ initialAppState: 'active' }),
-      getCurrentAppState: (answer: Answer) => answer({ app_state: 'active' }),
+      getCurrentAppState: (callback: Callback) => callback({ app_state: 'active' }),
     },
     NativeReactNativeFeatureFlagsCxx: {}, // All flags have their defaults.
     NativeMicrotasksCxx: { queueMicrotask: (work: () => void) => queueMicrotask(work) },
@@ -59,30 +59,31 @@ export function nativeModules(phone: NativePhone): Record<string, Module> {
     LinkingManager: links,
 
     RNCAsyncStorage: {
-      multiGet: (keys: string[], answer: Answer) =>
+      multiGet: (keys: string[], callback: Callback) =>
         setTimeout(() =>
-          answer(
+          callback(
             null,
             keys.map((key) => [key, device.storage.get(key) ?? null]),
           ),
         ),
-      multiSet: (entries: [string, string][], answer: Answer) => {
+      multiSet: (entries: [string, string][], callback: Callback) => {
         for (const [key, value] of entries) device.storage.set(key, value)
-        setTimeout(() => answer(null))
+        setTimeout(() => callback(null))
       },
-      multiRemove: (keys: string[], answer: Answer) => {
+      multiRemove: (keys: string[], callback: Callback) => {
         for (const key of keys) device.storage.delete(key)
-        setTimeout(() => answer(null))
+        setTimeout(() => callback(null))
       },
-      getAllKeys: (answer: Answer) => setTimeout(() => answer(null, [...device.storage.keys()])),
+      getAllKeys: (callback: Callback) =>
+        setTimeout(() => callback(null, [...device.storage.keys()])),
     },
 
     AlertManager: { alertWithArgs: alert },
     DialogManagerAndroid: { showAlert: alert },
 
     RNCWebViewModule: {
-      shouldStartLoadWithLockIdentifier: (mayLoad: boolean, question: number) =>
-        phone.webViews.answer(mayLoad, question),
+      shouldStartLoadWithLockIdentifier: (mayLoad: boolean, id: number) =>
+        phone.webViews.decide(mayLoad, id),
     },
     ...reactNativeHttp(phone),
     WebSocketModule: webSockets(phone),
@@ -126,8 +127,8 @@ function webSockets(phone: NativePhone): Module {
 
 function animations(): Module {
   return {
-    getValue: (_: number, answer: Answer) => answer(0),
-    startAnimatingNode(_id: number, _node: number, config: Animation, done: Answer) {
+    getValue: (_: number, callback: Callback) => callback(0),
+    startAnimatingNode(_id: number, _node: number, config: Animation, done: Callback) {
       if (config.iterations !== -1) {
         setTimeout(() => done({ finished: true, value: config.toValue ?? 0 }))
       }

@@ -18,10 +18,10 @@ async function pay(phone: NativePhone, address = '') {
   await phone.type('send-amount', '0.1')
   await phone.tap('Review transfer')
   const confirm = phone.os === 'ios' ? 'Confirm with Face ID' : 'Confirm with screen lock'
-  phone.device.knowsFinger = false
+  phone.device.passesBiometrics = false
   await phone.tap(confirm)
   await phone.sees('You cancelled this')
-  phone.device.knowsFinger = true
+  phone.device.passesBiometrics = true
   await phone.tap(confirm)
   await phone.sees('tx-confirmed')
 }

@@ -29,7 +29,7 @@ test('a required Android update appears on Android only, after the app is unlock
       await phone.tap(`banner-${settings + 1}`)
       await phone.tap('settings-app-lock')
       await expect.poll(async () => isOn(await phone.sees('settings-app-lock'))).toBe(true)
-      phone.device.knowsFinger = false
+      phone.device.passesBiometrics = false
     }),
   )
   const popup = { enabled: true, url: `${world.origin}/download`, force: true }
@@ -39,17 +39,17 @@ test('a required Android update appears on Android only, after the app is unlock
   ann.device.storage = new Map([['vx_lang_mode', 'en']])
   await Promise.all(phones.map((phone) => phone.restart()))
   await Promise.all(phones.map((phone) => phone.sees('app-lock')))
-  await sleep(3000) // by then the app asks
+  await sleep(3000) // the update check runs after less than 3 seconds
   expect(bob.find('Update now')).toBeUndefined()
 
-  for (const phone of phones) phone.device.knowsFinger = true
+  for (const phone of phones) phone.device.passesBiometrics = true
   await Promise.all(phones.map((phone) => phone.tap('app-unlock')))
   await bob.sees('Update now')
   await ann.sees('home-total')
   expect(ann.find('Update now')).toBeUndefined()
 
-  ann.turnTo('background')
+  ann.setAppState('background')
   await ann.sees('privacy-cover')
-  ann.turnTo('active')
+  ann.setAppState('active')
   await expect.poll(() => ann.find('privacy-cover')).toBeUndefined()
 })

@@ -14,7 +14,7 @@ export function startPhones() {
     // Phones must use the key pages in their bundle: the service could serve modified ones.
     await world.dev('fault', { path: '/vessik-*', status: 500, times: 1_000_000 })
   })
-  afterEach(() => expect(phones.flatMap(({ complaints }) => complaints)).toEqual([]))
+  afterEach(() => expect(phones.flatMap(({ errors }) => errors)).toEqual([]))
   afterAll(async () => {
     await Promise.all(phones.map((phone) => phone.end()))
     await world.close()

@@ -1,14 +1,17 @@
 import { wait } from '../../src/platform/durations'
-/** Waits until `look` returns something. After the timeout, throws the message of `why`. */
+/**
+ * Polls `find` until it returns something. After the timeout, throws an error with the text of
+ * `describeFailure`.
+ */
 export async function waitFor<Found>(
-  look: () => Found | undefined,
-  why: () => string,
+  find: () => Found | undefined,
+  describeFailure: () => string,
 ): Promise<Found> {
   const end = Date.now() + 60_000
   while (Date.now() < end) {
-    const found = look()
+    const found = find()
     if (found) return found
     await wait(50)
   }
-  throw new Error(why())
+  throw new Error(describeFailure())
 }

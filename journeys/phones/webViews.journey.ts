@@ -12,7 +12,7 @@ test('signing up with an outdated web view asks for its update', async () => {
   dave.device.userAgent = 'Mozilla/5.0 (Linux; Android 7.0) Chrome/89.0.4389.90'
   dave.start()
   await dave.tap('home-sign-up')
-  await expect.poll(() => dave.complaints.join()).toContain('Android System WebView')
+  await expect.poll(() => dave.errors.join()).toContain('Android System WebView')
   await dave.end()
 })
 
@@ -23,23 +23,23 @@ test('the DApp browser shows the address of the visible page, not of one that is
       location = await (await fetch('/stayed')).text()
     }, 500)
   </script>`
-  const stayed: ServerResponse[] = []
-  const site = createServer(({ url }, answer) => {
-    if (url === '/stayed') stayed.push(answer)
-    else answer.end(pageFor(next))
+  const heldResponses: ServerResponse[] = []
+  const redirectingSite = createServer(({ url }, response) => {
+    if (url === '/stayed') heldResponses.push(response)
+    else response.end(pageFor(next))
   })
   /** A page that runs no scripts and never finishes loading. */
-  const silent = createServer(({ url }, answer) => {
-    if (url === '/nowhere') return void answer.writeHead(204).end()
-    answer.writeHead(200, { 'content-type': 'text/html', 'content-security-policy': 'sandbox' })
-    answer.write('Sign in')
+  const stalledSite = createServer(({ url }, response) => {
+    if (url === '/nowhere') return void response.writeHead(204).end()
+    response.writeHead(200, { 'content-type': 'text/html', 'content-security-policy': 'sandbox' })
+    response.write('Sign in')
   })
   const addressOf = async (server: Server) => {
     await once(server.listen(0, '127.0.0.1'), 'listening')
     return `http://127.0.0.1:${(server.address() as AddressInfo).port}`
   }
-  const address = await addressOf(site)
-  const next = await addressOf(silent)
+  const address = await addressOf(redirectingSite)
+  const next = await addressOf(stalledSite)
   const banner = { id: 1, imageUrl: '', linkType: 'dapp', linkValue: address }
   await world.dev('set', { key: 'banners', value: [banner] })
   for (const phone of phones) {
@@ -47,11 +47,11 @@ test('the DApp browser shows the address of the visible page, not of one that is
     await phone.tap('banner-1')
     await phone.tap('Open anyway')
   }
-  await expect.poll(() => stayed.length).toBe(phones.length)
+  await expect.poll(() => heldResponses.length).toBe(phones.length)
   for (const phone of phones) await phone.sees(address)
 
-  for (const answer of stayed) answer.end(next)
+  for (const response of heldResponses) response.end(next)
   for (const phone of phones) await expect.poll(() => phone.text()).not.toContain(address)
-  silent.closeAllConnections()
-  for (const server of [site, silent]) server.close()
+  stalledSite.closeAllConnections()
+  for (const server of [redirectingSite, stalledSite]) server.close()
 })
