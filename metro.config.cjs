@@ -17,13 +17,13 @@ const config = getDefaultConfig(__dirname)
 const { EXPO_PUBLIC_SETTINGS, EXPO_PUBLIC_USE_RN_FETCH } = process.env
 config.cacheVersion = [__dirname, EXPO_PUBLIC_SETTINGS, EXPO_PUBLIC_USE_RN_FETCH].join()
 
-// Each module runs when it is first used: much of what the first screen imports is for later.
+// Modules run at their first use, because the first screen imports much that it doesn't need yet.
 config.transformer.getTransformOptions = async () => ({
   transform: { experimentalImportSupport: true, inlineRequires: true },
 })
 
 const app = join(__dirname, 'index.ts')
-const own = {
+const specialModules = {
   english: join(__dirname, 'src/i18n/tables/english.ts'),
   headStart: join(__dirname, './src/app/preload.ts'),
   importCode: require.resolve('expo/internal/async-require-module'),
@@ -31,17 +31,17 @@ const own = {
 const { customSerializer, getModulesRunBeforeMainModule } = config.serializer
 config.serializer.customSerializer = async (entry, scripts, graph, options) => {
   const built = await customSerializer(entry, scripts, graph, options)
-  // `return built` here leaves the cut to the bundler: all works the same, and starts later.
-  // Phones have one file, and so have the pages that they bring along.
+  // The app also works with `return built`, the bundler's own code splitting, but starts more slowly.
+  // Phone builds and their key pages have a single file.
   const hasFiles = entry === app && graph.transformOptions.platform === 'web' && built.artifacts
   if (!hasFiles) return built
   const others = built.artifacts.filter(({ type }) => type !== 'js')
   const runFirst = getModulesRunBeforeMainModule(entry)
-  const code = codeFiles(entry, own, scripts, graph, options, runFirst)
+  const code = codeFiles(entry, specialModules, scripts, graph, options, runFirst)
   return { ...built, artifacts: [...code, ...others] }
 }
 
-/** Phones bring the pages that hold the keys along, with the same settings inside. */
+/** Phone builds contain the key pages, built with the same settings. */
 async function withKeyPages() {
   const { buildPhoneWorkers } = await import('./scripts/prepare.js')
   if (!(await buildPhoneWorkers())) throw new Error('The key pages could not be built')

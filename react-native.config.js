@@ -1,4 +1,4 @@
-/** On Android the app's own web view takes the place of the toolkit's: modules/vx-android. */
+/** On Android, the web view in modules/vx-android replaces the one of react-native-webview. */
 export default {
   dependencies: {
     'react-native-webview': {

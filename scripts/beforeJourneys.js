@@ -1,4 +1,4 @@
-// One journey can be run by itself: what it walks through is built first, unless that is done.
+// Builds what the browser tests need, unless it is up to date. So single files can run, too.
 import { buildApp, buildPhones, buildService, buildWorkers, findChromium } from './prepare.js'
 
 export default async function build({ name }) {

@@ -1,4 +1,4 @@
-// Prints how fast the app is, each figure beside a reference that is measured in the same run.
+// Measures the app's performance, and prints each result beside a reference from the same run.
 import { spawnSync } from 'node:child_process'
 import * as prepare from './prepare.js'
 
@@ -11,7 +11,7 @@ await prepare.ready(
 )
 const chromium = prepare.findChromium()
 
-/** Runs a measurement, which says its figures in its last line. */
+/** Runs a benchmark, which prints its results as JSON in its last line. */
 function measure(script) {
   const { status, stdout } = spawnSync(process.execPath, ['--import', 'tsx', script], {
     cwd: root,
@@ -26,68 +26,70 @@ function measure(script) {
 console.log('Measuring…')
 const pages = measure('scripts/bench/pages.ts')
 const signing = measure('scripts/bench/signing.ts')
-const served = measure('scripts/bench/service.ts')
+const serviceTimes = measure('scripts/bench/service.ts')
 const longUse = measure('scripts/bench/longUse.ts')
 
-const atMost = (ms) => ({ words: `at most ${ms} ms`, isMet: ({ measured }) => measured <= ms })
-const times = (most) => ({
-  words: `at most ${most} times`,
-  isMet: ({ measured, reference }) => measured <= most * reference,
+const atMost = (ms) => ({ label: `at most ${ms} ms`, isMet: ({ measured }) => measured <= ms })
+const atMostTimes = (max) => ({
+  label: `at most ${max} times`,
+  isMet: ({ measured, reference }) => measured <= max * reference,
 })
-/** Nobody notices so little. */
-const soonAfter = {
-  words: 'at most 100 ms more',
+/** Users don't notice a difference this small. */
+const aboutAsFast = {
+  label: 'at most 100 ms more',
   isMet: ({ measured, reference }) => measured <= reference + 100,
 }
 
-function table(against, rows) {
-  console.log(`\n${''.padEnd(36)}${'Zelvian'.padStart(8)}${against.padStart(16)}  ratio   aim`)
-  for (const [name, figures, { words, isMet }] of rows) {
+function table(referenceName, rows) {
+  console.log(
+    `\n${''.padEnd(36)}${'Zelvian'.padStart(8)}${referenceName.padStart(16)}  ratio   aim`,
+  )
+  for (const [name, figures, { label, isMet }] of rows) {
     const { measured, reference } = figures
     const ratio = (measured / reference).toFixed(2).padStart(7)
-    const [own, other] = [measured, reference].map(
+    const [ownTime, referenceTime] = [measured, reference].map(
       (time) => `${time.toFixed(time < 10 ? 1 : 0)} ms`,
     )
-    const columns = `${name.padEnd(36)}${own.padStart(8)}${other.padStart(16)}${ratio}`
-    console.log(`${columns}   ${words}${isMet(figures) ? '' : ': missed'}`)
+    const columns = `${name.padEnd(36)}${ownTime.padStart(8)}${referenceTime.padStart(16)}${ratio}`
+    console.log(`${columns}   ${label}${isMet(figures) ? '' : ': missed'}`)
   }
 }
 
 table('bare libraries', [
-  ['Start, until "Send" can be tapped', pages.start, times(1.15)],
-  ['… with the processor of a phone', pages.slowProcessor, times(1.15)],
-  ['… first visit, slow line, phone', pages.slowFirst, atMost(6000)],
-  ['Threshold signature', signing, times(1.2)],
+  ['Start until "Send" can be tapped', pages.start, atMostTimes(1.15)],
+  ['… with the processor of a phone', pages.slowProcessor, atMostTimes(1.15)],
+  ['… first visit, slow network, phone', pages.slowFirst, atMost(6000)],
+  ['Threshold signature', signing, atMostTimes(1.2)],
   ...pages.lists.map(({ name, frame }) => [`5,000 ${name}, longest frame`, frame, atMost(50)]),
 ])
-table('at best', [
-  ['Signed-in start, service hangs', pages.signedIn, soonAfter],
-  ['First opening of a screen, phone', pages.opening, soonAfter],
+table('best case', [
+  ['Signed-in start, service hangs', pages.signedIn, aboutAsFast],
+  ['First opening of a screen, phone', pages.opening, aboutAsFast],
 ])
 
 console.log('\nAn account with 500 chats, 60 holdings and 5,000 transactions:')
 table(
   'a new account',
-  served.map((figures) => [`Service: ${figures.name}`, figures, atMost(20)]),
+  serviceTimes.map((figures) => [`Service: ${figures.name}`, figures, atMost(20)]),
 )
 
 console.log(`\n${''.padEnd(36)}${'Zelvian'.padStart(8)}   aim`)
-for (const [name, measured, most, unit] of [
-  ['Fingerprint to "sent", weak line', longUse.payment, 3000, 'ms'],
-  ['… bytes moved meanwhile', longUse.paymentBytes / 1000, 200, 'kB'],
-  ['Signed-in start, answers', longUse.startBytes / 1000, 60, 'kB'],
-  ['Drawn on hidden tabs, per news', longUse.drawnHidden, 5, ''],
-  ['Work for a message, phone', longUse.work.message, 50, 'ms'],
-  ['Work for a balance, phone', longUse.work.balance, 50, 'ms'],
-  ['Requests of a hidden app', longUse.hiddenRequests, 0, ''],
-  ['Approvals: questions to nodes', longUse.approvals.asked, 6, ''],
-  ['… once the screen was left', longUse.approvals.askedLater, 0, ''],
-  ['Drawn for a digit of an amount', longUse.drawn.digit, 72, ''],
-  ['Drawn for a message in its chat', longUse.drawn.message, 150, ''],
-  ['Drawn for a change of tab', longUse.drawn.tab, 195, ''],
-  ['Drawn in a second of perpetuals', longUse.drawn.perpetuals, 540, ''],
+for (const [name, measured, max, unit] of [
+  ['Fingerprint to "sent", slow network', longUse.payment, 3000, 'ms'],
+  ['… network traffic', longUse.paymentBytes / 1000, 200, 'kB'],
+  ['Signed-in start, API responses', longUse.startBytes / 1000, 60, 'kB'],
+  ['Renders on hidden tabs, per event', longUse.hiddenRenders, 5, ''],
+  ['CPU time for a message, phone', longUse.cpuMs.message, 50, 'ms'],
+  ['CPU time for a balance, phone', longUse.cpuMs.balance, 50, 'ms'],
+  ['Requests in the background', longUse.hiddenRequests, 0, ''],
+  ['Approvals: requests to nodes', longUse.approvals.onOpen, 6, ''],
+  ['… after leaving the screen', longUse.approvals.afterLeaving, 0, ''],
+  ['Renders for a digit of an amount', longUse.renders.digit, 72, ''],
+  ['Renders for a message in its chat', longUse.renders.message, 150, ''],
+  ['Renders for switching the tab', longUse.renders.tab, 195, ''],
+  ['Renders in a second of perpetuals', longUse.renders.perpetuals, 540, ''],
 ]) {
-  const figure = `${Math.round(measured)} ${unit}`.trim().padStart(8)
-  const aim = `at most ${most} ${unit}`.trim()
-  console.log(`${name.padEnd(36)}${figure}   ${aim}${measured <= most ? '' : ': missed'}`)
+  const text = `${Math.round(measured)} ${unit}`.trim().padStart(8)
+  const goal = `at most ${max} ${unit}`.trim()
+  console.log(`${name.padEnd(36)}${text}   ${goal}${measured <= max ? '' : ': missed'}`)
 }

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
-import { findTexts, tableProblems, withoutTexts, wordProblems } from './checkTexts'
+import { findTexts, removeTexts, tableProblems, wordProblems } from './checkTexts'
 
-test('finds the texts that can be shown, and only those', () => {
+test('finds only texts that users can see', () => {
   const source = `
     const a = t('一') // 注释
     const b = /二/.test(x) || x === '三' // not shown
@@ -26,7 +26,7 @@ test('finds the texts that can be shown, and only those', () => {
   )
 })
 
-test('English values hold the placeholders of their text and agree with each other', () => {
+test('finds incorrect placeholders and contradicting translations', () => {
   const areas = {
     one: { '{n} 人': '{n} people', '{a}和{b}': '{b} and {a}', 好: 'Good' },
     two: { 好: 'Fine', '{n} 次': '{m} times', '{c}': '{c} {c}' },
@@ -41,15 +41,15 @@ test.each([
   ['fr', 'Tous les statuts, à la tête du client', false],
   ['de', 'Notiere deine Seed-Phrase', true],
   ['zht', '助記詞', false],
-])('in %s, "%s" holds a word that the language does without: %s', (language, text, found) => {
+])('in %s, "%s" contains a word to avoid: %s', (language, text, found) => {
   expect(wordProblems('', language, { 一: text })).toHaveLength(found ? 1 : 0)
 })
 
-test('texts that are left over go out of a table, and nothing else', () => {
-  const kept = ["  好: 'Good',\n", "  '一:二':\n    'One: two',\n"]
-  const left = ["  旧: 'Old',\n", "  'It\\'s 旧':\n    'Old: too',\n"]
+test('removes only unused texts from a table', () => {
+  const used = ["  好: 'Good',\n", "  '一:二':\n    'One: two',\n"]
+  const unused = ["  旧: 'Old',\n", "  'It\\'s 旧':\n    'Old: too',\n"]
   const table = (...entries: string[]) => `export const A = {\n  // Words\n${entries.join('')}}\n`
-  const [good = '', one = ''] = kept
-  const source = table(good, ...left, one)
-  expect(withoutTexts(source, (text) => text.includes('旧'))).toBe(table(...kept))
+  const [good = '', one = ''] = used
+  const source = table(good, ...unused, one)
+  expect(removeTexts(source, (text) => text.includes('旧'))).toBe(table(...used))
 })

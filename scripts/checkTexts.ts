@@ -1,8 +1,9 @@
 /**
- * Finds every Chinese text of the code and fails when English lacks it. Mark a text that is never
- * shown with `// not shown` on its line, or put `// texts off` and `// texts on` around several.
+ * Finds all Chinese texts in the code and fails if one has no English translation. Exclude texts
+ * that users never see with `// not shown` on their line, or with `// texts off` and `// texts on`
+ * around several.
  *
- *   npx tsx scripts/checkTexts.ts --tidy   takes out of all tables what the code says no more
+ * npx tsx scripts/checkTexts.ts --tidy removes unused texts from all tables
  */
 import { readdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
@@ -17,7 +18,7 @@ type FoundText = { line: number; text: string; problem?: string }
 
 const hasChinese = (text: string) => /\p{Script=Han}/u.test(text)
 
-/** The Chinese texts of one source file that somebody may get to see. */
+/** Returns the Chinese texts of a source file that users may see. */
 export function findTexts(source: string, isTsx: boolean): FoundText[] {
   const ast = parse(source, {
     sourceType: 'module',
@@ -41,17 +42,17 @@ export function findTexts(source: string, isTsx: boolean): FoundText[] {
         return
       case 'StringLiteral':
         return add(node, node.value as string)
-      case 'Identifier': // the key of an object, such as a group's name
+      case 'Identifier': // the key of an object, such as the name of a group
         return add(node, node.name as string)
       case 'JSXText':
-        return add(node, (node.value as string).trim(), 'is shown without being looked up')
+        return add(node, (node.value as string).trim(), 'is not translated: use t()')
       case 'TemplateLiteral': {
         const parts = (node.quasis as { value: { cooked: string } }[]).map((q) => q.value.cooked)
-        const glued = parts.length > 1
+        const isConcatenated = parts.length > 1
         add(
           node,
           parts.join('…'),
-          glued ? 'is glued together: use {placeholders} and fmtT' : undefined,
+          isConcatenated ? 'is concatenated: use {placeholders} and fmtT' : undefined,
         )
         return visit(node.expressions)
       }
@@ -71,56 +72,59 @@ export function findTexts(source: string, isTsx: boolean): FoundText[] {
 const isNode = (value: unknown) => typeof value === 'object' && value !== null && 'type' in value
 
 function hiddenLines(comments: readonly { value: string; loc?: Node['loc'] | null }[]) {
-  const single = new Set<number>()
+  const lines = new Set<number>()
   const ranges: { from: number; to: number }[] = []
   for (const { value, loc } of comments) {
     const line = loc?.start.line ?? 0
-    const note = value.trim()
+    const directive = value.trim()
     const open = ranges.at(-1)
-    if (note.startsWith('not shown')) single.add(line)
-    if (note.startsWith('texts off')) ranges.push({ from: line, to: Number.POSITIVE_INFINITY })
-    if (note.startsWith('texts on') && open) open.to = line
+    if (directive.startsWith('not shown')) lines.add(line)
+    if (directive.startsWith('texts off')) ranges.push({ from: line, to: Number.POSITIVE_INFINITY })
+    if (directive.startsWith('texts on') && open) open.to = line
   }
   return (line: number) =>
-    single.has(line) || ranges.some(({ from, to }) => from < line && line < to)
+    lines.has(line) || ranges.some(({ from, to }) => from < line && line < to)
 }
 
 const placeholders = (text: string) => (text.match(/\{\w+\}|%n/g) ?? []).sort().join(' ')
 
-/** The letters that stand for numbers, as in "N%". */
+/** Returns the capital letters that stand for numbers, as in "N%". */
 const bareCapitals = (text: string) => [
   ...text.matchAll(/(?<!\p{Script=Latin})[NMXY](?!\p{Script=Latin})/gu),
 ]
 
-/** The translations that would be filled wrongly. */
+/** Returns translations whose placeholders would be filled incorrectly. */
 export function placeholderProblems(file: string, table: TranslationTable): string[] {
   const problems: string[] = []
   for (const [key, value] of Object.entries(table)) {
     if (placeholders(key) !== placeholders(value)) {
-      problems.push(`${file}: "${key}" does not hold its placeholders once each: "${value}"`)
+      problems.push(`${file}: "${key}" must contain each placeholder once: "${value}"`)
     }
     for (const [letter] of bareCapitals(key)) {
-      // The number takes the place of the first such letter, whatever word it is in.
+      // The app replaces the first such letter, even inside a word.
       const first = bareCapitals(value).find((found) => found[0] === letter)
       if (!first || value.indexOf(letter) < first.index) {
-        problems.push(`${file}: "${key}" needs ${letter} before any word with it: "${value}"`)
+        problems.push(
+          `${file}: "${key}" needs ${letter} before any word that contains it: "${value}"`,
+        )
       }
     }
   }
   return problems
 }
 
-const word = (...forms: string[]) => new RegExp(`(?<!\\p{L})(${forms.join('|')})(?!\\p{L})`, 'iu')
+const wordPattern = (...forms: string[]) =>
+  new RegExp(`(?<!\\p{L})(${forms.join('|')})(?!\\p{L})`, 'iu')
 
 /**
- * Words that a language does without. French says "vous" to everybody, a sudden "tu" would look like
- * fraud; and the phrase that saves a wallet has one name, or its owner looks for a second one.
+ * Words to avoid in each language. In French, the app says "vous", so a sudden "tu" would look like
+ * fraud. The recovery phrase has a single name, or users would look for a second one.
  */
-const unwanted: { [language: string]: RegExp } = {
+const wordsToAvoid: { [language: string]: RegExp } = {
   en: /seed phrase|mnemonic/i,
   es: /semilla|mnemotécnic/i,
   pt: /semente|mnemônic/i,
-  fr: word('tu', 'te', 'toi', 'ton', 'ta', 'tes', "t['’]\\p{L}+", 'phrase secrète'),
+  fr: wordPattern('tu', 'te', 'toi', 'ton', 'ta', 'tes', "t['’]\\p{L}+", 'phrase secrète'),
   de: /seed|mnemon/i,
   ru: /мнемон|фраз\p{L}+ восстановления/iu,
   ja: /シード|ニーモニック/,
@@ -134,12 +138,12 @@ const unwanted: { [language: string]: RegExp } = {
 
 export function wordProblems(file: string, language: string, table: TranslationTable): string[] {
   return Object.values(table).flatMap((value) => {
-    const [found] = unwanted[language]?.exec(value) ?? []
-    return found ? [`${file}: "${found}" has another word in this language: "${value}"`] : []
+    const [found] = wordsToAvoid[language]?.exec(value) ?? []
+    return found ? [`${file}: "${found}" is a word to avoid in this language: "${value}"`] : []
   })
 }
 
-/** What is wrong with the English itself. */
+/** Returns the problems of the English texts. */
 export function tableProblems(areas: typeof englishAreas): string[] {
   const problems: string[] = []
   const seen = new Map<string, { area: string; value: string }>()
@@ -175,7 +179,7 @@ const areas: Table[] = Object.entries(englishAreas).map(([area, table]) => ({
   table,
 }))
 
-const furtherTables = (): Promise<Table[]> =>
+const readOtherTables = (): Promise<Table[]> =>
   Promise.all(
     readdirSync('src/i18n/tables')
       .filter((name) => name.endsWith('.ts') && name !== 'english.ts')
@@ -188,37 +192,43 @@ const furtherTables = (): Promise<Table[]> =>
 
 type Source = { path: string; texts: FoundText[] }
 
-/** Where to write the English of a file: beside that of its other texts, or of its neighbours'. */
-function homeOf(path: string, sources: Source[], tables: Table[]): string | undefined {
-  // Words such as "Cancel" are shown everywhere.
-  const own = tables.filter(({ file }) => path.startsWith('src/ui/') || !file.endsWith('/ui.ts'))
-  for (let place = path; place !== '.'; place = dirname(place)) {
-    const near = sources.filter((source) => source.path.startsWith(place))
-    const held = own.map(({ file, table }) => {
+/**
+ * Suggests a table for a missing translation: the one with most texts of this file, or of its
+ * folder.
+ */
+function suggestTable(path: string, sources: Source[], tables: Table[]): string | undefined {
+  // General words such as "Cancel" appear in all areas.
+  const candidates = tables.filter(
+    ({ file }) => path.startsWith('src/ui/') || !file.endsWith('/ui.ts'),
+  )
+  for (let folder = path; folder !== '.'; folder = dirname(folder)) {
+    const near = sources.filter((source) => source.path.startsWith(folder))
+    const counts = candidates.map(({ file, table }) => {
       const texts = near.flatMap(({ texts }) =>
         texts.filter(({ text }) => Object.hasOwn(table, text)),
       )
       return { file, count: texts.length }
     })
-    const [most] = held.sort((one, other) => other.count - one.count)
-    if (most?.count) return most.file
+    const [best] = counts.sort((one, other) => other.count - one.count)
+    if (best?.count) return best.file
   }
   return undefined
 }
 
-/** The source of a table without the entries that are left over. */
-export function withoutTexts(source: string, isLeftOver: (text: string) => boolean): string {
+/** Removes unused texts from the source of a table. */
+export function removeTexts(source: string, isUnused: (text: string) => boolean): string {
   const entry = /^ {2}('(?:[^'\\]|\\.)*'|"[^"]*"|[^\s'":/]+):.*\n(?: {4}.*\n)*/gm
   return source.replace(entry, (whole, key: string) =>
-    isLeftOver(key.replace(/^['"]|['"]$/g, '').replaceAll("\\'", "'")) ? '' : whole,
+    isUnused(key.replace(/^['"]|['"]$/g, '').replaceAll("\\'", "'")) ? '' : whole,
   )
 }
 
-async function main(tidies: boolean) {
-  const further = await furtherTables()
+async function main(removesUnused: boolean) {
+  const otherTables = await readOtherTables()
   const problems = tableProblems(englishAreas)
-  // A text that a further language lacks is shown in English, so only what it has is checked.
-  for (const { file, language, table } of further) {
+  // The app falls back to English for texts missing in other languages, so only check existing
+  // ones.
+  for (const { file, language, table } of otherTables) {
     problems.push(...placeholderProblems(file, table), ...wordProblems(file, language, table))
   }
 
@@ -232,22 +242,22 @@ async function main(tidies: boolean) {
       texts.add(text)
       if (problem) problems.push(`${path}:${line}: "${text}" ${problem}`)
       else if (!Object.hasOwn(en, text)) {
-        const home = homeOf(path, sources, areas)
-        problems.push(`${path}:${line}: "${text}" has no English: write it into ${home}`)
+        const table = suggestTable(path, sources, areas)
+        problems.push(`${path}:${line}: "${text}" has no English translation: add it to ${table}`)
       }
     }
   }
 
-  const isLeftOver = (text: string) => hasChinese(text) && !texts.has(text)
-  const tables = [...areas, ...further]
-  const leftOver = tables.flatMap(({ table }) => Object.keys(table).filter(isLeftOver))
-  if (tidies) {
+  const isUnused = (text: string) => hasChinese(text) && !texts.has(text)
+  const tables = [...areas, ...otherTables]
+  const unused = tables.flatMap(({ table }) => Object.keys(table).filter(isUnused))
+  if (removesUnused) {
     for (const { file } of tables) {
-      writeFileSync(file, withoutTexts(readFileSync(file, 'utf8'), isLeftOver))
+      writeFileSync(file, removeTexts(readFileSync(file, 'utf8'), isUnused))
     }
-  } else if (leftOver.length > 0) {
-    const names = [...new Set(leftOver)].map((text) => `"${text}"`).join(', ')
-    console.log(`Translated, but shown nowhere (--tidy takes them out): ${names}`)
+  } else if (unused.length > 0) {
+    const names = [...new Set(unused)].map((text) => `"${text}"`).join(', ')
+    console.log(`Unused translations (remove them with --tidy): ${names}`)
   }
 
   for (const problem of problems) console.error(problem)

@@ -1,57 +1,60 @@
-// Cuts the code of the browser build into files: some that the page starts with, and one for each
-// `import()`. The bundler's own cut brings along at the start whatever two screens share.
+// Splits the browser build into start-up files and one chunk for each `import()`. The bundler's own
+// code splitting would also load everything that two screens share at startup.
 const { createHash } = require('node:crypto')
 const { basename, extname } = require('node:path')
 
-/** What the same screens share has a file of its own from this size on; all the rest has one together. */
-const OWN_FILE = 10_000
+/**
+ * Modules that are shared by the same screens get their own chunk from this size. Smaller ones are
+ * all in one chunk.
+ */
+const MIN_CHUNK_SIZE = 10_000
 
-/** Several files of about this size are read side by side, which takes a browser less than one. */
-const PIECE = 300_000
+/** Start-up libraries are split into files of about this size, which browsers load in parallel. */
+const FILE_SIZE = 300_000
 
-function inPieces(lines) {
-  const pieces = []
-  let size = PIECE
+function splitLines(lines) {
+  const files = []
+  let size = FILE_SIZE
   for (const line of lines) {
-    if (size >= PIECE) {
-      pieces.push([])
+    if (size >= FILE_SIZE) {
+      files.push([])
       size = 0
     }
-    pieces.at(-1).push(line)
+    files.at(-1).push(line)
     size += line.length
   }
-  return pieces
+  return files
 }
 
 const codeOf = (module) => module.output.find(({ type }) => type.startsWith('js/')).data.code
 
-/** The modules behind a module that must be there before it can run, itself included. */
-function closureOf(path, modules, found = new Set()) {
+/** Returns a module with all modules that it imports statically, directly or not. */
+function withStaticImports(path, modules, found = new Set()) {
   if (!modules.has(path) || found.has(path)) return found
   found.add(path)
   for (const { absolutePath, data } of modules.get(path).dependencies.values()) {
-    if (!data.data.asyncType) closureOf(absolutePath, modules, found)
+    if (!data.data.asyncType) withStaticImports(absolutePath, modules, found)
   }
   return found
 }
 
-function importedLater(modules) {
+function dynamicImports(modules) {
   const dependencies = [...modules.values()].flatMap((module) => [...module.dependencies.values()])
   return new Set(dependencies.filter(({ data }) => data.data.asyncType).map((d) => d.absolutePath))
 }
 
-/** Which modules lie in which file, and which files each `import()` waits for: all that it may run. */
-function cut(start, modules) {
+/** Returns the modules of each chunk, and the chunks that each `import()` needs. */
+function splitChunks(start, modules) {
   const users = new Map()
-  const imports = [...importedLater(modules)]
+  const imports = [...dynamicImports(modules)]
   for (const path of imports) {
-    for (const needed of closureOf(path, modules)) {
+    for (const needed of withStaticImports(path, modules)) {
       if (!start.has(needed)) users.set(needed, [...(users.get(needed) ?? []), path])
     }
   }
   const groups = new Map()
-  for (const [path, by] of users) {
-    const key = by.join()
+  for (const [path, importers] of users) {
+    const key = importers.join()
     groups.set(key, [...(groups.get(key) ?? []), path])
   }
   const files = new Map()
@@ -59,7 +62,8 @@ function cut(start, modules) {
     const [first] = paths
     const size = paths.reduce((sum, path) => sum + codeOf(modules.get(path)).length, 0)
     const isShared = users.get(first).length > 1
-    const name = isShared && size < OWN_FILE ? 'shared' : isShared ? first : users.get(first)[0]
+    const name =
+      isShared && size < MIN_CHUNK_SIZE ? 'shared' : isShared ? first : users.get(first)[0]
     files.set(name, [...(files.get(name) ?? []), ...paths])
   }
   const needs = new Map(
@@ -81,8 +85,8 @@ const escaped = (value) =>
     (letter) => `\\u${letter.charCodeAt(0).toString(16).padStart(4, '0')}`,
   )
 
-/** English in two parts: what the code of the start can say, and all the rest. */
-function divideTexts(english, entry, modules) {
+/** Splits the English texts into those of the start-up code and all others. */
+function splitTexts(english, entry, modules) {
   const run = (path) => {
     const { dependencies } = modules.get(path)
     const needed = [...dependencies.values()].map(({ absolutePath }) => absolutePath)
@@ -91,46 +95,51 @@ function divideTexts(english, entry, modules) {
     new Function('__d', codeOf(modules.get(path)))(define)
     return exported
   }
-  // By their letters alone: signs may be written in several ways.
+  // Compares only letters and digits, because other characters may be escaped differently.
   const letters = (text) => text.replace(/\\[^u]|[^\p{L}\p{N}]/gu, '')
-  const start = [...closureOf(entry, modules)].filter((path) => !path.includes('/i18n/tables/'))
-  const said = letters(start.map((path) => unescaped(codeOf(modules.get(path)))).join())
-  const isSaid = ([text]) => said.includes(letters(text))
+  const start = [...withStaticImports(entry, modules)].filter(
+    (path) => !path.includes('/i18n/tables/'),
+  )
+  const startText = letters(start.map((path) => unescaped(codeOf(modules.get(path)))).join())
+  const isAtStart = ([text]) => startText.includes(letters(text))
   const texts = Object.entries(run(english).en)
-  return [texts.filter(isSaid), texts.filter((text) => !isSaid(text))].map(Object.fromEntries)
+  return [texts.filter(isAtStart), texts.filter((text) => !isAtStart(text))].map(Object.fromEntries)
 }
 
-/** What `import()` does in the browser, in place of the bundler's own: see `codeFiles` for the tables. */
+/**
+ * Replaces the bundler's implementation of `import()` in the browser. `codeFiles` provides the
+ * tables.
+ */
 function importCode(global, require, _importDefault, _importAll, module) {
   const { files, needs } = global.codeFiles
-  const arriving = new Map()
+  const pending = new Map()
 
   function load(file) {
-    if (arriving.has(file)) return arriving.get(file)
-    const arrival = new Promise((resolve, reject) => {
+    if (pending.has(file)) return pending.get(file)
+    const promise = new Promise((resolve, reject) => {
       const script = document.createElement('script')
       script.src = files[file]
       const fail = (isGone = false) => {
-        arriving.delete(file) // the next need asks again
+        pending.delete(file) // allows a retry
         script.remove()
         reject(Object.assign(new Error(`${files[file]} did not arrive.`), { isGone }))
       }
-      // A line that has died says nothing, and whoever waits for a screen needs a way out.
-      const limit = setTimeout(fail, 30000)
+      // Dead connections report no error. The timeout lets the user retry.
+      const timeout = setTimeout(fail, 30000)
       script.onload = () => {
-        clearTimeout(limit)
+        clearTimeout(timeout)
         resolve()
       }
       script.onerror = async () => {
-        // Gone are the files of a build that a newer one has replaced: only a fresh start helps.
-        const answer = await fetch(script.src, { method: 'HEAD' }).catch(() => null)
-        clearTimeout(limit)
-        fail(answer?.status === 404)
+        // If a new deployment has removed the file, only a reload helps.
+        const response = await fetch(script.src, { method: 'HEAD' }).catch(() => null)
+        clearTimeout(timeout)
+        fail(response?.status === 404)
       }
       document.head.append(script)
     })
-    arriving.set(file, arrival)
-    return arrival
+    pending.set(file, promise)
+    return promise
   }
 
   module.exports = async (id) => {
@@ -140,26 +149,27 @@ function importCode(global, require, _importDefault, _importAll, module) {
 }
 
 /**
- * The files of the browser build, in the form in which the bundler hands them on. `own` are the
- * modules that differ here: the one with the English texts, the one behind `import()`, and the one
- * that runs before the other files are there.
+ * Returns the files of the browser build in the format of the bundler. `special` has the paths of
+ * modules that this treats differently: the English texts, the implementation of `import()`, and
+ * the module that runs before the other files have loaded.
  */
-exports.codeFiles = (entry, own, scripts, graph, options, runFirst) => {
+exports.codeFiles = (entry, special, scripts, graph, options, runFirst) => {
   const idOf = options.createModuleId
-  const [firstTexts, laterTexts] = divideTexts(own.english, entry, graph.dependencies)
+  const [firstTexts, laterTexts] = splitTexts(special.english, entry, graph.dependencies)
   const moduleOf = (factory) => ({
     dependencies: new Map(),
     output: [{ type: 'js/module', data: { code: `__d(${factory});` } }],
   })
   const modules = new Map(graph.dependencies)
-    .set(own.english, moduleOf(`function(g,r,i,a,m,e){e.en=${escaped(firstTexts)}}`))
-    .set(own.importCode, moduleOf(importCode))
+    .set(special.english, moduleOf(`function(g,r,i,a,m,e){e.en=${escaped(firstTexts)}}`))
+    .set(special.importCode, moduleOf(importCode))
   const define = (path) => {
     const module = modules.get(path)
     const ids = [...module.dependencies.values()].map((d) => d.absolutePath && idOf(d.absolutePath))
     const code = codeOf(module)
     const factory = code.slice(code.indexOf('(') + 1, code.lastIndexOf(')'))
-    // In brackets, since browsers then compile it while the file arrives and not when it first runs.
+    // Browsers compile functions in parentheses while loading the file instead of at the first
+    // call.
     return `__d((${factory}),${idOf(path)},${JSON.stringify(ids)});`
   }
   const file = (path, lines, isAsync = true) => {
@@ -170,15 +180,15 @@ exports.codeFiles = (entry, own, scripts, graph, options, runFirst) => {
     return { type: 'js', originFilename: path, filename, metadata, source }
   }
 
-  const start = closureOf(entry, modules)
-  const { files, needs } = cut(start, modules)
-  const later = new Map([...files].map(([name, paths]) => [name, file(name, paths.map(define))]))
-  // Whatever loads later may say anything, so these come along.
-  const texts = `Object.assign(__r(${idOf(own.english)}).en,${escaped(laterTexts)});`
-  later.set('texts', file('texts', [texts]))
-  const names = [...later.keys()]
+  const start = withStaticImports(entry, modules)
+  const { files, needs } = splitChunks(start, modules)
+  const chunks = new Map([...files].map(([name, paths]) => [name, file(name, paths.map(define))]))
+  // The other chunks can use any text, so each of them needs all texts.
+  const texts = `Object.assign(__r(${idOf(special.english)}).en,${escaped(laterTexts)});`
+  chunks.set('texts', file('texts', [texts]))
+  const names = [...chunks.keys()]
   const table = {
-    files: names.map((name) => `/${later.get(name).filename}`),
+    files: names.map((name) => `/${chunks.get(name).filename}`),
     needs: Object.fromEntries(
       [...needs].map(([path, needed]) => [
         idOf(path),
@@ -186,21 +196,28 @@ exports.codeFiles = (entry, own, scripts, graph, options, runFirst) => {
       ]),
     ),
   }
-  const first = closureOf(own.headStart, modules)
-  const head = [...scripts.map(codeOf), ...[...first].map(define), `__r(${idOf(own.headStart)});`]
-  const rest = [...start].filter((path) => !first.has(path))
+  const headModules = withStaticImports(special.headStart, modules)
+  const headLines = [
+    ...scripts.map(codeOf),
+    ...[...headModules].map(define),
+    `__r(${idOf(special.headStart)});`,
+  ]
+  const rest = [...start].filter((path) => !headModules.has(path))
   const isLibrary = (path) => path.includes('/node_modules/')
   const run = [...runFirst, entry].filter((path) => start.has(path))
   const app = [
     `globalThis.codeFiles=${JSON.stringify(table)};`,
     ...rest.filter((path) => !isLibrary(path)).map(define),
-    // In a turn of its own: what the head has asked the browser's storage for is then heard first.
+    // In a separate task, so that responses from the browser's storage are processed first. The
+    // module in the head has requested them.
     `setTimeout(()=>{${run.map((path) => `__r(${idOf(path)});`).join('')}});`,
   ]
   return [
-    file('head', head, false),
-    ...inPieces(rest.filter(isLibrary).map(define)).map((lines) => file('libraries', lines, false)),
+    file('head', headLines, false),
+    ...splitLines(rest.filter(isLibrary).map(define)).map((lines) =>
+      file('libraries', lines, false),
+    ),
     file('app', app, false),
-    ...later.values(),
+    ...chunks.values(),
   ]
 }

@@ -1,5 +1,4 @@
-// The app while it is being written: a saved change shows in the open browser at once, and the place
-// in the app stays. The toolkit's development server and the local service share one origin here.
+// Runs the app with live reload. A proxy serves Metro and the local service at the same address.
 import { spawn } from 'node:child_process'
 import { watch } from 'node:fs'
 import { createServer, request } from 'node:http'
@@ -8,17 +7,17 @@ import { join } from 'node:path'
 import { anyPort, publicPort } from './port.js'
 import { buildWorkers, dist, ready, root } from './prepare.js'
 
-/** What the development server answers: the page under each of its addresses, code and pictures. */
-const TOOLKIT =
+/** Paths that Metro serves: the page, code and assets. The service handles all others. */
+const METRO_PATHS =
   /^\/($|\?|(g|u|live|rp|hongbao)(\/|\?|$)|(assets|_expo|hot|message|symbolicate|favicon\.svg)\b)|\.(bundle|map)(\?|$)/
 
 const port = await publicPort()
 await ready(buildWorkers)
 
-const [toolkitPort, servicePort] = [await anyPort(), await anyPort()]
-const portFor = (url) => (TOOLKIT.test(url) ? toolkitPort : servicePort)
+const [metroPort, servicePort] = [await anyPort(), await anyPort()]
+const portFor = (url) => (METRO_PATHS.test(url) ? metroPort : servicePort)
 
-const { CI: _, ...env } = process.env // the development server would not look for changes there
+const { CI: _, ...env } = process.env // with CI, Metro would not watch for changes
 const start = (args, more, input) =>
   spawn(process.execPath, args, {
     cwd: root,
@@ -27,11 +26,11 @@ const start = (args, more, input) =>
   })
 const children = [
   start(
-    ['node_modules/expo/bin/cli', 'start', '--localhost', '--port', String(toolkitPort)],
+    ['node_modules/expo/bin/cli', 'start', '--localhost', '--port', String(metroPort)],
     { EXPO_OFFLINE: '1', EXPO_NO_TELEMETRY: '1', KEY_PAGES: 'built' },
     'ignore',
   ),
-  // Passkeys and links name the port that the browser sees.
+  // Passkeys and links contain the port that the browser uses.
   start(
     ['node_modules/tsx/dist/cli.mjs', 'watch', '--clear-screen=false', 'service/main.ts'],
     { PORT: String(port), LISTEN_PORT: String(servicePort), ZELVIAN_DIST: dist },
@@ -39,47 +38,47 @@ const children = [
   ),
 ]
 
-/** Both servers take a moment to start, and the service starts anew after each change. */
+/** Both servers take a moment to start, and the service restarts after each change. */
 const TIMEOUT_MS = 15_000
 
-function pass(incoming, outgoing, since = Date.now()) {
+function forward(incoming, outgoing, startedAt = Date.now()) {
   const { method, url, headers } = incoming
-  const to = { host: '127.0.0.1', port: portFor(url), agent: false }
-  const onward = request({ ...to, method, path: url, headers })
-  onward.on('response', (answer) => {
-    outgoing.writeHead(answer.statusCode, answer.headers)
-    answer.pipe(outgoing)
+  const target = { host: '127.0.0.1', port: portFor(url), agent: false }
+  const upstream = request({ ...target, method, path: url, headers })
+  upstream.on('response', (response) => {
+    outgoing.writeHead(response.statusCode, response.headers)
+    response.pipe(outgoing)
   })
-  onward.on('error', ({ code }) => {
-    if (code === 'ECONNREFUSED' && Date.now() - since < TIMEOUT_MS) {
-      setTimeout(pass, 200, incoming, outgoing, since)
+  upstream.on('error', ({ code }) => {
+    if (code === 'ECONNREFUSED' && Date.now() - startedAt < TIMEOUT_MS) {
+      setTimeout(forward, 200, incoming, outgoing, startedAt)
     } else if (outgoing.headersSent) outgoing.destroy()
     else outgoing.writeHead(502).end()
   })
-  onward.on('socket', (socket) => {
-    // Nothing of the body is used up before somebody takes it.
-    if (socket.connecting) socket.once('connect', () => incoming.pipe(onward))
-    else incoming.pipe(onward)
+  upstream.on('socket', (socket) => {
+    // Sends the body only after the connection is open, so that a retry can send it again.
+    if (socket.connecting) socket.once('connect', () => incoming.pipe(upstream))
+    else incoming.pipe(upstream)
   })
-  const drop = () => onward.destroy()
-  outgoing.once('close', drop)
-  onward.once('close', () => outgoing.off('close', drop))
+  const abort = () => upstream.destroy()
+  outgoing.once('close', abort)
+  upstream.once('close', () => outgoing.off('close', abort))
 }
 
-const proxy = createServer((incoming, outgoing) => pass(incoming, outgoing))
+const proxy = createServer((incoming, outgoing) => forward(incoming, outgoing))
 proxy.on('upgrade', ({ method, url, rawHeaders }, socket, head) => {
-  const onward = connect(portFor(url), '127.0.0.1', () => {
+  const upstream = connect(portFor(url), '127.0.0.1', () => {
     const lines = [`${method} ${url} HTTP/1.1`]
-    for (let at = 0; at < rawHeaders.length; at += 2) {
-      lines.push(`${rawHeaders[at]}: ${rawHeaders[at + 1]}`)
+    for (let index = 0; index < rawHeaders.length; index += 2) {
+      lines.push(`${rawHeaders[index]}: ${rawHeaders[index + 1]}`)
     }
-    onward.write(`${lines.join('\r\n')}\r\n\r\n`)
-    onward.write(head)
-    socket.pipe(onward).pipe(socket)
+    upstream.write(`${lines.join('\r\n')}\r\n\r\n`)
+    upstream.write(head)
+    socket.pipe(upstream).pipe(socket)
   })
   for (const [one, other] of [
-    [socket, onward],
-    [onward, socket],
+    [socket, upstream],
+    [upstream, socket],
   ]) {
     one.on('error', () => other.destroy())
     one.on('close', () => other.destroy())
@@ -87,16 +86,16 @@ proxy.on('upgrade', ({ method, url, rawHeaders }, socket, head) => {
 })
 proxy.listen(port, '127.0.0.1')
 Promise.all(['/', '/health'].map((path) => fetch(`http://localhost:${port}${path}`))).then(
-  () => console.log(`\nSaved changes show at http://localhost:${port}`),
-  () => {}, // stopped before it was ready
+  () => console.log(`\nReady at http://localhost:${port}`),
+  () => {}, // stopped before both were ready
 )
 
-// The key-worker pages are built whole; the next reload of the page takes them.
+// Rebuilds the key pages after a change. They need a reload of the page.
 let building = Promise.resolve()
-let changed
+let debounce
 watch(join(root, 'workers'), { recursive: true }, () => {
-  clearTimeout(changed)
-  changed = setTimeout(() => {
+  clearTimeout(debounce)
+  debounce = setTimeout(() => {
     building = building.then(buildWorkers)
   }, 100)
 })

@@ -1,5 +1,5 @@
-// Bundles what the pages of the DApp browser get from the app. A phone's engine keeps no source text
-// of its functions, so the text lies in the repository.
+// Bundles the scripts that the DApp browser injects into pages. The result is in the repository,
+// because phones cannot read the source code of their own functions.
 import { writeFileSync } from 'node:fs'
 import { fileURLToPath } from 'node:url'
 import { build, type Rolldown } from 'vite'

@@ -20,7 +20,7 @@ const root = join(import.meta.dirname, '..')
 const copy = mkdtempSync(join(tmpdir(), 'zelvian-phones-'))
 const certificate = readFileSync(join(root, 'scripts/testCertificate.pem'), 'utf8')
 const read = (path: string) => readFileSync(join(copy, path), 'utf8')
-const all = (text: string, pattern: RegExp) =>
+const matchAll = (text: string, pattern: RegExp) =>
   [...text.matchAll(pattern)].map(([, found = '']) => found)
 
 function expo(bin: string, ...args: string[]): string {
@@ -62,36 +62,36 @@ beforeAll(() => {
 }, 120_000)
 afterAll(() => rmSync(copy, { recursive: true, force: true }))
 
-test('Android gets its links, and asks for nothing that the app does not need', () => {
+test('the Android app opens its links and requests only the permissions it needs', () => {
   const manifest = read('android/app/src/main/AndroidManifest.xml')
-  expect(all(manifest, /android:scheme="(\w+)"\/>/g)).toEqual(
+  expect(matchAll(manifest, /android:scheme="(\w+)"\/>/g)).toEqual(
     expect.arrayContaining(['zelvian', 'korrimo', 'wc']),
   )
-  expect(all(manifest, /android:host="app\.example\.org" android:pathPrefix="\/(\w+)\/"/g)).toEqual(
-    Object.values(links).map(({ word }) => word),
-  )
+  expect(
+    matchAll(manifest, /android:host="app\.example\.org" android:pathPrefix="\/(\w+)\/"/g),
+  ).toEqual(Object.values(links).map(({ word }) => word))
 
-  const asked = all(
+  const permissions = matchAll(
     manifest,
     /<uses-permission android:name="android\.permission\.(\w+)"(?! tools:node="remove")/g,
   )
-  expect(asked.sort()).toEqual([
+  expect(permissions.sort()).toEqual([
     'CAMERA',
     'INTERNET',
     'MODIFY_AUDIO_SETTINGS',
-    'READ_EXTERNAL_STORAGE', // with the next one only up to Android 12, to save pictures
+    'READ_EXTERNAL_STORAGE', // this and WRITE_EXTERNAL_STORAGE only up to Android 12, to save pictures
     'RECORD_AUDIO',
     'USE_BIOMETRIC',
     'USE_FINGERPRINT',
     'VIBRATE',
     'WRITE_EXTERNAL_STORAGE',
   ])
-  // Packages of the app bring their own requests along: these must not get through.
-  const removed = all(manifest, /android\.permission\.(\w+)" tools:node="remove"/g)
+  // Libraries declare more permissions, which must be removed.
+  const removed = matchAll(manifest, /android\.permission\.(\w+)" tools:node="remove"/g)
   expect(removed).toEqual(
     expect.arrayContaining(['SYSTEM_ALERT_WINDOW', 'READ_MEDIA_IMAGES', 'READ_MEDIA_VIDEO']),
   )
-  // Without this one the guard of secret screens ends the app at its start, from Android 14 on.
+  // From Android 14, the app crashes at startup without this one, which protects secret screens.
   expect(removed).not.toContain('DETECT_SCREEN_CAPTURE')
 })
 
@@ -100,7 +100,7 @@ test("the manifests of all linked libraries merge with the app's, and no GPL com
   const linked =
     expo(tool, 'react-native-config', '--platform', 'android', '--json') +
     expo(tool, 'resolve', '-p', 'android', '--json')
-  const folders = all(linked, /"sourceDir":"(.+?)"/g)
+  const folders = matchAll(linked, /"sourceDir":"(.+?)"/g)
   expect(folders.length).toBeGreaterThan(30)
 
   const settings = (manifest: string) => {
@@ -113,47 +113,47 @@ test("the manifests of all linked libraries merge with the app's, and no GPL com
   const replaced = app.get('tools:replace')?.split(',') ?? []
   const clashes = folders.flatMap((folder) => {
     const path = join(folder, 'src/main/AndroidManifest.xml')
-    const theirs = existsSync(path) ? [...settings(readFileSync(path, 'utf8'))] : []
-    const clash = theirs.filter(
+    const librarySettings = existsSync(path) ? [...settings(readFileSync(path, 'utf8'))] : []
+    const clash = librarySettings.filter(
       ([name = '', value]) => app.has(name) && app.get(name) !== value && !replaced.includes(name),
     )
     return clash.map(([name]) => `${folder}: ${name}`)
   })
   expect(clashes).toEqual([])
 
-  // Libraries from outside the official stores have neither a manifest here nor a checked licence.
+  // Libraries from other repositories have no manifest to check here, and no checked licence.
   const build = read('android/app/build.gradle')
-  const outside = folders.flatMap((folder) => {
+  const otherLibraries = folders.flatMap((folder) => {
     const path = join(folder, 'build.gradle')
     return existsSync(path)
-      ? all(readFileSync(path, 'utf8'), /['"]com\.github\.[\w-]+:([\w-]+):/g)
+      ? matchAll(readFileSync(path, 'utf8'), /['"]com\.github\.[\w-]+:([\w-]+):/g)
       : []
   })
-  expect(outside).toEqual(['TAndroidLame'])
-  for (const name of outside)
+  expect(otherLibraries).toEqual(['TAndroidLame'])
+  for (const name of otherLibraries)
     expect(build).toMatch(new RegExp(`exclude group: .+ module: '${name}'`))
 })
 
-test('an iPhone can share into the app, opens its links and asks in the language of the user', () => {
+test('the iPhone app accepts shared content, opens its links and translates its permission requests', () => {
   const info = read('ios/Zelvian/Info.plist')
-  // The share extension ends at once unless this is one text.
+  // Without this entry, the share extension closes immediately.
   const extension = read('ios/expo-sharing-extension/Info.plist')
   expect(extension).toMatch(/<key>MainTargetUrlScheme<\/key>\s*<string>zelvian<\/string>/)
   expect(read('ios/Zelvian/Zelvian.entitlements')).toContain('applinks:app.example.org')
 
-  // A language without texts of its own would be asked in another one, as in Chinese.
-  const spoken = Object.keys(languages).map(
+  // For languages without their own texts, iOS would use another language, such as Chinese.
+  const localeNames = Object.keys(languages).map(
     (lang) => ({ zh: 'zh-Hans', zht: 'zh-Hant' })[lang] ?? lang,
   )
-  expect(Object.keys(app.expo.locales).sort()).toEqual(spoken.sort())
-  const questions = all(info, /<key>(NS\w+UsageDescription)<\/key>/g)
+  expect(Object.keys(app.expo.locales).sort()).toEqual(localeNames.sort())
+  const permissionKeys = matchAll(info, /<key>(NS\w+UsageDescription)<\/key>/g)
   for (const lang of Object.keys(app.expo.locales)) {
     const texts = read(`ios/Zelvian/Supporting/${lang}.lproj/InfoPlist.strings`)
-    expect(all(texts, /^(\w+) = /gm).sort()).toEqual(questions)
+    expect(matchAll(texts, /^(\w+) = /gm).sort()).toEqual(permissionKeys)
   }
 })
 
-test('both look for new code at the given address, and take none that is not signed', () => {
+test('both apps load updates from the given address, and only with the right signature', () => {
   const manifest = read('android/app/src/main/AndroidManifest.xml')
   const settings = [
     manifest.replace(/" android:value="/g, ' '),
@@ -174,36 +174,43 @@ test('the first start is not mirrored on phones in Arabic', () => {
   expect(beforeStart).toContain('register(defaults: ["RCTI18nUtil_allowRTL": false])')
 })
 
-test('both start with our picture, in light colours and with the fonts of the theme', () => {
+test('both apps start with the splash screen, light colours and the fonts of the theme', () => {
   const resources = 'android/app/src/main/res/values'
   expect(read(`${resources}/colors.xml`)).toContain('"splashscreen_background">#1D8FEF')
   expect(read('ios/Zelvian/SplashScreen.storyboard')).toContain('SplashScreenLogo')
   expect(read(`${resources}/strings.xml`)).toMatch(/user_interface_style"[^>]*>light</)
 
-  const faces = all(
+  const faces = matchAll(
     read('android/app/src/main/java/app/zelvian/wallet/MainApplication.kt'),
     /addCustomFont\(this, "([\w-]+)"/g,
   )
   expect(faces).toEqual(expect.arrayContaining(Object.values(theme.ff)))
-  expect(all(read('ios/Zelvian/Info.plist'), /<string>(\w+)\.ttf</g)).toHaveLength(faces.length)
+  expect(matchAll(read('ios/Zelvian/Info.plist'), /<string>(\w+)\.ttf</g)).toHaveLength(
+    faces.length,
+  )
 })
 
 test.each([
   ['android', ['vx-android', 'vx-live-keepalive', 'vx-screen-guard']],
   ['ios', ['vx-screen-guard']],
-])('the modules of our own are part of the %s project', (platform, ours) => {
-  const found = expo(
-    'expo-modules-autolinking/bin/expo-modules-autolinking.js',
-    'resolve',
-    '-p',
-    platform,
-    '--json',
-  )
-  const { modules } = JSON.parse(found) as { modules: { packageName: string }[] }
-  expect(modules.map(({ packageName }) => packageName)).toEqual(expect.arrayContaining(ours))
-})
+])(
+  'the native modules in this repository are linked into the %s project',
+  (platform, modulesHere) => {
+    const found = expo(
+      'expo-modules-autolinking/bin/expo-modules-autolinking.js',
+      'resolve',
+      '-p',
+      platform,
+      '--json',
+    )
+    const { modules } = JSON.parse(found) as { modules: { packageName: string }[] }
+    expect(modules.map(({ packageName }) => packageName)).toEqual(
+      expect.arrayContaining(modulesHere),
+    )
+  },
+)
 
-test("on Android pages get the web view that asks, not the toolkit's", () => {
+test('on Android, pages run in the web view that asks before using the camera', () => {
   const tool = 'expo-modules-autolinking/bin/expo-modules-autolinking.js'
   const config = expo(tool, 'react-native-config', '--platform', 'android', '--json')
   const { packageInstance } =
@@ -211,14 +218,14 @@ test("on Android pages get the web view that asks, not the toolkit's", () => {
   expect(packageInstance).toBe('new AskingWebViewPackage()')
 })
 
-test('on iPhones every dialog of a page names its site', () => {
-  const inView = readFileSync(
+test('on iPhones, all dialogs of a page show the name of its site', () => {
+  const webViewSource = readFileSync(
     join(root, 'node_modules/react-native-webview/apple/RNCWebViewImpl.m'),
     'utf8',
   )
-  const named = all(
+  const dialogMethods = matchAll(
     read('modules/vx-screen-guard/ios/PageDialogs.m'),
     /webView:(runJavaScript\w+):/g,
   )
-  expect(named).toEqual(all(inView, /webView:.+ (runJavaScript\w+):/g))
+  expect(dialogMethods).toEqual(matchAll(webViewSource, /webView:.+ (runJavaScript\w+):/g))
 })

@@ -1,8 +1,8 @@
 import { createServer } from 'node:net'
 import { giveUp } from './prepare.js'
 
-/** The port that people open, from PORT. Ends the program when it cannot be used. */
-export async function publicPort() {
+/** Returns the port from PORT. Exits if it cannot be used. */
+export async function readPort() {
   const port = Number(process.env.PORT || 8080)
   if (!Number.isInteger(port) || port < 1 || port > 65535) {
     giveUp(`PORT must be a number from 1 to 65535, not "${process.env.PORT}".`)
@@ -21,8 +21,8 @@ export async function publicPort() {
   return port
 }
 
-/** A port that nothing uses, for a server that only this program talks to. */
-export function anyPort() {
+/** Returns a free port for a server that only this program uses. */
+export function freePort() {
   return new Promise((resolve) => {
     const probe = createServer()
     probe.listen(0, '127.0.0.1', () => {

@@ -3,8 +3,9 @@ import { join } from 'node:path'
 import { parse } from '@babel/parser'
 import { expect, test } from 'vitest'
 
-// The compiler remembers what a component worked out until something changes that it knows of. It
-// does not know of the time, and drops dependencies that the function beside them never reads.
+// React Compiler caches values until their dependencies change. It doesn't know that the time
+// changes, and removes dependencies that the function doesn't read. This test finds components that
+// would show outdated values.
 
 type Node = { type: string; [field: string]: unknown }
 type File = { functions: Map<string, Node>; imports: Map<string, { from: string; name: string }> }
@@ -20,7 +21,7 @@ function allIn(node: Node, found: Node[] = []): Node[] {
   return found
 }
 
-/** Of a name, a text or a member. */
+/** Returns the name of an identifier, literal or member expression. */
 function nameOf(node: unknown): string {
   const { name, value, property } = Object(node)
   return property ? nameOf(property) : isNode(name) ? nameOf(name) : String(name ?? value)
@@ -34,8 +35,8 @@ function read(path: string, source: string): File {
     if (type === 'FunctionDeclaration') file.functions.set(nameOf(id), node)
     if (type === 'VariableDeclarator' && isNode(init)) {
       const isWrapped = /^(memo|useCallback)$/.test(nameOf(init.callee))
-      const [made = init] = isWrapped ? listOf(init.arguments) : []
-      if (isFunction(made)) file.functions.set(nameOf(id), made)
+      const [fn = init] = isWrapped ? listOf(init.arguments) : []
+      if (isFunction(fn)) file.functions.set(nameOf(id), fn)
     }
     if (type === 'ImportDeclaration' && nameOf(node.source).startsWith('.')) {
       const from = join(path, '..', nameOf(node.source))
@@ -47,19 +48,19 @@ function read(path: string, source: string): File {
   return file
 }
 
-/** What calls its functions at once, and not at a tap or later. */
-const AT_ONCE =
+/** Functions that call their callbacks immediately, not at a tap or later. */
+const IMMEDIATE =
   /^(map|flatMap|filter|find\w*|some|every|reduce|forEach|sort|toSorted|from|useMemo)$/
 
-/** The functions that a piece of code calls while it runs itself. */
+/** Returns the functions that a node calls while it runs. */
 function calledBy(node: Node): Node[] {
-  const isDrawing = node.type === 'JSXAttribute' && /^render/.test(nameOf(node.name))
-  if (isDrawing) return partsOf(node.value as Node)
+  const isRenderProp = node.type === 'JSXAttribute' && /^render/.test(nameOf(node.name))
+  if (isRenderProp) return partsOf(node.value as Node)
   if (node.type === 'JSXElement') return listOf(node.children).flatMap(partsOf)
-  return AT_ONCE.test(nameOf(node.callee)) ? listOf(node.arguments) : []
+  return IMMEDIATE.test(nameOf(node.callee)) ? listOf(node.arguments) : []
 }
 
-function standsStill(sources: Record<string, string>): string[] {
+function findOutdated(sources: Record<string, string>): string[] {
   const files = new Map(
     Object.entries(sources).map(([path, source]) => [
       path.replace(/(\.web)?\.tsx?$/, ''),
@@ -67,58 +68,63 @@ function standsStill(sources: Record<string, string>): string[] {
     ]),
   )
 
-  /** Whether a call with so many arguments goes by the clock. */
-  function readsClock(made: Node, given: number, file: File, callers: Node[] = []): boolean {
-    if (made.async || callers.includes(made)) return false
-    const runs = (node: Node): boolean => {
+  /** Whether a call with this many arguments depends on the current time. */
+  function readsClock(fn: Node, argumentCount: number, file: File, callers: Node[] = []): boolean {
+    if (fn.async || callers.includes(fn)) return false
+    const readsNow = (node: Node): boolean => {
       const { type, callee } = node
       const name = nameOf(callee)
       const count = listOf(node.arguments).length
       if (type === 'NewExpression' && name === 'Date' && count === 0) return true
       if (type === 'CallExpression' && name === 'now') return true
       if (type === 'CallExpression' && Object(callee).name && !/^use[A-Z]/.test(name)) {
-        const there = file.imports.get(name)
-        const home = there ? files.get(there.from) : file
-        const called = home?.functions.get(there?.name ?? name)
-        if (home && called && readsClock(called, count, home, [...callers, made])) return true
+        const imported = file.imports.get(name)
+        const calledFile = imported ? files.get(imported.from) : file
+        const called = calledFile?.functions.get(imported?.name ?? name)
+        if (calledFile && called && readsClock(called, count, calledFile, [...callers, fn]))
+          return true
       }
       const called = calledBy(node).filter(isFunction)
       return (
-        called.flatMap(partsOf).some(runs) ||
-        partsOf(node).some((one) => !isFunction(one) && runs(one))
+        called.flatMap(partsOf).some(readsNow) ||
+        partsOf(node).some((part) => !isFunction(part) && readsNow(part))
       )
     }
-    return [made.body as Node, ...listOf(made.params).slice(given)].some(runs)
+    return [fn.body as Node, ...listOf(fn.params).slice(argumentCount)].some(readsNow)
   }
 
-  function dropped(made: Node): string[] {
-    return allIn(made).flatMap(({ callee, arguments: given }) => {
-      const [work, needs] = /^use(Memo|Callback)$/.test(nameOf(callee)) ? listOf(given) : []
-      const known = new Set(work && allIn(work).map(nameOf))
-      const roots = listOf(needs?.elements).map((one) => allIn(one).find(({ name }) => name))
-      return roots.map(nameOf).filter((name) => !known.has(name))
+  function droppedDependencies(fn: Node): string[] {
+    return allIn(fn).flatMap(({ callee, arguments: given }) => {
+      const [callback, dependencies] = /^use(Memo|Callback)$/.test(nameOf(callee))
+        ? listOf(given)
+        : []
+      const usedNames = new Set(callback && allIn(callback).map(nameOf))
+      const roots = listOf(dependencies?.elements).map((part) =>
+        allIn(part).find(({ name }) => name),
+      )
+      return roots.map(nameOf).filter((name) => !usedNames.has(name))
     })
   }
 
   return [...files].flatMap(([path, file]) =>
-    [...file.functions].flatMap(([name, made]) => {
-      const directives = listOf(Object(made.body).directives).map(({ value }) => nameOf(value))
+    [...file.functions].flatMap(([name, fn]) => {
+      const directives = listOf(Object(fn.body).directives).map(({ value }) => nameOf(value))
       if (!/^(use)?[A-Z]/.test(name) || directives.includes('use no memo')) return []
-      const clock = readsClock(made, listOf(made.params).length, file) ? ['time'] : []
-      return [...clock, ...dropped(made)].map((what) => `${path}, ${name}: ${what}`)
+      const clock = readsClock(fn, listOf(fn.params).length, file) ? ['time'] : []
+      return [...clock, ...droppedDependencies(fn)].map((what) => `${path}, ${name}: ${what}`)
     }),
   )
 }
 
-test('finds what stands still, and only that', () => {
+test('finds only components with outdated values', () => {
   const sources = {
     'a/times.ts': 'export const age = (time, now = Date.now()) => now - time',
     'a/Row.tsx': `
       import { age as ageOf } from './times'
-      const told = (time) => [time].map((one) => ageOf(one))
-      const Old = memo(({ time }) => <Text>{told(time)}</Text>)
+      const ages = (time) => [time].map((one) => ageOf(one))
+      const Old = memo(({ time }) => <Text>{ages(time)}</Text>)
       const List = () => <Rows>{(time) => ageOf(time)}</Rows>
-      const Fresh = ({ time }) => <Text onPress={() => told(time)}>{ageOf(time, useNow())}</Text>
+      const Fresh = ({ time }) => <Text onPress={() => ages(time)}>{ageOf(time, useNow())}</Text>
       function useTotal(user, total) {
         return useCallback(() => ask(user.id), [user, total])
       }
@@ -127,17 +133,17 @@ test('finds what stands still, and only that', () => {
         return useMemo(() => new Date(), [user])
       }`,
   }
-  expect(standsStill(sources)).toEqual([
+  expect(findOutdated(sources)).toEqual([
     'a/Row, Old: time',
     'a/Row, List: time',
     'a/Row, useTotal: total',
   ])
 })
 
-test('no component stands still: useNow() and useToday() have the time', () => {
+test('no component shows outdated values: useNow() and useToday() return the current time', () => {
   const paths = readdirSync('src', { recursive: true, encoding: 'utf8' })
     .filter((path) => /\.tsx?$/.test(path) && !/\.test\.|\.native\.|i18n.tables/.test(path))
     .map((path) => join('src', path))
   const sources = paths.map((path) => [path, readFileSync(path, 'utf8')])
-  expect(standsStill(Object.fromEntries(sources))).toEqual([])
+  expect(findOutdated(Object.fromEntries(sources))).toEqual([])
 })

@@ -24,7 +24,7 @@ test.each([
   expect(() => readSettings(env)).toThrow(reason)
 })
 
-/** Valid for a hundred years, but for web servers. */
+/** Valid for 100 years, but only for web servers. */
 const WEB_CERTIFICATE = `-----BEGIN CERTIFICATE-----
 MIIBdDCCARmgAwIBAgIUGM9765bHr/KKcn1IK32Bzq+EQcgwCgYIKoZIzj0EAwIw
 DjEMMAoGA1UEAwwDd2ViMCAXDTI3MDEwMjE3MzUwNFoYDzIxMjYxMjA5MTczNTA0

@@ -6,13 +6,13 @@ import { buildApp, buildService, buildWorkers, dist, ready, root } from './prepa
 const port = await publicPort()
 await ready(buildApp, buildWorkers, buildService)
 
-/** What ends sooner would do so again. */
-const LASTING_MS = 10_000
+/** A service that crashes sooner is not restarted, because it would crash again. */
+const MIN_RUNTIME_MS = 10_000
 
 let service
 let stopping = false
 
-function serve() {
+function startService() {
   const startedAt = Date.now()
   service = spawn(process.execPath, ['--enable-source-maps', join(dist, 'service/main.js')], {
     cwd: root,
@@ -22,14 +22,14 @@ function serve() {
   service.on('exit', (code, signal) => {
     if (stopping || code === 0) process.exit(code ?? 0)
     if (signal) console.error(`The service crashed (${signal}); the lines above tell why.`)
-    if (Date.now() - startedAt < LASTING_MS) process.exit(1)
-    console.error('It starts again.')
-    serve()
+    if (Date.now() - startedAt < MIN_RUNTIME_MS) process.exit(1)
+    console.error('Restarting the service.')
+    startService()
   })
 }
-serve()
+startService()
 
-// The terminal sends Ctrl-C to both; this one waits until the service has stopped what it started.
+// Ctrl-C also reaches the service. Waits until it has stopped its own processes.
 for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) {
   process.on(signal, () => {
     stopping = true

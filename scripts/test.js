@@ -1,4 +1,4 @@
-// Everything that must hold before a change lands. CI calls exactly this.
+// Runs all checks. CI runs the same ones.
 import { mkdtempSync, readFileSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
@@ -21,7 +21,7 @@ let passed = 0
 let failed = 0
 const failures = []
 
-function count(name, ok) {
+function addResult(name, ok) {
   if (ok) passed += 1
   else {
     failed += 1
@@ -30,13 +30,13 @@ function count(name, ok) {
   return ok
 }
 
-async function check(name, work) {
+async function check(name, action) {
   console.log(`\n== ${name}`)
-  return count(name, await work())
+  return addResult(name, await action())
 }
 
-/** Runs projects of vitest and adds their tests to the sum. */
-async function tests(name, ...projects) {
+/** Runs vitest projects and adds their tests to the total. */
+async function runTests(name, ...projects) {
   console.log(`\n== ${name}`)
   const folder = mkdtempSync(join(tmpdir(), 'zelvian-'))
   const report = join(folder, 'report.json')
@@ -57,16 +57,16 @@ async function tests(name, ...projects) {
     )
     passed += numPassedTests
     failed += numFailedTests
-    // A file that cannot even be loaded has no failed test of its own.
+    // A file that fails to load has no failed tests.
     if (!ok && numFailedTests === 0) failed += Math.max(1, numFailedTestSuites)
     if (!ok) failures.push(name)
   } catch {
-    count(name, false)
+    addResult(name, false)
   }
   rmSync(folder, { recursive: true, force: true })
 }
 
-// The bundles are built beside all checks that need none.
+// Builds during the checks that don't need the bundles.
 const workers = buildWorkers()
 const bundles = Promise.all([workers, buildService(), buildApp(), workers.then(buildPhones)])
 
@@ -74,11 +74,11 @@ await check('lint and format', () => run('@biomejs/biome/bin/biome', ['check', '
 await Promise.all([
   check('types', () => run('typescript/bin/tsc', ['-p', '.'])),
   check('texts', () => run('tsx/dist/cli.mjs', ['scripts/checkTexts.ts'])),
-  tests('rules', 'rules'),
+  runTests('rules', 'rules'),
 ])
 const isBuilt = await check('bundles', async () => !(await bundles).includes(false))
-if (isBuilt) await tests('journeys', 'journeys', 'phones')
-else console.log('\nWithout a build there is nothing to journey through.')
+if (isBuilt) await runTests('journeys', 'journeys', 'phones')
+else console.log('\nBuild failed, skipping the browser tests.')
 
 if (failures.length > 0) console.log(`\nFailed: ${failures.join(', ')}`)
 console.log(`\n${passed} passed, ${failed} failed`)

@@ -1,7 +1,7 @@
 import { vi } from 'vitest'
 
-// The rules share their processes, so that libraries are loaded once for many files. What a file
-// made of our own modules, the clock and the surroundings ends with it.
+// Test files share processes, so that libraries load only once. This resets our own modules, the
+// clock and globals before each file.
 vi.useRealTimers()
 vi.restoreAllMocks()
 vi.unstubAllGlobals()

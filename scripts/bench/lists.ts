@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core'
 import type { Phone } from '../../journeys/harness'
 
 export const ROWS = 5_000
-/** A brisk fling. */
+/** The speed of a fast fling gesture. */
 const PIXELS_PER_FRAME = 400
 
 const SENTENCE =
@@ -15,8 +15,8 @@ function rows<Row>(row: (index: number, createdAt: string) => Row): Row[] {
   )
 }
 
-/** Between one and four sentences. */
-const words = (index: number) => `${index}. ${SENTENCE.repeat(1 + (index % 4))}`
+/** Returns between one and four sentences. */
+const sampleText = (index: number) => `${index}. ${SENTENCE.repeat(1 + (index % 4))}`
 
 const transactions = () =>
   rows((index, created_at) => ({
@@ -41,7 +41,7 @@ const messages = () =>
     convId: CONVERSATION,
     senderId: 1,
     type: 'text',
-    body: words(index),
+    body: sampleText(index),
     replyTo: index % 5 ? null : { seq: 1, sender: 'Ann', text: SENTENCE },
     createdAt,
   })).reverse()
@@ -51,7 +51,7 @@ const posts = () =>
     id: ROWS - index,
     kind: index % 3 ? 'thesis' : 'trade',
     author: { userId: index % 50, handle: `trader${index % 50}`, verified: index % 4 === 0 },
-    text: words(index),
+    text: sampleText(index),
     symbol: index % 2 ? 'ETH' : undefined,
     chain: 'ETH',
     side: index % 2 ? 'buy' : 'sell',
@@ -60,7 +60,7 @@ const posts = () =>
     createdAt,
   }))
 
-/** How each of the app's long lists is opened after the start. */
+/** Opens each of the app's long lists with thousands of entries. */
 export const lists = {
   async transactions(phone: Phone) {
     await phone.page.route('**/consumer/tx?*', (route) =>
@@ -95,39 +95,41 @@ export const lists = {
   },
 }
 
-/** Some seconds are enough to meet whatever costs a frame. */
+/** Takes a few seconds, which is enough to find slow frames. */
 const FRAMES = 400
 
-/** Scrolls the longest list of the page as a hand does. */
+/** Scrolls the longest list of the page. */
 function fling(page: Page) {
   const speed = { perFrame: PIXELS_PER_FRAME, frames: FRAMES }
   return page.evaluate(async ({ perFrame, frames }) => {
-    const room = (element: Element) => element.scrollHeight - element.clientHeight
-    const [list] = [...document.querySelectorAll('*')].sort((a, b) => room(b) - room(a))
-    if (!list || room(list) < 100_000) throw new Error('The list is not there.')
-    // The list answers a move between two frames; a finger, too, moves it on only after that.
+    const scrollRange = (element: Element) => element.scrollHeight - element.clientHeight
+    const [list] = [...document.querySelectorAll('*')].sort(
+      (a, b) => scrollRange(b) - scrollRange(a),
+    )
+    if (!list || scrollRange(list) < 100_000) throw new Error('Could not find a long list')
+    // Lists respond to scrolling between two frames, so wait until that is done.
     const frame = () => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)))
-    const up = list.scrollTop > room(list) / 2
+    const isUpwards = list.scrollTop > scrollRange(list) / 2
     const start = list.scrollTop
     for (let count = 0; count < frames; count += 1) {
       list.dispatchEvent(new WheelEvent('wheel', { bubbles: true }))
-      list.scrollTop += up ? -perFrame : perFrame
+      list.scrollTop += isUpwards ? -perFrame : perFrame
       await frame()
     }
     const moved = Math.abs(list.scrollTop - start)
-    if (moved < 20_000) throw new Error(`The list moved by ${moved} pixels only.`)
+    if (moved < 20_000) throw new Error(`The list scrolled by only ${moved} pixels`)
   }, speed)
 }
 
 type TraceEvent = { name: string; ts: number; tdur?: number; pid: number; tid: number }
 
 /**
- * Scrolls the longest list and answers how long the page worked for each frame, in milliseconds of
- * its own processor time: what else this machine does counts for nothing.
+ * Scrolls the longest list. Returns the CPU time of each frame in milliseconds, which doesn't
+ * depend on other programs.
  */
 export async function scroll(page: Page): Promise<number[]> {
   const browser = await page.context().browser()?.newBrowserCDPSession()
-  if (!browser) throw new Error('The browser is gone.')
+  if (!browser) throw new Error('The browser is closed')
   const events: TraceEvent[] = []
   browser.on('Tracing.dataCollected', ({ value }) =>
     events.push(...(value as unknown[] as TraceEvent[])),
@@ -142,16 +144,16 @@ export async function scroll(page: Page): Promise<number[]> {
   await browser.detach()
 
   const starts = events.filter(({ name }) => name === 'FireAnimationFrame')
-  // Nobody but the page that scrolls draws so often.
+  // Most animation frames belong to the page that scrolls.
   const { pid, tid } = starts[Math.floor(starts.length / 2)] as TraceEvent
-  const own = events.filter((event) => event.pid === pid && event.tid === tid)
+  const pageEvents = events.filter((event) => event.pid === pid && event.tid === tid)
   const frames: number[] = []
-  let work = 0
-  for (const { name, tdur = 0 } of own.sort((a, b) => a.ts - b.ts)) {
-    if (name === 'FireAnimationFrame' && work > 0) {
-      frames.push(work)
-      work = 0
-    } else if (name === 'ThreadControllerImpl::RunTask') work += tdur / 1000
+  let cpuMs = 0
+  for (const { name, tdur = 0 } of pageEvents.sort((a, b) => a.ts - b.ts)) {
+    if (name === 'FireAnimationFrame' && cpuMs > 0) {
+      frames.push(cpuMs)
+      cpuMs = 0
+    } else if (name === 'ThreadControllerImpl::RunTask') cpuMs += tdur / 1000
   }
-  return frames.slice(1) // the first one came before the hand
+  return frames.slice(1) // the first frame began before scrolling
 }

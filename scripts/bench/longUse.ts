@@ -1,11 +1,11 @@
 /**
- * Uses an account as it is after years: what a start brings, what is drawn and where nobody looks, what
- * is asked of nodes and by a hidden app, and a payment on a weak line. Prints all as JSON.
+ * Measures the app with an account after years of use: traffic at startup, renders on visible and
+ * hidden tabs, background requests, and a payment on a slow network. Prints the results as JSON.
  */
 import { join } from 'node:path'
 import Driver from 'libsql'
+import { getSession } from '../../journeys/getSession'
 import { Phone, World } from '../../journeys/harness'
-import { signedIn } from '../../journeys/signedIn'
 import { wait } from '../../src/platform/durations'
 import { countRenders, rendersByScreen } from './renderCounts'
 import { countRerenders } from './rerenders'
@@ -13,38 +13,38 @@ import { fillAccount } from './richAccount'
 import { openSlowProxy } from './slowNetwork'
 import { median } from './timing'
 
-const PHONE = 4
+const PHONE_SLOWDOWN = 4
 const PAYMENTS = 3
 const TABS = ['home', 'assets', 'trade', 'market'] as const
-/** Of each kind of news on each tab. */
-const TURNS = 5
-/** Whoever is asked for money reads for some seconds. */
+/** Repetitions of each event on each tab. */
+const RUNS = 5
+/** Users read the confirmation for a few seconds. */
 const READING_MS = 3000
-/** Longer than any pause between two questions of a screen. */
+/** Longer than any polling interval. */
 const HIDDEN_MS = 35_000
 
 const world = new World()
 
 async function measure() {
   await world.open()
-  const line = await openSlowProxy()
+  const proxy = await openSlowProxy()
   const context = await world.chromium.newContext({
     viewport: { width: 390, height: 844 },
     hasTouch: true,
     isMobile: true,
     deviceScaleFactor: 2,
-    // Browsers take what is on this machine past every proxy, unless they are told.
-    proxy: { server: line.address, bypass: '<-loopback>' },
+    // Browsers bypass proxies for local addresses by default.
+    proxy: { server: proxy.address, bypass: '<-loopback>' },
   })
   await context.addInitScript('globalThis.__name = (named) => named')
   await context.addInitScript(countRenders)
   const phone = new Phone(world, context, await context.newPage())
   await phone.signUp('rich@example.com')
-  const { ask, userId } = await signedIn(phone)
-  const { list: wallets } = await ask('consumer/v1/consumer/wallet/list')
+  const { callApi, userId } = await getSession(phone)
+  const { list: wallets } = await callApi('consumer/v1/consumer/wallet/list')
   const { EVM = '', SUI = '' } = wallets[0].addresses as Record<string, string>
 
-  /** From the fingerprint to "sent". */
+  /** Measures the time from the fingerprint to "sent". */
   async function pay() {
     await phone.open()
     await phone.get('home-send').click()
@@ -55,38 +55,38 @@ async function measure() {
     })
     await phone.get('send-fee').waitFor()
     await phone.page.waitForLoadState('networkidle')
-    line.isSlow = true
+    proxy.isSlow = true
     await phone.button('Review transfer').click()
     await phone.get('confirm-to').waitFor()
     await wait(READING_MS)
     await phone.button('Confirm with Face ID').click()
     await phone.get('device-auth-confirm').click({ trial: true })
-    line.reset()
+    proxy.reset()
     const start = performance.now()
     await phone.confirmDevice()
     await phone.get('tx-pending').or(phone.get('tx-confirmed')).first().waitFor()
     const time = performance.now() - start
-    const { moved } = line
-    line.isSlow = false
+    const { bytes } = proxy
+    proxy.isSlow = false
     await phone.get('tx-confirmed').waitFor()
-    await wait(1000) // the app notes that it has heard of it
-    return { time, moved }
+    await wait(1000) // the app saves the confirmation
+    return { time, bytes }
   }
-  await pay() // the screens have come once
+  await pay() // loads the screens
   const payments: Awaited<ReturnType<typeof pay>>[] = []
-  for (let turn = 0; turn < PAYMENTS; turn += 1) payments.push(await pay())
+  for (let run = 0; run < PAYMENTS; run += 1) payments.push(await pay())
 
-  await world.stopService() // nobody else writes meanwhile
+  await world.stopService() // the database must have no other writer
   const db = new Driver(join(world.data, 'service.db'))
   const friend = fillAccount(db, userId, EVM)
   db.close()
   await world.startService()
 
-  line.reset()
+  proxy.reset()
   await phone.open()
   await phone.get('home-total').waitFor()
-  await wait(5000) // for whatever comes after the first screen
-  const startBytes = line.answers
+  await wait(5000) // for requests after the first screen
+  const startBytes = proxy.apiBytes
 
   for (const tab of ['assets', 'trade', 'market']) {
     await phone.get(`tab-${tab}`).click()
@@ -98,12 +98,12 @@ async function measure() {
 
   const devtools = await context.newCDPSession(phone.page)
   await devtools.send('Performance.enable', { timeDomain: 'threadTicks' })
-  const worked = async () => {
+  const cpuTime = async () => {
     const { metrics } = await devtools.send('Performance.getMetrics')
     return (metrics.find(({ name }) => name === 'TaskDuration')?.value ?? 0) * 1000
   }
   let messages = 0
-  const happenings = {
+  const events = {
     async message() {
       messages += 1
       const answer = await fetch(`${world.origin}/api/im/v1/im/messages`, {
@@ -123,66 +123,67 @@ async function measure() {
     },
     balance: () => world.dev('fund', { chain: 'SUI', address: SUI, amount: '1' }),
   }
-  /** The most work of a single happening, and all that was drawn on tabs that nobody sees. */
-  const work = { message: 0, balance: 0 }
-  let drawnHidden = 0
+  /** The highest CPU time of each event, and the renders on hidden tabs. */
+  const cpuMs = { message: 0, balance: 0 }
+  let hiddenRenders = 0
   for (const tab of TABS) {
     await phone.get(`tab-${tab}`).click()
     await wait(3000)
     for (const name of ['message', 'balance'] as const) {
       const times: number[] = []
-      for (let turn = 0; turn < TURNS; turn += 1) {
+      for (let run = 0; run < RUNS; run += 1) {
         await phone.page.evaluate(rendersByScreen)
-        const before = await worked()
-        await happenings[name]()
+        const before = await cpuTime()
+        await events[name]()
         await wait(1000)
-        times.push((await worked()) - before)
-        const drawn = await phone.page.evaluate(rendersByScreen)
+        times.push((await cpuTime()) - before)
+        const renders = await phone.page.evaluate(rendersByScreen)
         for (const hidden of TABS) {
-          if (hidden !== tab) drawnHidden += (drawn[`screen-${hidden}`] ?? 0) / TURNS / TABS.length
+          if (hidden !== tab)
+            hiddenRenders += (renders[`screen-${hidden}`] ?? 0) / RUNS / TABS.length
         }
       }
-      // The fastest was disturbed least.
-      work[name] = Math.max(work[name], Math.min(...times) * PHONE)
+      // Other programs influence the fastest run least.
+      cpuMs[name] = Math.max(cpuMs[name], Math.min(...times) * PHONE_SLOWDOWN)
     }
   }
 
   await phone.get('tab-trade').click()
   await phone.get('trade-perp').click()
   await phone.get('perp-book').waitFor()
-  await phone.goAway()
-  await wait(2000) // what was under way ends
-  line.reset()
+  await phone.toBackground()
+  await wait(2000) // pending requests finish
+  proxy.reset()
   await wait(HIDDEN_MS)
-  const requests = [...line.requests]
-  if (requests.length) console.error('Asked while hidden:', requests)
+  const requests = [...proxy.requests]
+  if (requests.length) console.error('Requests in the background:', requests)
 
-  /** Public nodes lock out who asks more than a few things a second. */
-  const nodesAsked = async (act?: () => Promise<void>) => {
-    line.reset()
-    await act?.()
+  /** Counts requests to nodes. Public nodes block clients that send more than a few per second. */
+  const countNodeRequests = async (action?: () => Promise<void>) => {
+    proxy.reset()
+    await action?.()
     await wait(5000)
-    return line.requests.filter((path) => path.startsWith('/chain/')).length
+    return proxy.requests.filter((path) => path.startsWith('/chain/')).length
   }
   await phone.open()
   await phone.get('home-more').click()
   await wait(3000)
-  const asked = await nodesAsked(() => phone.tap('Approvals'))
+  const onOpen = await countNodeRequests(() => phone.tap('Approvals'))
   await phone.page.goBack()
-  await wait(500) // what was under way ends
-  const approvals = { asked, askedLater: await nodesAsked() }
+  await wait(500) // pending requests finish
+  const approvals = { onOpen, afterLeaving: await countNodeRequests() }
 
-  const drawn = await countRerenders(phone, 'Friend 499', happenings.message)
-  line.close()
+  const renders = await countRerenders(phone, 'Friend 499', events.message)
+  proxy.close()
   return {
     payment: median(payments.map(({ time }) => time)),
-    paymentBytes: Math.max(...payments.map(({ moved }) => moved)),
+    paymentBytes: Math.max(...payments.map(({ bytes }) => bytes)),
     startBytes,
-    drawnHidden,
-    work,
+    hiddenRenders,
+    cpuMs,
     hiddenRequests: requests.length,
     approvals,
-    drawn,
+    renders,
   }
 }
 

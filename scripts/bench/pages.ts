@@ -1,6 +1,7 @@
 /**
- * Times the browser build beside a bare page made from the same libraries, and beside itself on a
- * better day: how soon it can be used, and how evenly its long lists scroll. Prints all as JSON.
+ * Measures how soon the browser build is usable and how smoothly its long lists scroll. The
+ * references are a minimal page with the same libraries, and the app itself under better
+ * conditions. Prints the results as JSON.
  */
 import { resolve } from 'node:path'
 import fastifyStatic from '@fastify/static'
@@ -10,23 +11,23 @@ import { type Phone, World } from '../../journeys/harness'
 import { lists, ROWS, scroll } from './lists'
 import { compare, median } from './timing'
 
-/** A phone is about so many times slower than this machine. */
-const PHONE = 4
-/** 4G at the edge of its reach. */
-const slowLine = {
+/** Phones are about this many times slower than this machine. */
+const PHONE_SLOWDOWN = 4
+/** A weak 4G connection. */
+const slowNetwork = {
   offline: false,
   latency: 150,
   downloadThroughput: 1_600_000 / 8,
   uploadThroughput: 750_000 / 8,
 }
 const TIMEOUT_MS = 60_000
-/** The bare page has tabs and nothing on them. */
-const BARE = 'tab-assets'
+/** The minimal page has only tabs. */
+const MINIMAL_PAGE_TAB = 'tab-assets'
 
-type Conditions = { processor?: number; line?: typeof slowLine }
+type Conditions = { processor?: number; network?: typeof slowNetwork }
 
-/** Tells when the element of a test id has been painted. */
-function watch(testId: string) {
+/** Notes when the element with this test ID has been painted. */
+function watchPaint(testId: string) {
   const page = window as { paintedAt?: number }
   const observer = new MutationObserver(() => {
     if (!document.querySelector(`[data-testid="${testId}"]`)) return
@@ -40,10 +41,10 @@ function watch(testId: string) {
   observer.observe(document, { childList: true, subtree: true })
 }
 
-async function slowDown(page: Page, { processor = 1, line }: Conditions) {
+async function slowDown(page: Page, { processor = 1, network }: Conditions) {
   const devtools = await page.context().newCDPSession(page)
   await devtools.send('Emulation.setCPUThrottlingRate', { rate: processor })
-  if (line) await devtools.send('Network.emulateNetworkConditions', line)
+  if (network) await devtools.send('Network.emulateNetworkConditions', network)
   return devtools
 }
 
@@ -55,7 +56,7 @@ async function startTime(
 ): Promise<number> {
   const page = await context.newPage()
   await slowDown(page, conditions)
-  await page.addInitScript(watch, testId)
+  await page.addInitScript(watchPaint, testId)
   await page.goto(address, { waitUntil: 'commit' })
   const painted = () => (window as { paintedAt?: number }).paintedAt
   const time = await page.waitForFunction(painted, null, { timeout: TIMEOUT_MS })
@@ -69,7 +70,7 @@ const bare = fastify()
 
 async function newPhone() {
   const phone = await world.phone()
-  // The loader of these scripts names functions through a helper that a page does not have.
+  // esbuild names functions with a helper that doesn't exist in the page.
   await phone.context.addInitScript('globalThis.__name = (named) => named')
   return phone
 }
@@ -81,7 +82,7 @@ async function firstVisit(address: string, conditions: Conditions, testId?: stri
   return time
 }
 
-/** Some of the screens behind the home tab's "More", by the name of their entry. */
+/** Screens behind "More" on the home tab, by the name of their entry. */
 const screens = {
   gas: 'GasPack',
   invite: 'Invite',
@@ -91,7 +92,7 @@ const screens = {
   settings: 'Settings',
 }
 
-/** From the tap to the first button of the screen. */
+/** Measures from the tap to the first button of the screen. */
 async function openingTime(phone: Phone, entry: string, screen: string): Promise<number> {
   await phone.get('home-more').click()
   await phone.get(`more-${entry}`).click({ trial: true })
@@ -100,36 +101,36 @@ async function openingTime(phone: Phone, entry: string, screen: string): Promise
       new Promise<number>((resolve) => {
         const start = performance.now()
         document.querySelector<HTMLElement>(`[data-testid="${tapped}"]`)?.click()
-        const look = () => {
+        const check = () => {
           const isThere = document.querySelector(`[data-testid="${opened}"] [role="button"]`)
           if (isThere) setTimeout(() => resolve(performance.now() - start))
-          else requestAnimationFrame(look)
+          else requestAnimationFrame(check)
         }
-        look()
+        check()
       }),
     [`more-${entry}`, `screen-${screen}`] as const,
   )
-  await phone.closed()
+  await phone.sheetsClosed()
   await phone.page.goBack()
   await phone.get('screen-home').waitFor()
   return time
 }
 
-async function openings(phone: Phone) {
+async function openingTimes(phone: Phone) {
   const first: number[] = []
   const second: number[] = []
   await phone.open()
-  const devtools = await slowDown(phone.page, { processor: PHONE })
+  const devtools = await slowDown(phone.page, { processor: PHONE_SLOWDOWN })
   for (const [entry, screen] of Object.entries(screens)) {
     first.push(await openingTime(phone, entry, screen))
     second.push(await openingTime(phone, entry, screen))
   }
-  await devtools.detach() // the page is as quick as before
+  await devtools.detach() // ends the throttling
   return { measured: median(first), reference: median(second) }
 }
 
-/** The service takes its time with everything that a signed-in start asks for. */
-async function behindSlowService(phone: Phone) {
+/** Measures a signed-in start while the service responds slowly. */
+async function startWithSlowService(phone: Phone) {
   const account = '/api/consumer/v1/consumer'
   for (const path of ['auth/me', 'wallet/list', 'wallet/balance']) {
     await world.dev('fault', { path: `${account}/${path}`, delayMs: 8000, times: 1000 })
@@ -148,35 +149,35 @@ async function measure() {
   const bareAddress = await bare.listen({ host: '127.0.0.1', port: 0 })
   const app = await newPhone()
   const reference = await newPhone()
-  const starts = (runs: number, conditions: Conditions) =>
+  const compareStarts = (runs: number, conditions: Conditions) =>
     compare(
       runs,
       () => startTime(app, world.origin, conditions),
-      () => startTime(reference, bareAddress, conditions, BARE),
+      () => startTime(reference, bareAddress, conditions, MINIMAL_PAGE_TAB),
     )
 
-  const start = await starts(8, {})
-  const slowProcessor = await starts(3, { processor: PHONE })
-  const conditions = { processor: PHONE, line: slowLine }
+  const start = await compareStarts(8, {})
+  const slowProcessor = await compareStarts(3, { processor: PHONE_SLOWDOWN })
+  const conditions = { processor: PHONE_SLOWDOWN, network: slowNetwork }
   const slowFirst = await compare(
     2,
     () => firstVisit(world.origin, conditions),
-    () => firstVisit(bareAddress, conditions, BARE),
+    () => firstVisit(bareAddress, conditions, MINIMAL_PAGE_TAB),
   )
 
   await app.signUp('bench@example.com')
   const signedIn = await compare(
     3,
-    () => behindSlowService(app),
+    () => startWithSlowService(app),
     () => startTime(app, world.origin, {}, 'home-total'),
   )
-  const opening = await openings(app)
+  const opening = await openingTimes(app)
 
   const scrolled: Record<string, number[]> = {}
   for (const [name, open] of Object.entries(lists)) {
     await app.open()
     await open(app)
-    // The pages that hold the keys arrive in the first seconds after a start.
+    // The key pages load in the first seconds after a start.
     await app.page.waitForLoadState('networkidle')
     scrolled[name] = await scroll(app.page)
   }

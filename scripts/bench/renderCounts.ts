@@ -1,4 +1,4 @@
-/** The parts of React's own tree that are read here. */
+/** The fields of React's internal tree that are read here. */
 type Fiber = {
   tag: number
   flags: number
@@ -8,25 +8,29 @@ type Fiber = {
   sibling: Fiber | null
 }
 
-type Counting = { drawn?: Record<string, number> }
+type Counting = { renders?: Record<string, number> }
 
-/** Runs in the page before the app: React tells whoever stands in for its tools what it has drawn. */
+/**
+ * Runs in the page before the app: counts the renders of each screen, using React's interface for
+ * its developer tools.
+ */
 export function countRenders() {
   const page = globalThis as Counting & { __REACT_DEVTOOLS_GLOBAL_HOOK__?: object }
-  page.drawn = {}
+  page.renders = {}
   /** Function components of all kinds. */
   const components = [0, 11, 15]
-  const WAS_DRAWN = 1
+  const HAS_RENDERED = 1
 
-  /** What was not drawn anew still has the children from before. */
+  /** Components that didn't render again still have their previous children. */
   function count(fiber: Fiber, screen: string) {
     const { testID } = fiber.memoizedProps ?? {}
-    const here = typeof testID === 'string' && testID.startsWith('screen-') ? testID : screen
-    const { drawn = {} } = page
-    if (components.includes(fiber.tag) && fiber.flags & WAS_DRAWN)
-      drawn[here] = (drawn[here] ?? 0) + 1
+    const currentScreen =
+      typeof testID === 'string' && testID.startsWith('screen-') ? testID : screen
+    const { renders = {} } = page
+    if (components.includes(fiber.tag) && fiber.flags & HAS_RENDERED)
+      renders[currentScreen] = (renders[currentScreen] ?? 0) + 1
     if (fiber.child === fiber.alternate?.child) return
-    for (let child = fiber.child; child; child = child.sibling) count(child, here)
+    for (let child = fiber.child; child; child = child.sibling) count(child, currentScreen)
   }
 
   page.__REACT_DEVTOOLS_GLOBAL_HOOK__ = {
@@ -38,10 +42,10 @@ export function countRenders() {
   }
 }
 
-/** Runs in the page: how many components each screen has drawn since the last look. */
+/** Runs in the page: returns each screen's number of rendered components since the last call. */
 export function rendersByScreen(): Record<string, number> {
   const page = globalThis as Counting
-  const { drawn = {} } = page
-  page.drawn = {}
-  return drawn
+  const { renders = {} } = page
+  page.renders = {}
+  return renders
 }

@@ -6,16 +6,16 @@ import { HOUR } from '../../src/platform/durations'
 const CHATS = 500
 const HOLDINGS = 60
 const TRANSACTIONS = 5_000
-/** Of the two longest chats; the others have a few. */
+/** The two longest chats have this many messages. */
 const LONG_CHAT = 5_000
 const SHORT_CHAT = 3
 
-/** Ids that no account of a new service has. */
+/** IDs that no account of a new service has. */
 const FIRST_FRIEND = 1_000_000
 const STRANGER = '0x8617E340B3D01FA5F11F306F4090FD50E238070D'
 const ETHEREUM = 'ETH'
 
-/** Gives an account what years of use leave behind, straight into the service's tables. */
+/** Fills the service's database with the data of an account after years of use. */
 export function fillAccount(
   db: Pick<Database, 'prepare' | 'transaction'>,
   userId: number,
@@ -62,27 +62,27 @@ export function fillAccount(
   const transaction = db.prepare(
     `insert into chain_transactions (chain, hash, status, height, at) values (?, ?, 'confirmed', 1, ?)`,
   )
-  const leg = db.prepare(`insert into chain_legs values (?, ?, 0, ?, ?, '', ?, 0)`)
+  const transfer = db.prepare(`insert into chain_legs values (?, ?, 0, ?, ?, '', ?, 0)`)
   const history = db.prepare('insert into chain_histories values (?, ?, ?, ?)')
   function addTransaction(index: number) {
     const hash = `0x${index.toString(16).padStart(64, '0')}`
     const at = now - index * HOUR
     const sides = index % 2 ? [evmAddress, STRANGER] : [STRANGER, evmAddress]
     transaction.run(ETHEREUM, hash, at)
-    leg.run(ETHEREUM, hash, ...(sides as [string, string]), `${index + 1}000000000000`)
+    transfer.run(ETHEREUM, hash, ...(sides as [string, string]), `${index + 1}000000000000`)
     for (const side of sides) history.run(ETHEREUM, hash, side, at)
   }
 
   db.transaction(() => {
-    // What a profile counts.
+    // Profiles only count proven addresses.
     db.prepare('update wallet_addresses set proven = 1 where address = ?').run(evmAddress)
     for (let index = 0; index < CHATS; index += 1) addChat(index)
-    const held = listedTokens.filter(({ chain }) => !['BTC', 'SOL', 'TRX', 'SUI'].includes(chain))
-    held.slice(0, HOLDINGS).forEach(addHolding)
+    const tokens = listedTokens.filter(({ chain }) => !['BTC', 'SOL', 'TRX', 'SUI'].includes(chain))
+    tokens.slice(0, HOLDINGS).forEach(addHolding)
     for (let index = 0; index < TRANSACTIONS; index += 1) addTransaction(index)
   })()
 
-  // One of the friends can write.
+  // Signs in one of the friends, so that they can send messages.
   const token = 'bench'
   db.prepare(
     `insert into sessions (digest, user_id, device_name, device_platform, created_at)

@@ -1,6 +1,7 @@
 /**
- * Times a threshold signature as the app makes it, with the service over HTTP, beside the same rounds
- * between two parties in one process, with nothing but the library. Prints both as JSON.
+ * Measures a threshold signature by the app's code, with the service over HTTP. The reference is
+ * the same protocol between two parties in one process, using only the library. Prints the results
+ * as JSON.
  */
 import { randomBytes } from 'node:crypto'
 import { mkdtempSync, rmSync } from 'node:fs'
@@ -23,7 +24,7 @@ const port = await freePort()
 const origin = `http://localhost:${port}`
 const dataDir = mkdtempSync(join(tmpdir(), 'zelvian-bench-'))
 
-/** The key-worker page's surroundings. */
+/** Fakes the globals of the key page. */
 function installPage() {
   const items = new Map<string, string>()
   const page = {
@@ -52,8 +53,12 @@ async function signUp() {
   const api = '/api/consumer/v1/consumer'
   const post = async (path: string, body: object) => {
     const headers = { 'content-type': 'application/json' }
-    const answer = await fetch(api + path, { method: 'POST', headers, body: JSON.stringify(body) })
-    return (await answer.json()) as { tempToken: string }
+    const response = await fetch(api + path, {
+      method: 'POST',
+      headers,
+      body: JSON.stringify(body),
+    })
+    return (await response.json()) as { tempToken: string }
   }
   const email = 'bench@example.com'
   await post('/auth/email-otp', { email, purpose: 'login' })
@@ -65,37 +70,37 @@ async function signUp() {
   return { userId, ...(await createWallet(keyRounds(dkls), wallet, startRun('createWallet'))) }
 }
 
-/** The library's own form of a share. */
-function asWritten(share: Uint8Array) {
+/** Converts a key share to the format of the library. */
+function toLibraryFormat(share: Uint8Array) {
   const keyshare = dkls.Keyshare.fromBytes(share)
-  const written = keyshare.toBytes()
+  const bytes = keyshare.toBytes()
   keyshare.free()
-  return written
+  return bytes
 }
 
-/** Two shares of one key, for the library alone. */
-function twoShares() {
+/** Creates a key with two shares, using only the library. */
+function createShares() {
   const [device, partner] = [createOnDevice(dkls), createAtService(dkls)]
   const second = device.second(partner.first(device.first()))
   const { share, four } = device.third(partner.second(second))
-  return [share, partner.third({ four }).share].map(asWritten) as [Uint8Array, Uint8Array]
+  return [share, partner.third({ four }).share].map(toLibraryFormat) as [Uint8Array, Uint8Array]
 }
 
-function signBare(shares: readonly [Uint8Array, Uint8Array], digest: Uint8Array) {
-  const [one, two] = shares.map(
+function signWithLibrary(shares: readonly [Uint8Array, Uint8Array], digest: Uint8Array) {
+  const [device, partner] = shares.map(
     (share) => new dkls.SignSession(dkls.Keyshare.fromBytes(share), 'm'),
   ) as [dkls.SignSession, dkls.SignSession]
-  let toTwo = [one.createFirstMessage()]
-  let toOne = [two.createFirstMessage()]
+  let toPartner = [device.createFirstMessage()]
+  let toDevice = [partner.createFirstMessage()]
   for (let round = 0; round < 3; round += 1) {
-    const answer = one.handleMessages(toOne)
-    toOne = two.handleMessages(toTwo)
-    toTwo = answer
+    const nextToPartner = device.handleMessages(toDevice)
+    toDevice = partner.handleMessages(toPartner)
+    toPartner = nextToPartner
   }
-  const last = two.lastMessage(digest)
-  one.lastMessage(digest).free()
-  one.combine([last])
-  two.free()
+  const last = partner.lastMessage(digest)
+  device.lastMessage(digest).free()
+  device.combine([last])
+  partner.free()
 }
 
 const service = await createService({ port, dataDir, distDir: dataDir })
@@ -103,12 +108,12 @@ await service.app.listen({ port, host: '127.0.0.1' })
 installPage()
 const account = await signUp()
 const signer = await thresholdSigner(keyRounds(dkls), account.userId, account.walletId)
-const shares = twoShares()
+const shares = createShares()
 
 const sign = () => timed(() => signer.ecdsa('EVM', randomBytes(100), 'keccak256'))
-const signAlone = () => timed(() => signBare(shares, randomBytes(32)))
-await compare(ROUNDS, sign, signAlone) // both are warm now
-console.log(JSON.stringify(await compare(ROUNDS, sign, signAlone)))
+const signReference = () => timed(() => signWithLibrary(shares, randomBytes(32)))
+await compare(ROUNDS, sign, signReference) // warms up both
+console.log(JSON.stringify(await compare(ROUNDS, sign, signReference)))
 
 await service.app.close()
 rmSync(dataDir, { recursive: true })

@@ -3,24 +3,28 @@ import { type AddressInfo, connect } from 'node:net'
 import { Transform } from 'node:stream'
 import { wait } from '../../src/platform/durations'
 
-/** Bytes a second, and half of the way there and back. */
+/** Bytes per second, and the latency in each direction. */
 const UP = 750_000 / 8
 const DOWN = 1_600_000 / 8
 const ONE_WAY_MS = 75
 
 /**
- * A line between a browser and the service, as its proxy: other than the browser's own slow lines it
- * also slows the workers of its pages, and it counts what it carries. Sockets pass as they are.
+ * A proxy between the browser and the service that simulates a slow network. Unlike the browser's
+ * own throttling, it also affects workers, and it counts the traffic. Web sockets pass at full
+ * speed.
  */
 export async function openSlowProxy() {
-  const line = {
+  const network = {
     address: '',
     isSlow: false,
-    /** Bytes of all requests and answers, and how many there were, as `reset` began. */
-    moved: 0,
-    answers: 0,
+    /**
+     * Traffic since the last `reset`: the bytes of all requests and responses, those of API
+     * responses, and the paths of API requests.
+     */
+    bytes: 0,
+    apiBytes: 0,
     requests: [] as string[],
-    reset: () => Object.assign(line, { moved: 0, answers: 0, requests: [] }),
+    reset: () => Object.assign(network, { bytes: 0, apiBytes: 0, requests: [] }),
     close: () => {
       proxy.closeAllConnections()
       proxy.close()
@@ -28,18 +32,21 @@ export async function openSlowProxy() {
   }
   const freeAt = { [UP]: 0, [DOWN]: 0 }
 
-  /** Carries one direction of one request; all share what the line has room for. */
-  const way = (perSecond: typeof UP | typeof DOWN, count: (bytes: number) => void) => {
-    let last = Promise.resolve()
+  /**
+   * Returns a stream for one direction of a request. All streams in the same direction share the
+   * bandwidth.
+   */
+  const throttle = (perSecond: typeof UP | typeof DOWN, count: (bytes: number) => void) => {
+    let lastChunk = Promise.resolve()
     return new Transform({
       transform(chunk: Buffer, _encoding, done) {
         count(chunk.length)
-        if (!line.isSlow) return done(null, chunk)
+        if (!network.isSlow) return done(null, chunk)
         const now = performance.now()
-        const takes = (chunk.length / perSecond) * 1000
-        const sentAt = Math.max(now, freeAt[perSecond] ?? 0) + takes
+        const durationMs = (chunk.length / perSecond) * 1000
+        const sentAt = Math.max(now, freeAt[perSecond] ?? 0) + durationMs
         freeAt[perSecond] = sentAt
-        last = new Promise((arrived) => {
+        lastChunk = new Promise((arrived) => {
           setTimeout(() => {
             this.push(chunk)
             arrived()
@@ -47,43 +54,43 @@ export async function openSlowProxy() {
         })
         done()
       },
-      flush: (done) => void last.then(() => done()),
+      flush: (done) => void lastChunk.then(() => done()),
     })
   }
 
-  const pause = () => wait(line.isSlow ? ONE_WAY_MS : 0)
+  const delay = () => wait(network.isSlow ? ONE_WAY_MS : 0)
 
-  const proxy = http.createServer(async (asked, answer) => {
-    const { pathname, search, hostname, port } = new URL(asked.url ?? '')
+  const proxy = http.createServer(async (request, response) => {
+    const { pathname, search, hostname, port } = new URL(request.url ?? '')
     const isApi = /^\/(api|chain|exchange)\//.test(pathname)
-    if (isApi) line.requests.push(pathname)
-    await pause()
-    const { method, headers } = asked
-    const passed = http.request({ hostname, port, method, headers, path: pathname + search })
-    passed.on('error', () => answer.destroy())
-    passed.on('response', async (given) => {
-      await pause()
-      answer.writeHead(given.statusCode ?? 500, given.headers)
+    if (isApi) network.requests.push(pathname)
+    await delay()
+    const { method, headers } = request
+    const forwarded = http.request({ hostname, port, method, headers, path: pathname + search })
+    forwarded.on('error', () => response.destroy())
+    forwarded.on('response', async (upstream) => {
+      await delay()
+      response.writeHead(upstream.statusCode ?? 500, upstream.headers)
       const count = (bytes: number) => {
-        line.moved += bytes
-        if (isApi) line.answers += bytes
+        network.bytes += bytes
+        if (isApi) network.apiBytes += bytes
       }
-      given.pipe(way(DOWN, count)).pipe(answer)
+      upstream.pipe(throttle(DOWN, count)).pipe(response)
     })
     const count = (bytes: number) => {
-      line.moved += bytes
+      network.bytes += bytes
     }
-    asked.pipe(way(UP, count)).pipe(passed)
+    request.pipe(throttle(UP, count)).pipe(forwarded)
   })
-  proxy.on('connect', (asked, socket) => {
-    const { hostname, port } = new URL(`http://${asked.url}`)
-    const passed = connect(Number(port), hostname, () => {
+  proxy.on('connect', (request, socket) => {
+    const { hostname, port } = new URL(`http://${request.url}`)
+    const target = connect(Number(port), hostname, () => {
       socket.write('HTTP/1.1 200 OK\r\n\r\n')
-      passed.pipe(socket).pipe(passed)
+      target.pipe(socket).pipe(target)
     })
-    for (const end of [passed, socket]) end.on('error', () => end.destroy())
+    for (const end of [target, socket]) end.on('error', () => end.destroy())
   })
   await new Promise<void>((resolve) => proxy.listen(0, '127.0.0.1', resolve))
-  line.address = `http://127.0.0.1:${(proxy.address() as AddressInfo).port}`
-  return line
+  network.address = `http://127.0.0.1:${(proxy.address() as AddressInfo).port}`
+  return network
 }

@@ -1,12 +1,15 @@
 export const median = (values: number[]) => values.sort((a, b) => a - b)[values.length >> 1] ?? 0
 
-export async function timed(work: () => unknown): Promise<number> {
+export async function timed(action: () => unknown): Promise<number> {
   const start = performance.now()
-  await work()
+  await action()
   return performance.now() - start
 }
 
-/** In turns, so that whatever else this machine does slows both alike; the fastest was disturbed least. */
+/**
+ * Alternates the runs, so that other programs slow both alike. Returns the fastest of each, which
+ * other programs influence least.
+ */
 export async function compare(
   runs: number,
   measured: () => Promise<number>,

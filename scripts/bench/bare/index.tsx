@@ -6,14 +6,14 @@ import { registerRootComponent } from 'expo'
 import { Image } from 'expo-image'
 import { LinearGradient } from 'expo-linear-gradient'
 import { lazy, Suspense } from 'react'
-// biome-ignore lint/style/noRestrictedImports: nothing of ours belongs here
+// biome-ignore lint/style/noRestrictedImports: this page must not contain code of the app
 import { Text, View } from 'react-native'
 import { SafeAreaProvider } from 'react-native-safe-area-context'
 import Svg, { Circle } from 'react-native-svg'
 import { create } from 'zustand'
 
-// What the app starts from, without the app: the libraries of its first screen and five tabs with
-// hardly anything on them. No fonts, no session, no service.
+// The reference page for the benchmark: the libraries of the app's first screen, and five almost
+// empty tabs. It has no fonts, session or service.
 
 const Tab = createBottomTabNavigator()
 const Stack = createNativeStackNavigator()
