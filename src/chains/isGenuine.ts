@@ -1,6 +1,6 @@
 import { chainOfNetwork, dispSym } from './catalogue'
 import { stablecoins, USDT_BSC } from './stablecoins'
-import { COIN_ADDRESS, normalAddress } from './tokenKeys'
+import { COIN_CONTRACTS, normalAddress } from './tokenKeys'
 
 type Token = {
   /** Any name that external services use for the chain. */
@@ -12,25 +12,6 @@ type Token = {
   /** The service's opinion. Only `false` counts. */
   verified?: boolean
 }
-
-/**
- * Contracts that stand for a chain's own coin, also wrapped. Other tokens can't use its name, and it can't
- * use theirs.
- */
-const COINS = new Set([
-  COIN_ADDRESS,
-  `0x${'0'.repeat(40)}`,
-  `0x${'1010'.padStart(40, '0')}`, // Polygon
-  `0x${'800a'.padStart(40, '0')}`, // zkSync
-  '0x471ece3750da237f93b8e339c536989b8978a438', // Celo
-  '0xc02aaa39b223fe8d0a0e5c4f27ead9083c756cc2', // Ethereum
-  '0x82af49447d8a07e3bd95bd0d56f35241523fbab1', // Arbitrum
-  '0x4200000000000000000000000000000000000006', // Base, Optimism and their like
-  '0xbb4cdb9cbd36b01bd1cbaebf2de08d9173bc095c', // BNB Chain
-  '0xb31f66aa3c1e785363f0875a1b74e27b85fd66c7', // Avalanche
-  'So11111111111111111111111111111111111111112',
-  '0x2::sui::SUI',
-])
 
 /** Letters of alphabets that can imitate Latin ones. East Asian scripts can't. */
 const LOOKALIKE =
@@ -57,7 +38,7 @@ export function isGenuine({ chain, symbol, token, decimals, verified }: Token): 
   const { key = '', native } = chainOfNetwork(chain) ?? {}
   const coin = native && plainName(native)
   // Under the name of a cheap token, users would give away the chain's coin.
-  const isOwn = !token || COINS.has(normalAddress(token))
+  const isOwn = !token || COIN_CONTRACTS.has(normalAddress(token))
   if (isOwn || name === coin) return isOwn && [coin, `W${coin}`].includes(name)
   if (LOOKALIKE.test(name)) return false
   const known = stablecoins[key] ?? []

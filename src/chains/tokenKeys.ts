@@ -1,6 +1,25 @@
 /** The address of a chain's own coin in APIs that require a token address. */
 export const COIN_ADDRESS = `0x${'e'.repeat(40)}`
 
+/**
+ * Contracts that stand for a chain's own coin, also wrapped. Other tokens can't use its name, and it can't
+ * use theirs.
+ */
+export const COIN_CONTRACTS = new Set([
+  COIN_ADDRESS,
+  `0x${'0'.repeat(40)}`,
+  `0x${'1010'.padStart(40, '0')}`, // Polygon
+  `0x${'800a'.padStart(40, '0')}`, // zkSync
+  '0x471ece3750da237f93b8e339c536989b8978a438', // Celo
+  '0xc02aaa39b223fe8d0a0e5c4f27ead9083c756cc2', // Ethereum
+  '0x82af49447d8a07e3bd95bd0d56f35241523fbab1', // Arbitrum
+  '0x4200000000000000000000000000000000000006', // Base, Optimism and their like
+  '0xbb4cdb9cbd36b01bd1cbaebf2de08d9173bc095c', // BNB Chain
+  '0xb31f66aa3c1e785363f0875a1b74e27b85fd66c7', // Avalanche
+  'So11111111111111111111111111111111111111112',
+  '0x2::sui::SUI',
+])
+
 /** Parameters of the token detail screen. */
 export type TokenDetailTarget = {
   /** "NETWORK:CONTRACT", or "perp:" and the name of a market. */

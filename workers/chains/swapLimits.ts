@@ -7,6 +7,8 @@ import {
   parseAbiParameters,
   toFunctionSelector,
 } from 'viem'
+import { stablecoinAt } from '../../src/chains/stablecoinAt'
+import { COIN_CONTRACTS, normalAddress } from '../../src/chains/tokenKeys'
 import { spenderName } from '../../src/wallet/config/knownSpenders'
 import { type AssetAmount, assetKey, COINS } from './assets'
 import { decodeExactly, withoutReferral } from './callArguments'
@@ -22,6 +24,8 @@ import { sumByAsset } from './simulationResult'
  * - `minOut` is the least that `recipient` gets of `tokenOut`
  * - a `path` contains both tokens, `pathIn` only the paid one, `pathOut` only the bought one, and
  *   `reversePath` starts with the bought one
+ * - an `uncheckedPath` is a `path` whose router doesn't check what the tokens in between deliver, so a
+ *   site could put its own token there and keep the payment
  * - no token means the chain's coin, and no recipient means the caller
  * - with a `priceLimit`, an exact output may be filled in part, and so may any order with odd `flags`
  *
@@ -30,10 +34,10 @@ import { sumByAsset } from './simulationResult'
 const METHODS = parseAbi([
   // Uniswap V2 and its copies
   'function swapExactTokensForTokens(uint256 maxIn, uint256 minOut, address[] path, address recipient, uint256 deadline)',
-  'function swapExactTokensForTokensSupportingFeeOnTransferTokens(uint256 maxIn, uint256 minOut, address[] path, address recipient, uint256 deadline)',
+  'function swapExactTokensForTokensSupportingFeeOnTransferTokens(uint256 maxIn, uint256 minOut, address[] uncheckedPath, address recipient, uint256 deadline)',
   'function swapTokensForExactTokens(uint256 minOut, uint256 maxIn, address[] path, address recipient, uint256 deadline)',
   'function swapExactETHForTokens(uint256 minOut, address[] pathOut, address recipient, uint256 deadline)',
-  'function swapExactETHForTokensSupportingFeeOnTransferTokens(uint256 minOut, address[] pathOut, address recipient, uint256 deadline)',
+  'function swapExactETHForTokensSupportingFeeOnTransferTokens(uint256 minOut, address[] uncheckedPath, address recipient, uint256 deadline)',
   'function swapETHForExactTokens(uint256 minOut, address[] pathOut, address recipient, uint256 deadline)',
   'function swapExactTokensForETH(uint256 maxIn, uint256 minOut, address[] pathIn, address recipient, uint256 deadline)',
   'function swapExactTokensForETHSupportingFeeOnTransferTokens(uint256 maxIn, uint256 minOut, address[] pathIn, address recipient, uint256 deadline)',
@@ -48,8 +52,8 @@ const METHODS = parseAbi([
   'function exactOutputSingle((address tokenIn, address tokenOut, uint24 fee, address recipient, uint256 minOut, uint256 maxIn, uint160 priceLimit) order)',
   'function exactOutput((bytes reversePath, address recipient, uint256 deadline, uint256 minOut, uint256 maxIn) order)',
   'function exactOutput((bytes reversePath, address recipient, uint256 minOut, uint256 maxIn) order)',
-  'function swapExactTokensForTokens(uint256 maxIn, uint256 minOut, address[] path, address recipient)',
-  'function swapTokensForExactTokens(uint256 minOut, uint256 maxIn, address[] path, address recipient)',
+  'function swapExactTokensForTokens(uint256 maxIn, uint256 minOut, address[] uncheckedPath, address recipient)',
+  'function swapTokensForExactTokens(uint256 minOut, uint256 maxIn, address[] uncheckedPath, address recipient)',
   'function sweepToken(address tokenOut, uint256 minOut, address recipient)',
   'function sweepToken(address tokenOut, uint256 minOut)',
   'function unwrapWETH9(uint256 minOut, address recipient)',
@@ -82,10 +86,10 @@ const COMMANDS: Readonly<Record<string, readonly AbiParameter[]>> = {
   '05': parseAbiParameters('address token, address to, uint256 ownAmount'),
   '06': parseAbiParameters('address token, address to, uint256 ownShare'),
   '08': parseAbiParameters(
-    'address recipient, uint256 maxIn, uint256 minOut, address[] path, bool isUserPaying',
+    'address recipient, uint256 maxIn, uint256 minOut, address[] uncheckedPath, bool isUserPaying',
   ),
   '09': parseAbiParameters(
-    'address recipient, uint256 minOut, uint256 maxIn, address[] path, bool isUserPaying',
+    'address recipient, uint256 minOut, uint256 maxIn, address[] uncheckedPath, bool isUserPaying',
   ),
   '0a': parseAbiParameters(
     '((address token, uint160 amount, uint48 end, uint48 nonce) grant, address spender, uint256 deadline) permit, bytes signature',
@@ -152,20 +156,26 @@ function endsOf(path: unknown): { first: string; last: string } {
   return { first, last }
 }
 
-function tokensOf({ path, reversePath, pathIn, pathOut, tokenIn, tokenOut }: Values) {
+function tokensOf({ uncheckedPath, path = uncheckedPath, reversePath, ...values }: Values) {
+  const { pathIn, pathOut, tokenIn, tokenOut } = values
   if (path) return [endsOf(path).first, endsOf(path).last]
   if (reversePath) return [endsOf(reversePath).last, endsOf(reversePath).first]
   return [pathIn ? endsOf(pathIn).first : tokenIn, pathOut ? endsOf(pathOut).last : tokenOut]
 }
+
+const isWellKnown = (token: string) =>
+  COIN_CONTRACTS.has(normalAddress(token)) || stablecoinAt(token) !== undefined
 
 /** Newer routers use this address for the caller. */
 const CALLER = 1n
 
 /** Returns the most that a part takes from the user, and the least that it gives. */
 function limitsOf(values: Values, wallet: string): AssetAmount[] {
-  const { maxIn, minOut, recipient = wallet, isUserPaying = true } = values
+  const { maxIn, minOut, recipient = wallet, isUserPaying = true, uncheckedPath = [] } = values
   const isPartial = values.priceLimit || BigInt((values.flags as bigint) ?? 0) % 2n
   if (isPartial) throw new Error('May be filled in part')
+  const between = (uncheckedPath as string[]).slice(1, -1)
+  if (!between.every(isWellKnown)) throw new Error('A token may keep the payment')
   const [tokenIn, tokenOut] = tokensOf(values).map((token) =>
     token === undefined || COINS.includes(BigInt(token as string))
       ? undefined

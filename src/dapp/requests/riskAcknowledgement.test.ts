@@ -13,6 +13,7 @@ import {
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { startAnvil } from '../../../service/chains/evm/anvil'
 import { simulateEvm, withEvmDecimals } from '../../../workers/chains/evmSimulation'
+import { stablecoins } from '../../chains/stablecoins'
 import { KNOWN_SPENDERS } from '../../wallet/config/knownSpenders'
 import { evmRequests } from './evmRequests'
 import { outcomeOf } from './outcome'
@@ -101,6 +102,7 @@ beforeAll(async () => {
   const receipt = await node.call<{ status: Hex }>('eth_getTransactionReceipt', [hash])
   expect(receipt.status).toBe('0x1')
   for (const contract of knownContracts) KNOWN_SPENDERS[contract] = 'Known'
+  stablecoins.ETH?.push({ symbol: 'WRAP', address: wrapped, decimals: 18 })
   await openMarkets(
     node,
     { maker, owner: own, pieces, permits, gold, silver, wrapped },
@@ -110,6 +112,7 @@ beforeAll(async () => {
 })
 afterAll(() => {
   for (const contract of knownContracts) delete KNOWN_SPENDERS[contract]
+  stablecoins.ETH?.pop()
   node.stop()
   vi.mocked(globalThis.fetch).mockRestore()
 })
@@ -375,6 +378,11 @@ const silent: Requests = {
     [0, V3_SWAP, [own, g('3'), g('297'), goldToSilver, true]],
     [8, V2_SWAP, [own, g('2'), g('198'), [gold, silver], true]],
   ),
+  'swap through a router and a well-known token': routed([
+    8,
+    V2_SWAP,
+    [CALLER, g('5'), g('490'), [gold, wrapped, silver], true],
+  ]),
   'swap coins through a router': {
     ...routed(
       [11, 'address, uint256', [ROUTER, g('5')]],
@@ -556,6 +564,16 @@ const thefts: Requests = {
     [0, V3_SWAP, [CALLER, g('5'), g('495'), goldToSilver, true]],
     [2, 'address, address, uint160', [gold, thief, g('4000')]],
   ),
+  'an exact-output swap through a token that may keep the payment': routed([
+    9,
+    V2_SWAP,
+    [CALLER, g('5'), g('510'), [silver, gold, wrapped], true],
+  ]),
+  'a swap through a token that may hand out what is due to the user anyway': routed([
+    8,
+    V2_SWAP,
+    [CALLER, g('500'), g('4.9'), [silver, gold, wrapped], true],
+  ]),
   'a minimum that the router truncates to 0': routed(
     [0, V3_SWAP, [ROUTER, g('5'), 0n, goldToSilver, true]],
     [4, 'address, address, uint256', [silver, CALLER, 2n ** 160n]],
@@ -615,6 +633,11 @@ const thefts: Requests = {
     office,
   ),
   'a payment in a vote': typed('Vote', { ...vote, payout: g('5') }),
+  'a payment in an order cancellation': typed(
+    'OrderCancellations',
+    { orderUids: `0x${'8f'.repeat(56)}`, payout: g('5') },
+    shop,
+  ),
   'votes delegated to nobody': call(wrapped, 'delegate(address)', [NOBODY]),
   'a name that belongs to the thief': call(office, 'setName(string)', ['thief.eth']),
   'a deposit in an account, not in a pool': call(farm, 'deposit(uint256,uint256)', [

@@ -173,9 +173,12 @@ export const isVote = (message: unknown) =>
     ('proposalId' in message && 'support' in message)) &&
   Object.keys(message).every((name) => OF_VOTES.test(name))
 
+const isCancellation = (primaryType: string, message: unknown) =>
+  primaryType === 'OrderCancellations' && Object.keys(record(message)).join() === 'orderUids'
+
 /** Returns the risks of a message that isn't a permit, as Chinese source texts. */
 function powersIn(primaryType: string, message: unknown, own: string): string[] {
-  if (isVote(message) || primaryType === 'OrderCancellations') return []
+  if (isVote(message) || isCancellation(primaryType, message)) return []
   if (/order/i.test(primaryType)) return [IS_ORDER]
   return isCall(record(message)) ? [UNCLEAR] : messageRisks(message, own)
 }

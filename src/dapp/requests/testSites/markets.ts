@@ -211,13 +211,17 @@ export async function openMarkets(node: Anvil, accounts: Accounts, orders: Seapo
     await call(owner, permits, TOKEN, 'approve', [token, universalRouter, maxUint160, 0])
   }
 
+  const units = parseEther('10000')
+  const addLiquidity = (one: Hex, other: Hex, price: bigint) => {
+    const pool = [one, other, units, units * price, 0n, 0n, maker, SOON]
+    return call(maker, v2Router, V2_ROUTER.abi, 'addLiquidity', pool)
+  }
+  await addLiquidity(wrapped, silver, 100n)
   for (const [other, price] of [
     [silver, 100n],
     [wrapped, 1n],
   ] as const) {
-    const units = parseEther('10000')
-    const pool = [gold, other, units, units * price, 0n, 0n, maker, SOON]
-    await call(maker, v2Router, V2_ROUTER.abi, 'addLiquidity', pool)
+    await addLiquidity(gold, other, price)
 
     const isFirst = BigInt(gold) < BigInt(other)
     const [token0, token1] = isFirst ? [gold, other] : [other, gold]
