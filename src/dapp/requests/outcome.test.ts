@@ -39,6 +39,7 @@ vi.mock('../../api/wallet', async (original) => ({
         { symbol: 'TON', address: OLDER_TON, decimals: 6, verified: true },
       ],
     }),
+    resolve: async () => ({ symbol: 'CAT', decimals: 5 }),
   },
 }))
 
@@ -161,6 +162,13 @@ test.each<[string, SimulationResult['changes'], string[], boolean]>([
   expect(unverified.map(({ token }) => token)).toEqual(
     changes.map(({ token }) => token).filter((token) => token === FALSE_USDC),
   )
+})
+
+test('a node cannot make the loss of an unlisted token look tiny', async () => {
+  const [token, risks] = ['7GCihgDB8fe6KNjn2MYtkzZcRjQy3t9GHdC8uHYmW2hr', []]
+  const changes = [{ token, units: '-5000000', decimals: 18 }]
+  const { lines } = await outcomeOf('SOL', { changes, recipients: [], risks }, String)
+  expect(lines.map(({ amount }) => amount)).toEqual(['-50 CAT'])
 })
 
 test('losses are listed above gains and worthless tokens', async () => {

@@ -151,9 +151,11 @@ const SOLANA_MOST = 2n ** 64n - 1n
  */
 function decimalsOf(sum: AssetAmount & Counted & Partial<Approval>, facts: TokenFacts): number {
   const { token, units, spender, decimals: told = facts.decimals } = sum
-  const listed = facts.isVerified ? facts.decimals : told
   const isGain = !spender && !units.startsWith('-')
-  return stablecoinAt(token)?.decimals ?? Math[isGain ? 'max' : 'min'](told, listed)
+  // For unlisted tokens, the service may name the usual decimals, which are too many.
+  const isKnown = facts.isVerified || (!isGain && !!facts.symbol)
+  const known = isKnown ? facts.decimals : told
+  return stablecoinAt(token)?.decimals ?? Math[isGain ? 'max' : 'min'](told, known)
 }
 
 function figureOf(
