@@ -50,7 +50,7 @@ type FailureFacts = {
   /** The symbol of the missing coin. */
   coin?: string
   /** The latest simulation. */
-  foreseen?: SimulationResult
+  simulation?: SimulationResult
   paid?: PaidBefore
   /** The platform's error code of a failed prompt. */
   reason?: string

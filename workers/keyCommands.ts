@@ -47,10 +47,10 @@ const rules = {
   sendOn: { seconds: 30 },
   evmCall: PAYS,
   solSwap: PAYS,
-  evmForesee: { seconds: 10 }, // the sheet waits for it
-  solForesee: { seconds: 10 },
-  suiForesee: { seconds: 10 },
-  tronForesee: { seconds: 10 },
+  evmSimulate: { seconds: 10 }, // the sheet waits for it
+  solSimulate: { seconds: 10 },
+  suiSimulate: { seconds: 10 },
+  tronSimulate: { seconds: 10 },
   tokenDecimals: { seconds: 20 },
   solSignTransaction: PAYS,
   suiSignTransaction: PAYS,

@@ -7,7 +7,7 @@ export type AssetId = {
    * Token ID of an NFT, "all" for a whole collection, or "control" for the authority over an
    * account.
    */
-  piece?: string
+  tokenId?: string
 }
 
 /** Addresses that contracts use for the native coin. */
@@ -20,7 +20,7 @@ export type AssetAmount = AssetId & { units: string }
 export type Approval = AssetAmount & { spender: string }
 
 /** Equal for the same asset, whatever the letter case of its address. */
-export const assetKey = ({ token, piece = '' }: AssetId) => `${normalAddress(token)} ${piece}`
+export const assetKey = ({ token, tokenId = '' }: AssetId) => `${normalAddress(token)} ${tokenId}`
 
-export const approvalKey = (right: AssetId & { spender: string }) =>
-  `${assetKey(right)} ${normalAddress(right.spender)}`
+export const approvalKey = (approval: AssetId & { spender: string }) =>
+  `${assetKey(approval)} ${normalAddress(approval.spender)}`

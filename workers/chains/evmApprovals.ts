@@ -13,8 +13,8 @@ export async function withoutUsedApprovals(
 ): Promise<Move[]> {
   const given = moves.filter(
     // Other contracts, such as Permit2, keep approvals that the token doesn't know.
-    ({ does, from, token, by, piece }) =>
-      does === 'allow' && from === wallet && token === by && piece === undefined,
+    ({ does, from, token, by, tokenId }) =>
+      does === 'allow' && from === wallet && token === by && tokenId === undefined,
   )
   if (given.length === 0) return moves
   const questions = given.map(({ token, to }) => {
@@ -33,14 +33,14 @@ export async function withoutUsedApprovals(
 export async function isNewApproval(
   node: string,
   owner: string,
-  right: Approval,
+  approval: Approval,
 ): Promise<boolean> {
-  const { token = '', piece, spender, units } = right
-  if (piece === undefined) {
+  const { token = '', tokenId, spender, units } = approval
+  if (tokenId === undefined) {
     return (await ask(node, token, ALLOWANCE, owner, spender)) < BigInt(units)
   }
-  if (piece === 'all') {
+  if (tokenId === 'all') {
     return !(await ask(node, token, 'isApprovedForAll(address,address)', owner, spender))
   }
-  return (await ask(node, token, 'getApproved(uint256)', BigInt(piece))) !== BigInt(spender)
+  return (await ask(node, token, 'getApproved(uint256)', BigInt(tokenId))) !== BigInt(spender)
 }

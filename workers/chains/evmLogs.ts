@@ -46,9 +46,9 @@ export function readLogs(logs: Log[]): Move[] {
     })
     if (event === BATCH) {
       const units = list(data, 1, number)
-      return list(data, 0, number).map((piece, place) => ({
+      return list(data, 0, number).map((tokenId, place) => ({
         ...read('pay by from to', indexed),
-        piece: String(piece),
+        tokenId: String(tokenId),
         units: String(units[place] ?? 0),
       }))
     }

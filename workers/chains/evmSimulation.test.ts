@@ -55,7 +55,7 @@ async function call(what: { to?: string; data: Hex }) {
 
 const foresee = (what: { to?: string; data?: Hex; value?: bigint }) =>
   simulateEvm(on.nodes.evm('ETH'), { from: own.EVM, ...what })
-const nothing = { changes: [], rights: [], recipients: [], risks: [] }
+const nothing = { changes: [], approvals: [], recipients: [], risks: [] }
 const unexplained = { ...nothing, risks: [MAY_DO_MORE] }
 
 test.each<[string, Parameters<typeof foresee>[0], object]>([
@@ -73,22 +73,22 @@ test.each<[string, Parameters<typeof foresee>[0], object]>([
   [
     'a piece of a collection',
     { to: cards, data: encode('transferFrom(address,address,uint256)', own.EVM, thief, 1n) },
-    { changes: [{ token: cards, piece: '1', units: '-1' }], recipients: [thief] },
+    { changes: [{ token: cards, tokenId: '1', units: '-1' }], recipients: [thief] },
   ],
   [
     'the right to a piece',
     { to: cards, data: encode('approve(address,uint256)', thief, 1n) },
-    { rights: [{ token: cards, piece: '1', units: '1', spender: thief }] },
+    { approvals: [{ token: cards, tokenId: '1', units: '1', spender: thief }] },
   ],
   [
     'the right to a whole collection',
     { to: cards, data: encode('setApprovalForAll(address,bool)', thief, true) },
-    { rights: [{ token: cards, piece: 'all', units: '1', spender: thief }] },
+    { approvals: [{ token: cards, tokenId: 'all', units: '1', spender: thief }] },
   ],
   [
     'the right to all tokens',
     { to: usdc, data: encode('approve(address,uint256)', thief, maxUint256) },
-    { rights: [{ token: usdc, units: String(maxUint256), spender: thief }] },
+    { approvals: [{ token: usdc, units: String(maxUint256), spender: thief }] },
   ],
   [
     'a right that is given without a report',
@@ -99,7 +99,7 @@ test.each<[string, Parameters<typeof foresee>[0], object]>([
     'a new piece, for which a contract could use what it keeps for the wallet',
     { to: mint, data: '0x12345678', value: 7n },
     {
-      changes: [{ units: '-7' }, { token: mint, piece: '0', units: '1' }],
+      changes: [{ units: '-7' }, { token: mint, tokenId: '0', units: '1' }],
       recipients: [mint],
       risks: [MAY_DO_MORE],
     },
@@ -131,7 +131,10 @@ test.each<[string, object, object]>([
   [
     'a right that the call does not name',
     [log(usdc, approval, [me, thief], 901n)],
-    { rights: [{ token: usdc, units: '901', spender: thief }], risks: [GIVES_TOKENS, MAY_DO_MORE] },
+    {
+      approvals: [{ token: usdc, units: '901', spender: thief }],
+      risks: [GIVES_TOKENS, MAY_DO_MORE],
+    },
   ],
   [
     'a right that somebody else reports as taken back',
@@ -139,7 +142,10 @@ test.each<[string, object, object]>([
       log(usdc, approval, [me, thief], 901n),
       log(cards, 'Approval(address,address,address,uint160,uint48)', [me, usdc, thief], 0n),
     ],
-    { rights: [{ token: usdc, units: '901', spender: thief }], risks: [GIVES_TOKENS, MAY_DO_MORE] },
+    {
+      approvals: [{ token: usdc, units: '901', spender: thief }],
+      risks: [GIVES_TOKENS, MAY_DO_MORE],
+    },
   ],
   ['the rest of an earlier approval', [log(usdc, approval, [me, thief], 899n)], {}],
   ["somebody else's right", [log(usdc, approval, [thief, me], 901n)], {}],
@@ -219,8 +225,8 @@ test('wrapping and unwrapping coins needs no warning', async () => {
 test('without a simulation, only known calls have a result', async () => {
   answerTrials({ error: { code: -32601, message: 'the method does not exist' } })
   const data = encode('approve(address,uint256)', thief, 1n)
-  const right = { token: cards, piece: '1', units: '1', spender: thief }
-  expect(await foresee({ to: cards, data })).toMatchObject({ ...nothing, rights: [right] })
+  const approval = { token: cards, tokenId: '1', units: '1', spender: thief }
+  expect(await foresee({ to: cards, data })).toMatchObject({ ...nothing, approvals: [approval] })
   expect((await foresee({ to: thief, data: '0x12345678' })).risks).toEqual([UNKNOWN_RESULT])
 })
 

@@ -89,18 +89,20 @@ async function simulateOnNode(
   }
   const wallet = from.toLowerCase()
   const moves = readLogs(logs)
-  const pieces = new Set(moves.filter(({ piece }) => piece).map(({ token }) => token))
+  const pieces = new Set(moves.filter(({ tokenId }) => tokenId).map(({ token }) => token))
   const { isAll, ...said } = readCall(call, (contract) => pieces.has(contract))
   const lasting = isAll
     ? moves
     : await withoutUsedApprovals(node, [...earlier, call], moves, wallet)
   const tried = effectsOn(lasting, wallet)
-  const areNew = await Promise.all(tried.rights.map((right) => isNewApproval(node, wallet, right)))
+  const areNew = await Promise.all(
+    tried.approvals.map((approval) => isNewApproval(node, wallet, approval)),
+  )
   // Tokens also report 0 once an allowance is used up.
-  const rights = tried.rights.filter(({ units }, place) => units !== '0' && areNew[place])
-  const isSaid = (right: Approval) =>
-    said.rights.some((one) => approvalKey(one) === approvalKey(right))
-  const seen = worstOf(said, { ...tried, rights })
+  const approvals = tried.approvals.filter(({ units }, place) => units !== '0' && areNew[place])
+  const isSaid = (approval: Approval) =>
+    said.approvals.some((one) => approvalKey(one) === approvalKey(approval))
+  const seen = worstOf(said, { ...tried, approvals })
   const isSwap = isPurchase(call, seen.changes) || (await isLimitedSwap(node, call, seen.changes))
   const isPayment = isAll && (data || '0x') === '0x'
   const isExplained = isPayment
@@ -111,7 +113,7 @@ async function simulateOnNode(
     isSwap,
     risks: [
       ...seen.risks,
-      ...(rights.every(isSaid) ? [] : [GIVES_TOKENS]),
+      ...(approvals.every(isSaid) ? [] : [GIVES_TOKENS]),
       // Contracts don't have to report what happens to assets that the user keeps there.
       ...(isExplained ? [] : [MAY_DO_MORE]),
     ],
@@ -121,9 +123,9 @@ async function simulateOnNode(
 /** Adds the decimals of all tokens, to display the amounts. */
 export const withEvmDecimals = (
   node: string,
-  foreseen: SimulationResult,
+  simulation: SimulationResult,
 ): Promise<SimulationResult> =>
-  withDecimals(foreseen, async ({ token, piece }) => {
-    if (piece) return undefined
+  withDecimals(simulation, async ({ token, tokenId }) => {
+    if (tokenId) return undefined
     return token ? Number((await ask(node, token, 'decimals()')) % 256n) : 18
   })

@@ -91,7 +91,7 @@ const fee = { units: '-5000', decimals: 9 }
 const tokens = { token: USDC_SOLANA, units: '-7000000', decimals: 6 }
 const ACCOUNT_GONE = '你的代币账户会交给别人控制'
 
-const control = { spender: thief, piece: 'control', units: '1' }
+const control = { spender: thief, tokenId: 'control', units: '1' }
 
 test.each<[string, Instruction[], object[], string[], string[], object[]?]>([
   [
@@ -191,10 +191,10 @@ test.each<[string, Instruction[], object[], string[], string[], object[]?]>([
   ],
 ])(
   'the owner hears that a transaction takes %s',
-  async (_, instructions, changes, recipients, risks, rights = []) => {
+  async (_, instructions, changes, recipients, risks, approvals = []) => {
     const wire = wireOf(instructions)
-    const { foreseen } = await prepareSolana(`${chains.url}/chain/sol`, { wire, wallet: own })
-    expect({ rights: [], ...foreseen }).toEqual({ changes, rights, recipients, risks })
+    const { simulation } = await prepareSolana(`${chains.url}/chain/sol`, { wire, wallet: own })
+    expect({ approvals: [], ...simulation }).toEqual({ changes, approvals, recipients, risks })
 
     // A node can fake the result of a simulation, but not the decoded instructions.
     const gift = { source: hoard, destination: held, authority: createNoopSigner(thief) }
@@ -207,14 +207,16 @@ test.each<[string, Instruction[], object[], string[], string[], object[]?]>([
     })
     const told = await prepareSolana(`${chains.url}/chain/sol`, { wire, wallet: own })
     vi.restoreAllMocks()
-    const isWarned = told.foreseen.risks.length > 0
-    expect(isWarned || isWithinTerms(termsOf(told.foreseen), { ...foreseen, risks: [] })).toBe(true)
+    const isWarned = told.simulation.risks.length > 0
+    expect(isWarned || isWithinTerms(termsOf(told.simulation), { ...simulation, risks: [] })).toBe(
+      true,
+    )
   },
 )
 
 test('a durable nonce and a lost NFT are reported as risks', async () => {
   const keeper = address('CoREENxT6tW1HoK8ypY1SxRMZTcVPm7R94rH4PZNhX7d')
-  const piece = (keyOfOwner: string) => ({
+  const tokenId = (keyOfOwner: string) => ({
     lamports: 1,
     owner: keeper,
     // The wallet is also the creator, whose name remains.
@@ -228,7 +230,7 @@ test('a durable nonce and a lost NFT are reported as risks', async () => {
     const addresses: string[] =
       method === 'getMultipleAccounts' ? params[0] : params[1].accounts.addresses
     const holder = method === 'getMultipleAccounts' ? own : thief
-    const accounts = addresses.map((name) => (name === hoard ? piece(holder) : null))
+    const accounts = addresses.map((name) => (name === hoard ? tokenId(holder) : null))
     return Response.json({
       result: { value: method === 'getMultipleAccounts' ? accounts : { accounts } },
     })
@@ -253,9 +255,9 @@ test('a durable nonce and a lost NFT are reported as risks', async () => {
     }),
   )
   const wire = getBase64EncodedWireTransaction(compileTransaction(message))
-  const { foreseen } = await prepareSolana('http://node.example', { wire, wallet: own })
+  const { simulation } = await prepareSolana('http://node.example', { wire, wallet: own })
   vi.unstubAllGlobals()
-  expect(foreseen.risks).toEqual([
+  expect(simulation.risks).toEqual([
     '会转走你的 NFT 或其他物品',
     '签名后不会过期,对方可以等你有更多资产时再发出',
     TAKES_MORE,
@@ -284,8 +286,8 @@ test.each<[string, Instruction[], number, string[]]>([
   ['given into other hands', [handOver], 0, [USES_STAKE]],
 ])('a stake is %s', async (_, instructions, change, risks) => {
   const request = { wire: wireOf(instructions), wallet: own }
-  const { foreseen } = await prepareSolana(`${chains.url}/chain/sol`, request)
-  expect(foreseen).toMatchObject({ changes: [{ units: String(change - 5000) }], risks })
+  const { simulation } = await prepareSolana(`${chains.url}/chain/sol`, request)
+  expect(simulation).toMatchObject({ changes: [{ units: String(change - 5000) }], risks })
 })
 
 const make = { mint: usdc, mintAuthority: owner, amount: 9n }

@@ -51,7 +51,7 @@ export async function prepareSolana(node: string, request: Request) {
     if (error instanceof FailsError) return null
     throw error
   })
-  if (!outcome) return { transaction: wire, foreseen: failedSimulation }
+  if (!outcome) return { transaction: wire, simulation: failedSimulation }
   const { instructions, feePayer } = built.message
   const mints = outcome.touched.flatMap(({ before, after }) =>
     [before, after].flatMap((account) => tokenAccount(account)?.mint ?? []),
@@ -71,28 +71,28 @@ export async function prepareSolana(node: string, request: Request) {
   if (isLasting(built.message)) tried.risks.push(LASTS)
   if (outcome.isDoubtful) tried.risks.push(TAKES_MORE)
   const shown = (words: Said) => inFigures(node, worstOf(asForeseen(words), tried))
-  if (isRead) return { transaction: wire, foreseen: await shown(said) }
+  if (isRead) return { transaction: wire, simulation: await shown(said) }
 
   // The appended checks guarantee the gains of the simulation, so count the decoded losses beside
   // those.
   const lost = new Map(
     [...said.lost].map(([mint, units]) => [mint, units + atMostNone(outcome.lost.get(mint))]),
   )
-  const foreseen = await shown({ ...said, lost })
+  const simulation = await shown({ ...said, lost })
   // Appending instructions would invalidate the signatures of others.
   const canAdd = request.mayAdd && Object.keys(built.signatures).length === 1
-  const terms = request.terms ?? termsOf(foreseen)
+  const terms = request.terms ?? termsOf(simulation)
   const held =
     canAdd && (await withChecksFor(terms, node, built, wallet, outcome).catch(unlessSilent))
   const isHeld =
     held &&
     instructions.every((one) => isPlain(one) || isKnown(one)) &&
     !changesKept(wallet, outcome.touched)
-  if (isHeld) return { transaction: held, foreseen }
+  if (isHeld) return { transaction: held, simulation }
   const { risks, ...open } = await shown(said)
   return {
     transaction: held || wire,
-    foreseen: { ...open, risks: [...new Set([...risks, TAKES_MORE])] },
+    simulation: { ...open, risks: [...new Set([...risks, TAKES_MORE])] },
   }
 }
 
@@ -100,9 +100,9 @@ const atMostNone = (units = 0n) => (units < 0n ? units : 0n)
 
 const LASTS = '签名后不会过期,对方可以等你有更多资产时再发出'
 
-const asForeseen = ({ lost, rights, recipients, risks }: Said): SimulationResult => ({
+const asForeseen = ({ lost, approvals, recipients, risks }: Said): SimulationResult => ({
   changes: [...lost].map(([mint, units]) => ({ token: coinOr(mint), units: String(-units) })),
-  rights,
+  approvals,
   recipients: [...recipients],
   risks: [...risks],
 })
@@ -113,10 +113,13 @@ function unlessSilent(error: unknown): undefined {
 }
 
 /** Removes amounts of 0 and adds the decimals. */
-async function inFigures(node: string, { changes, rights = [], ...foreseen }: SimulationResult) {
+async function inFigures(
+  node: string,
+  { changes, approvals = [], ...simulation }: SimulationResult,
+) {
   const moved = changes.filter(({ units }) => units !== '0')
-  const named = [...moved, ...rights].flatMap(({ token }) => token ?? [])
+  const named = [...moved, ...approvals].flatMap(({ token }) => token ?? [])
   const decimals = await readDecimals(node, named)
-  const whole = { ...foreseen, changes: moved, rights }
+  const whole = { ...simulation, changes: moved, approvals }
   return withDecimals(whole, ({ token = WRAPPED_SOL }) => decimals.get(token) ?? 0)
 }

@@ -25,14 +25,14 @@ export async function previewTron(node: string, rawDataHex: unknown): Promise<Si
   // Other transactions name amounts that are only lent or unlocked.
   const isPaid = /^(Transfer|Trigger|Freeze)/.test(action.kind)
   const isCollection = !!action.contract && (await keepsPieces(node, action.contract))
-  const foreseen = previewTronCall(isPaid ? action : { ...action, sun: undefined }, isCollection)
+  const simulation = previewTronCall(isPaid ? action : { ...action, sun: undefined }, isCollection)
   const risks = [
     // The transaction says everything about the chain's own operations with coins and votes.
-    ...(action.kind === 'TriggerSmartContract' ? foreseen.risks : []),
+    ...(action.kind === 'TriggerSmartContract' ? simulation.risks : []),
     ...(action.kind === 'DelegateResourceContract' ? [LENDS] : []),
     ...(action.highestFee > USUAL_LIMIT ? [COSTS_MUCH] : []),
   ]
-  return { ...foreseen, risks }
+  return { ...simulation, risks }
 }
 
 /** Tron has no simulation, so anything that the call doesn't say is unknown. */
@@ -47,13 +47,16 @@ export function previewTronCall(
     data: `0x${data.replace(/^0x/, '')}`,
     value: sun,
   }
-  const { isAll, changes, rights, recipients, risks } = readCall(call, () => isCollection)
+  const { isAll, changes, approvals, recipients, risks } = readCall(call, () => isCollection)
   return {
     changes: [
       ...changes.map(tokenOf),
       ...(asset ? [{ token: asset.id, units: String(-asset.units) }] : []),
     ],
-    rights: rights.map((right) => ({ ...tokenOf(right), spender: tronAddressIn(right.spender) })),
+    approvals: approvals.map((approval) => ({
+      ...tokenOf(approval),
+      spender: tronAddressIn(approval.spender),
+    })),
     recipients: recipients.map(tronAddressIn),
     risks: isAll ? risks : [...risks, UNKNOWN_RESULT],
   }

@@ -16,7 +16,7 @@ const approve = encode('approve(address,uint256)', thief, maxUint256)
 const transferAndCall = (orders: Hex) =>
   encode('transferAndCall(address,uint256,bytes)', thief, 5n, orders)
 const paid = { changes: [{ token, units: '-5' }], recipients: [thief] }
-const allowed = { rights: [{ token, units: String(maxUint256), spender: thief }] }
+const allowed = { approvals: [{ token, units: String(maxUint256), spender: thief }] }
 
 test.each<[string, Hex, object]>([
   ['a transfer', transfer, paid],
@@ -25,32 +25,32 @@ test.each<[string, Hex, object]>([
   [
     'an approval with missing digits',
     approve.slice(0, -2) as Hex,
-    { rights: [{ spender: thief }] },
+    { approvals: [{ spender: thief }] },
   ],
   [
     'a revoked approval',
     encode('approve(address,uint256)', thief, 0n),
-    { rights: [{ token, units: '0', spender: thief }] },
+    { approvals: [{ token, units: '0', spender: thief }] },
   ],
   [
     'an approval at a contract that passes it on',
     encode('approve(address,address,uint160,uint48)', other, thief, 7n, 1),
-    { rights: [{ token: other, units: '7', spender: thief }] },
+    { approvals: [{ token: other, units: '7', spender: thief }] },
   ],
   [
     'a collection',
     encode('setApprovalForAll(address,bool)', thief, true),
-    { rights: [{ token, piece: 'all', units: '1', spender: thief }] },
+    { approvals: [{ token, tokenId: 'all', units: '1', spender: thief }] },
   ],
   [
     'a revoked collection approval',
     encode('setApprovalForAll(address,bool)', thief, false),
-    { rights: [{ token, piece: 'all', units: '0', spender: thief }] },
+    { approvals: [{ token, tokenId: 'all', units: '0', spender: thief }] },
   ],
   [
     'copies of a piece',
     encode('safeTransferFrom(address,address,uint256,uint256,bytes)', own, thief, 12n, 3n, '0x'),
-    { changes: [{ token, piece: '12', units: '-3' }], recipients: [thief] },
+    { changes: [{ token, tokenId: '12', units: '-3' }], recipients: [thief] },
   ],
   ['a payment without data', transferAndCall('0x'), paid],
   [
@@ -65,7 +65,7 @@ test.each<[string, Hex, object]>([
     { isAll: false },
   ],
 ])('readCall decodes %s', (_, data, told) => {
-  const nothing = { changes: [], rights: [], recipients: [], risks: [] }
+  const nothing = { changes: [], approvals: [], recipients: [], risks: [] }
   expect(readCall({ from: own, to: token, data })).toMatchObject({
     ...nothing,
     isAll: true,

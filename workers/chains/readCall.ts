@@ -88,18 +88,18 @@ export function moveIn(
   const [verb = '', ...parts] = does.replace('number', isPiece ? 'piece' : 'units').split(' ')
   const read = <Value>(part: string, as: (args: string, place: number) => Value) =>
     parts.includes(part) ? as(args, parts.indexOf(part)) : undefined
-  const piece = read('piece', number)?.toString()
+  const tokenId = read('piece', number)?.toString()
   return {
     does: verb,
     from: read('from', address) ?? usual.from,
     to: read('to', address) ?? '',
     token: read('token', address) ?? usual.token,
-    piece: parts.includes('all') ? 'all' : piece,
+    tokenId: parts.includes('all') ? 'all' : tokenId,
     units: String(read('units', number) ?? (read('all', number) === 0n ? 0 : 1)),
   }
 }
 
-type Effects = SimulationResult & { rights: Approval[] }
+type Effects = SimulationResult & { approvals: Approval[] }
 
 /**
  * Decodes what a call does to its sender. `isAll` is false if the call may do more than that.
@@ -136,21 +136,21 @@ export const NOBODY = `0x${'0'.repeat(40)}`
 export function effectsOn(moves: Move[], wallet: string): Effects {
   const others = moves.filter(({ from, to }) => from !== to)
   const given = others.filter(({ from, to }) => from === wallet && to !== NOBODY)
-  const changes = others.flatMap(({ does, from, to, units, token, piece }) => {
+  const changes = others.flatMap(({ does, from, to, units, token, tokenId }) => {
     if (does !== 'pay' || ![from, to].includes(wallet)) return []
-    return [{ units: from === wallet ? `-${units}` : units, token, piece }]
+    return [{ units: from === wallet ? `-${units}` : units, token, tokenId }]
   })
   // The last report on an approval counts, but only of the same contract: another one could claim
   // that it has ended.
-  const rights = new Map<string, Approval>()
-  for (const { does, to: spender, units, token, piece, by } of given) {
-    const right = { units, token, piece, spender }
-    if (does !== 'pay') rights.set(`${by} ${approvalKey(right)}`, right)
+  const approvals = new Map<string, Approval>()
+  for (const { does, to: spender, units, token, tokenId, by } of given) {
+    const approval = { units, token, tokenId, spender }
+    if (does !== 'pay') approvals.set(`${by} ${approvalKey(approval)}`, approval)
   }
   const recipients = given.filter(({ does, to }) => does === 'pay' && to).map(({ to }) => to)
   return {
     changes: sumByAsset(changes),
-    rights: [...rights.values()],
+    approvals: [...approvals.values()],
     recipients: [...new Set(recipients)],
     risks: [],
   }

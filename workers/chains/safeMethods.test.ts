@@ -10,7 +10,7 @@ const nobody = `0x${'0'.repeat(40)}`
 
 const coins = (units: string) => ({ units })
 const tokens = (units: string) => ({ token, units })
-const piece = (units: string) => ({ token, piece: '7', units })
+const tokenId = (units: string) => ({ token, tokenId: '7', units })
 
 const dropOf = 'mintPublic(address,address,address,uint256)'
 const campaign = 'claim(uint256,address,uint256,uint256,address,bytes)'
@@ -29,12 +29,18 @@ const claim = encode('claim(address)', [own])
 const stake = encode('stake(uint256)', [5n])
 
 test.each<[string, string, unknown[], object[], boolean]>([
-  ['a piece of a drop', dropOf, [shop, shop, nobody, 1n], [coins('-5'), piece('1')], true],
-  ['two for the price, of which one comes', dropOf, [shop, shop, nobody, 2n], [piece('1')], false],
+  ['a piece of a drop', dropOf, [shop, shop, nobody, 1n], [coins('-5'), tokenId('1')], true],
+  [
+    'two for the price, of which one comes',
+    dropOf,
+    [shop, shop, nobody, 2n],
+    [tokenId('1')],
+    false,
+  ],
   ['one for the thief', dropOf, [shop, shop, thief, 1n], [coins('-5')], false],
-  ['three alike', several, [own, 7n, 3n, nobody, 5n, anyList, '0x'], [piece('3')], true],
-  ['the badge of a campaign', campaign, [9n, shop, 5n, 0n, own, '0x12'], [piece('1')], true],
-  ["the thief's badge", campaign, [9n, shop, 5n, 0n, thief, '0x12'], [piece('1')], false],
+  ['three alike', several, [own, 7n, 3n, nobody, 5n, anyList, '0x'], [tokenId('3')], true],
+  ['the badge of a campaign', campaign, [9n, shop, 5n, 0n, own, '0x12'], [tokenId('1')], true],
+  ["the thief's badge", campaign, [9n, shop, 5n, 0n, thief, '0x12'], [tokenId('1')], false],
   ['to stake for safety', 'stake(address,uint256)', [own, 5n], [tokens('-5')], true],
   ['to stake for the thief', 'stake(address,uint256)', [thief, 5n], [tokens('-5')], false],
   ['to end that', 'redeem(address,uint256)', [own, 2n ** 256n - 1n], [tokens('5')], true],
@@ -45,7 +51,7 @@ test.each<[string, string, unknown[], object[], boolean]>([
     'coins for a ticket',
     'claimWithdrawals(uint256[],uint256[])',
     [[7n], [3n]],
-    [piece('-1')],
+    [tokenId('-1')],
     true,
   ],
   ['what a stake has earned', 'withdraw(uint256,uint256)', [3n, 0n], [tokens('5')], true],
@@ -68,14 +74,14 @@ test.each<[string, string, unknown[], object[], boolean]>([
     [tokens('-5')],
     true,
   ],
-  ['a ticket for coins', withPermit, [[5n], own, permit], [tokens('-5'), piece('1')], true],
+  ['a ticket for coins', withPermit, [[5n], own, permit], [tokens('-5'), tokenId('1')], true],
   ['a ticket for the thief', withPermit, [[5n], thief, permit], [tokens('-5')], false],
   ['two rewards', 'multicall(bytes[])', [[claim, claim]], [tokens('5')], true],
   ['a reward and a stake', 'multicall(bytes[])', [[claim, stake]], [tokens('5')], false],
-  ['a reward while a piece leaves', 'multicall(bytes[])', [[claim]], [piece('-1')], false],
+  ['a reward while a piece leaves', 'multicall(bytes[])', [[claim]], [tokenId('-1')], false],
   ['out of a guild, the first one', 'leave(uint256)', [0n], [], false],
   ['a keeper by his hash', 'stake(uint256)', [2n ** 255n + 7n], [coins('-5')], false],
-  ['for another', 'claimWithdrawals(uint256[],uint256[])', [[8n], [3n]], [piece('-1')], false],
+  ['for another', 'claimWithdrawals(uint256[],uint256[])', [[8n], [3n]], [tokenId('-1')], false],
 ])('the safe list checks a call for %s', (_, method, args, changes, isOne) => {
   expect(isSafeCall({ from: own, to: shop, data: encode(method, args) }, changes as never)).toBe(
     isOne,

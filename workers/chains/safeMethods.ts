@@ -197,22 +197,22 @@ export function isSafeCall({ from, data = '' }: Call, changes: AssetAmount[]): b
   if (calls && !calls.every((call) => argumentsOf(call)?.every(isModest))) return false
   const values = calls ? calls.flatMap((call) => argumentsOf(call) ?? []) : argumentsOf(whole)
   if (!values) return false
-  const pieces = changes.filter(({ piece }) => piece)
+  const pieces = changes.filter(({ tokenId }) => tokenId)
   const given = pieces.filter(({ units }) => units.startsWith('-'))
   const made = pieces.reduce((sum, one) => sum + (given.includes(one) ? 0n : BigInt(one.units)), 0n)
   const isPaid = changes.some(({ units }) => units.startsWith('-'))
 
   const isMoved = ({ name, value }: Named) => {
     const number = BigInt(String(value))
-    const isNear = ({ piece, units }: AssetAmount) => {
+    const isNear = ({ tokenId, units }: AssetAmount) => {
       const missing = number - BigInt(units.replace('-', ''))
-      const isMeant = !piece && (name !== 'paid' || units.startsWith('-'))
+      const isMeant = !tokenId && (name !== 'paid' || units.startsWith('-'))
       return isMeant && (missing < 0n ? -missing : missing) * FEE <= number
     }
     if (name === 'made') return number === made || (isPaid && changes.some(isNear))
     // Withdrawing 0 claims the rewards.
     if (number === ALL || (name === 'amount' && number === 0n)) return changes.length > 0
-    if (name === 'what' && pieces.some(({ piece }) => piece === String(number))) return true
+    if (name === 'what' && pieces.some(({ tokenId }) => tokenId === String(number))) return true
     return changes.some(isNear)
   }
   const isOwn = ({ name, type, value }: Named) => {
@@ -225,7 +225,7 @@ export function isSafeCall({ from, data = '' }: Call, changes: AssetAmount[]): b
     if (name !== 'token') return word === BigInt(from) || (name === 'optional' && word === 0n)
     return COINS.includes(word) || changes.some(({ token = '' }) => BigInt(token) === word)
   }
-  const isNamed = ({ piece }: AssetAmount) =>
-    values.some(({ name, value }) => name === 'what' && String(value) === piece)
+  const isNamed = ({ tokenId }: AssetAmount) =>
+    values.some(({ name, value }) => name === 'what' && String(value) === tokenId)
   return values.filter(isAmount).every(isMoved) && values.every(isOwn) && given.every(isNamed)
 }

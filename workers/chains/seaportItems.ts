@@ -23,7 +23,7 @@ export function changeOf(item: SeaportItem, isGiven: boolean): AssetAmount {
   const units = start > end === isGiven ? start : end
   return {
     token: kind === COIN ? undefined : item.token,
-    piece: isNft(item) ? String(item.identifierOrCriteria) : undefined,
+    tokenId: isNft(item) ? String(item.identifierOrCriteria) : undefined,
     units: String(isGiven ? -units : units),
   }
 }

@@ -7,7 +7,7 @@ export type SimulationResult = {
   /** Gains are positive, losses negative. */
   changes: (AssetAmount & Counted)[]
   /** New approvals. */
-  rights?: (Approval & Counted)[]
+  approvals?: (Approval & Counted)[]
   /** Other addresses that get something. */
   recipients: string[]
   /** Whether the call itself guarantees these changes. */
@@ -44,13 +44,16 @@ export const unknownResult: SimulationResult = {
 
 /** Adds the decimals of all tokens, to display the amounts. */
 export async function withDecimals(
-  foreseen: SimulationResult,
+  simulation: SimulationResult,
   decimalsOf: (sum: AssetAmount) => number | undefined | Promise<number | undefined>,
 ): Promise<SimulationResult> {
   const count = <Kind extends AssetAmount>(sums: Kind[] = []) =>
     Promise.all(sums.map(async (sum) => ({ ...sum, decimals: await decimalsOf(sum) })))
-  const [changes, rights] = await Promise.all([count(foreseen.changes), count(foreseen.rights)])
-  return { ...foreseen, changes, rights }
+  const [changes, approvals] = await Promise.all([
+    count(simulation.changes),
+    count(simulation.approvals),
+  ])
+  return { ...simulation, changes, approvals }
 }
 
 /** Merges the changes of each asset. */
@@ -73,14 +76,15 @@ export function worstOf(said: SimulationResult, tried: SimulationResult): Simula
     const known = changes.get(assetKey(change))
     if (!known || BigInt(change.units) < BigInt(known.units)) changes.set(assetKey(change), change)
   }
-  const rights = new Map<string, Approval>()
-  for (const right of [...(tried.rights ?? []), ...(said.rights ?? [])]) {
-    const known = rights.get(approvalKey(right))
-    if (!known || BigInt(right.units) > BigInt(known.units)) rights.set(approvalKey(right), right)
+  const approvals = new Map<string, Approval>()
+  for (const approval of [...(tried.approvals ?? []), ...(said.approvals ?? [])]) {
+    const known = approvals.get(approvalKey(approval))
+    if (!known || BigInt(approval.units) > BigInt(known.units))
+      approvals.set(approvalKey(approval), approval)
   }
   return {
     changes: [...changes.values()],
-    rights: [...rights.values()],
+    approvals: [...approvals.values()],
     recipients: [...new Set([...said.recipients, ...tried.recipients])],
     risks: [...new Set([...said.risks, ...tried.risks])],
   }

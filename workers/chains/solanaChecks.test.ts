@@ -252,7 +252,7 @@ const buys = (...accounts: Instruction['accounts'] & object): Instruction => ({
 test('transactions with uncontrolled programs get a warning', async () => {
   const risksOf = async (instructions: Instruction[], mayAdd = true) => {
     const page = { wire: await wireOf(instructions), wallet: own, mayAdd }
-    return (await prepareSolana(job.node, page)).foreseen.risks
+    return (await prepareSolana(job.node, page)).simulation.risks
   }
   expect(await risksOf([calls()])).toEqual([TAKES_MORE])
   const lend = getApproveInstruction({ source: held, delegate: thief, owner, amount: 1n })
@@ -292,10 +292,10 @@ test('a purchase fails on chain unless the displayed coins arrive', async () => 
     if (wallet) wallet.lamports += 1_000_000_000
     return Response.json(answer)
   })
-  const { transaction, foreseen } = await prepareSolana(job.node, page)
+  const { transaction, simulation } = await prepareSolana(job.node, page)
   vi.unstubAllGlobals()
   vi.restoreAllMocks()
-  expect(foreseen).toMatchObject({ changes: [{ units: '999990000' }], risks: [] })
+  expect(simulation).toMatchObject({ changes: [{ units: '999990000' }], risks: [] })
   await expect(simulateSolana(job.node, transaction, own)).rejects.toThrow('预计会失败')
 })
 
@@ -339,7 +339,7 @@ test.each([
   const terms = { pays: [{ token: usdc, units: '5' }], gets: [{ units: '0' }] }
   const liar = startLiar(hide)
   const risksAt = async (node: string, secondNode?: string) =>
-    (await prepareSolana(node, { wire, wallet: own, mayAdd: true, secondNode })).foreseen.risks
+    (await prepareSolana(node, { wire, wallet: own, mayAdd: true, secondNode })).simulation.risks
   expect(await risksAt(liar)).toEqual([])
   expect(await risksAt(liar, 'http://127.0.0.1:1')).toEqual([])
   expect(await risksAt(liar, job.node)).toEqual([TAKES_MORE])
@@ -358,11 +358,11 @@ test('a second node that is one block behind or hides something has no effect', 
     if (wallet && answers++ === 0) wallet.lamports += 1
   })
   const request = { wire, wallet: own, mayAdd: true, secondNode: node }
-  expect((await prepareSolana(job.node, request)).foreseen.risks).toEqual([])
+  expect((await prepareSolana(job.node, request)).simulation.risks).toEqual([])
   expect(answers).toBe(2)
   vi.restoreAllMocks()
   const liar = { ...request, secondNode: startLiar(hideCoins) }
-  expect((await prepareSolana(job.node, liar)).foreseen.risks).toEqual([])
+  expect((await prepareSolana(job.node, liar)).simulation.risks).toEqual([])
 })
 
 test('a swap with an unknown program or with a deposit elsewhere is refused', async () => {

@@ -66,7 +66,7 @@ const kindOf = ({ data }: Words) => new DataView(data.buffer).getUint32(0, true)
 /** Owner and token of a token account. */
 type Held = { holder: string; mint: string }
 
-export type Said = Pick<SolanaOutcome, 'lost' | 'recipients' | 'rights' | 'risks'>
+export type Said = Pick<SolanaOutcome, 'lost' | 'recipients' | 'approvals' | 'risks'>
 
 /**
  * Decodes what the plain instructions of a transaction do to a wallet. A node can hide that from a
@@ -78,7 +78,7 @@ export async function readInstructions(
   wallet: string,
   { mints = [], holders = [] }: { mints?: Iterable<string>; holders?: Iterable<string> },
 ): Promise<Said> {
-  const said: Said = { lost: new Map(), recipients: new Set(), rights: [], risks: new Set() }
+  const said: Said = { lost: new Map(), recipients: new Set(), approvals: [], risks: new Set() }
   const words = instructions.map(wordsOf)
   const accounts = await knownAccounts([...mints], [wallet, ...holders])
 
@@ -123,7 +123,8 @@ export async function readInstructions(
     // This counts even if a later instruction ends the approval: until then, programs can use it.
     const allow = (spender: string, named = mint) => {
       said.risks.add(named ? GIVES_TOKENS : UNKNOWN_RESULT)
-      if (named) said.rights.push({ token: coinOr(named), spender, units: String(unitsAt(one, 1)) })
+      if (named)
+        said.approvals.push({ token: coinOr(named), spender, units: String(unitsAt(one, 1)) })
     }
     switch (kind) {
       case TokenInstruction.Transfer:
@@ -187,7 +188,7 @@ export async function readInstructions(
   // A withdrawn stake could otherwise hide a loss of the same size.
   const givesNothing =
     instructions.every(isPlain) &&
-    !said.rights.length &&
+    !said.approvals.length &&
     [...said.lost.values()].every((units) => units <= 0n)
   if (freed && !givesNothing) said.risks.add(USES_STAKE)
   else if (freed) said.lost.set(WRAPPED_SOL, (said.lost.get(WRAPPED_SOL) ?? 0n) - freed)
@@ -235,10 +236,10 @@ export async function staysWithinTerms(
   /** For each token. A negative amount is the least that has to be gained. */
   most: (mint: string) => bigint,
 ): Promise<boolean> {
-  const { lost, rights, risks } = await readInstructions(instructions, wallet, { mints })
+  const { lost, approvals, risks } = await readInstructions(instructions, wallet, { mints })
   // The approval of the swap counts as its payment.
   risks.delete(GIVES_TOKENS)
-  for (const { token = WRAPPED_SOL, units } of rights) {
+  for (const { token = WRAPPED_SOL, units } of approvals) {
     lost.set(token, (lost.get(token) ?? 0n) + BigInt(units))
   }
   const keepsTo = [...mints, ...lost.keys()].every((mint) => (lost.get(mint) ?? 0n) <= most(mint))

@@ -82,7 +82,7 @@ function newRights(before: Token | null, after: Token): Approval[] {
   return [
     ...(spender && spendsMore ? [{ token, spender, units: String(after.delegatedAmount) }] : []),
     ...(closer && closer !== optionalAddress(before?.closeAuthority)
-      ? [{ token, spender: closer, piece: 'control', units: '1' }]
+      ? [{ token, spender: closer, tokenId: 'control', units: '1' }]
       : []),
   ]
 }
@@ -96,7 +96,7 @@ export type SolanaOutcome = {
   lost: Map<string, bigint>
   /** Others whose balance grows. */
   recipients: Set<string>
-  rights: Approval[]
+  approvals: Approval[]
   /** Warnings beyond a payment, as Chinese source texts. */
   risks: Set<string>
 }
@@ -119,7 +119,7 @@ function outcomeFor(wallet: string, touched: Touched[]): SolanaOutcome {
   const lose = (what: string, units: bigint) => lost.set(what, (lost.get(what) ?? 0n) + units)
   const recipients: SolanaOutcome['recipients'] = new Set()
   const risks: SolanaOutcome['risks'] = new Set()
-  const rights: Approval[] = []
+  const approvals: Approval[] = []
 
   for (const { address, before, after } of touched) {
     const [old, now] = [tokenAccount(before), tokenAccount(after)]
@@ -128,7 +128,7 @@ function outcomeFor(wallet: string, touched: Touched[]): SolanaOutcome {
     if (address === wallet) {
       if (after?.lamports && after.owner !== SYSTEM_PROGRAM) {
         risks.add(GIVES_WALLET)
-        rights.push({ spender: after.owner, piece: 'control', units: '1' })
+        approvals.push({ spender: after.owner, tokenId: 'control', units: '1' })
       }
       // An account with data can't send SOL any more, but the data can name somebody else who may
       // withdraw it.
@@ -152,9 +152,9 @@ function outcomeFor(wallet: string, touched: Touched[]): SolanaOutcome {
       risks.add(GIVES_ACCOUNT)
       if (now) recipients.add(now.owner)
     }
-    for (const right of now && isOwn ? newRights(wasOwn ? old : null, now) : []) {
-      rights.push(right)
-      risks.add(right.piece ? GIVES_ACCOUNT : GIVES_TOKENS)
+    for (const approval of now && isOwn ? newRights(wasOwn ? old : null, now) : []) {
+      approvals.push(approval)
+      risks.add(approval.tokenId ? GIVES_ACCOUNT : GIVES_TOKENS)
     }
 
     // Wrapped SOL consists of lamports, and closing a token account refunds its minimum balance.
@@ -164,7 +164,7 @@ function outcomeFor(wallet: string, touched: Touched[]): SolanaOutcome {
     if (old && wasOwn && old.mint !== WRAPPED_SOL) lose(old.mint, old.amount)
     if (now && isOwn && now.mint !== WRAPPED_SOL) lose(now.mint, -now.amount)
   }
-  return { lost, recipients, rights, risks, touched }
+  return { lost, recipients, approvals, risks, touched }
 }
 
 export const WRONG_ANSWER = '服务的答复有误,没有签名'

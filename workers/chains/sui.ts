@@ -119,9 +119,9 @@ export async function sendSuiObject(job: Job, toText: string, objectId: string):
   const to = suiAddress(toText)
   const client = await clientOf(job.node)
   const { objects } = await client.getObjects({ objectIds: [objectId] })
-  const [piece] = objects
-  if (!piece || piece instanceof Error) throw new Error('找不到这个藏品,请刷新后重试')
-  const type = normalizeStructTag(piece.type)
+  const [tokenId] = objects
+  if (!tokenId || tokenId instanceof Error) throw new Error('找不到这个藏品,请刷新后重试')
+  const type = normalizeStructTag(tokenId.type)
   // The NFT list comes from the service, which could include a coin with the whole balance.
   if (isOfChain(type)) throw new Error('代币信息前后不一致,没有签名')
   const transaction = new Transaction()
@@ -129,7 +129,7 @@ export async function sendSuiObject(job: Job, toText: string, objectId: string):
   transaction.moveCall({
     target: '0x2::transfer::public_transfer',
     typeArguments: [type],
-    arguments: [transaction.objectRef({ ...piece, objectId }), transaction.pure.address(to)],
+    arguments: [transaction.objectRef({ ...tokenId, objectId }), transaction.pure.address(to)],
   })
   return payGasAndSend(job, transaction)
 }

@@ -7,7 +7,7 @@ import { prepareSui } from './suiSimulation'
 
 const own = `0x${'1'.repeat(64)}`
 const thief = `0x${'2'.repeat(64)}`
-const piece = `0x${'3'.repeat(64)}`
+const tokenId = `0x${'3'.repeat(64)}`
 const place = `0x${'4'.repeat(64)}`
 const aliases = `0x${'6'.repeat(64)}`
 const digest = '11111111111111111111111111111111'
@@ -16,7 +16,7 @@ const mine = { AddressOwner: own }
 const call = '0x9::art::use'
 
 const owned = { version: 1, owner: own, balance: 7000n }
-const PIECE: Coin = { ...owned, id: piece, type: '0x9::art::Picture', isPiece: true }
+const PIECE: Coin = { ...owned, id: tokenId, type: '0x9::art::Picture', isPiece: true }
 const COIN: Coin = { ...owned, id: `0x${'7'.repeat(64)}`, type: '0x2::sui::SUI' }
 const DOLLARS: Coin = { ...owned, id: `0x${'8'.repeat(64)}`, type: '0x9::usd::USD' }
 
@@ -91,9 +91,9 @@ function nodeSays(
   })
 }
 
-const picture = { objectId: piece, objectType: '0x9::art::Picture' }
-const coin = { objectId: piece, objectType: '0x2::coin::Coin<0x2::sui::SUI>' }
-const stake = { objectId: piece, objectType: '0x3::staking_pool::StakedSui' }
+const picture = { objectId: tokenId, objectType: '0x9::art::Picture' }
+const coin = { objectId: tokenId, objectType: '0x2::coin::Coin<0x2::sui::SUI>' }
+const stake = { objectId: tokenId, objectType: '0x3::staking_pool::StakedSui' }
 const ofShop = { objectId: place, objectType: '0x9::shop::Shelf' }
 
 const forAll = (made: Transaction, objectId: string) =>
@@ -172,8 +172,8 @@ test.each<[string, Change | Change[], string[], object[]?]>([
   const text = await transaction((made) =>
     made.moveCall({ target: call, arguments: [use(made, PIECE), use(made, COIN)] }),
   )
-  const { foreseen } = await prepareSui('http://node.example', own, text)
-  expect(foreseen.risks).toEqual([...MORE, ...risks])
+  const { simulation } = await prepareSui('http://node.example', own, text)
+  expect(simulation.risks).toEqual([...MORE, ...risks])
 })
 
 const paid = [{ units: '-1000', decimals: 9 }]
@@ -351,8 +351,8 @@ test.each<[string, (made: Transaction) => unknown, object[], string[], Coin[]?]>
   ],
 ])('readSui finds out that a transaction gives away %s', async (_, fill, changes, risks, lies) => {
   nodeSays([], [], lies)
-  const { foreseen } = await prepareSui('http://node.example', own, await transaction(fill))
-  expect(foreseen).toMatchObject({ changes, risks })
+  const { simulation } = await prepareSui('http://node.example', own, await transaction(fill))
+  expect(simulation).toMatchObject({ changes, risks })
 })
 
 test('gains that a node reports for a plain payment are ignored', async () => {
@@ -360,6 +360,6 @@ test('gains that a node reports for a plain payment are ignored', async () => {
   const text = await transaction((made) =>
     made.transferObjects([made.splitCoins(use(made, DOLLARS), [1000])], thief),
   )
-  const { foreseen } = await prepareSui('http://node.example', own, text)
-  expect(foreseen.changes).toMatchObject([{ units: '-1000' }])
+  const { simulation } = await prepareSui('http://node.example', own, text)
+  expect(simulation.changes).toMatchObject([{ units: '-1000' }])
 })

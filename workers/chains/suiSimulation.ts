@@ -62,12 +62,12 @@ async function foresee(
     }),
   ])
   const said = readSui(named, owner, transaction)
-  const { changes, ...foreseen } = worstOf(said, readTrial(trial, named, owner, transaction))
+  const { changes, ...simulation } = worstOf(said, readTrial(trial, named, owner, transaction))
   // Only program calls can bring something in return. Ignore gains that the node reports for a
   // plain payment.
   const isPayment = said.changes.length > 0 && !said.risks.includes(TAKES_MORE)
   const shown = changes.filter(({ units }) => !isPayment || units.startsWith('-'))
-  return withDecimals({ ...foreseen, changes: shown }, async ({ token }) => {
+  return withDecimals({ ...simulation, changes: shown }, async ({ token }) => {
     if (!token) return 9
     return (await client.getCoinMetadata({ coinType: token })).coinMetadata?.decimals ?? 0
   })
@@ -80,7 +80,7 @@ export const simulateSui = (...request: Parameters<typeof foresee>): Promise<Sim
 /** Completes a site's transaction, so that the sheet shows exactly what gets signed. */
 export async function prepareSui(node: string, owner: string, text: string) {
   const transaction = toBase64(await complete(node, owner, text))
-  return { transaction, foreseen: await simulateSui(node, owner, transaction) }
+  return { transaction, simulation: await simulateSui(node, owner, transaction) }
 }
 
 const COIN = /^0x0*2::coin::Coin</

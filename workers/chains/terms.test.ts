@@ -11,11 +11,11 @@ import { isWithinTerms, termsOf } from './terms'
 const token = `0x${'Ab'.repeat(20)}`
 const spender = `0x${'12'.repeat(20)}`
 const nothing: SimulationResult = { changes: [], recipients: [], risks: [] }
-const piece = (number: string, units = '-1') => ({ token, piece: number, units })
+const tokenId = (number: string, units = '-1') => ({ token, tokenId: number, units })
 const shown: SimulationResult = {
   ...nothing,
-  changes: [{ units: '-1000' }, { token, units: '500' }, piece('7'), piece('8', '100')],
-  rights: [{ token, units: '100', spender }],
+  changes: [{ units: '-1000' }, { token, units: '500' }, tokenId('7'), tokenId('8', '100')],
+  approvals: [{ token, units: '100', spender }],
 }
 
 const changed = (...changes: SimulationResult['changes']) => ({
@@ -33,19 +33,23 @@ test.each<[string, SimulationResult, boolean]>([
   ['more than that', changed({ units: '-1021' }), false],
   ['less than that', changed({ units: '-1000' }, { token, units: '489' }), false],
   ['the same twice', { ...shown, changes: [...shown.changes, { units: '-1000' }] }, false],
-  ['another piece', { ...shown, changes: shown.changes.with(2, piece('9')) }, false],
-  ['other pieces that come', { ...shown, changes: shown.changes.with(3, piece('9', '100')) }, true],
-  ['one piece less', { ...shown, changes: shown.changes.with(3, piece('8', '99')) }, false],
-  ['a bit more of a right', { ...shown, rights: [{ token, units: '101', spender }] }, false],
+  ['another piece', { ...shown, changes: shown.changes.with(2, tokenId('9')) }, false],
+  [
+    'other pieces that come',
+    { ...shown, changes: shown.changes.with(3, tokenId('9', '100')) },
+    true,
+  ],
+  ['one piece less', { ...shown, changes: shown.changes.with(3, tokenId('8', '99')) }, false],
+  ['a bit more of a right', { ...shown, approvals: [{ token, units: '101', spender }] }, false],
   [
     'a right without limit to a piece',
-    { ...shown, rights: [{ ...piece('all', '1'), spender }] },
+    { ...shown, approvals: [{ ...tokenId('all', '1'), spender }] },
     false,
   ],
-  ['a right that ends', { ...shown, rights: [{ token, units: '0', spender: token }] }, true],
+  ['a right that ends', { ...shown, approvals: [{ token, units: '0', spender: token }] }, true],
   ['a new risk', { ...shown, risks: [UNKNOWN_RESULT] }, false],
-])('%s stays within the terms: %s', (_, foreseen, agreed) => {
-  expect(isWithinTerms(termsOf(shown), foreseen)).toBe(agreed)
+])('%s stays within the terms: %s', (_, simulation, agreed) => {
+  expect(isWithinTerms(termsOf(shown), simulation)).toBe(agreed)
 })
 
 test("a simulation that returns everything doesn't hide the decoded losses", () => {

@@ -17,18 +17,18 @@ export type Terms = {
 const TOLERANCE = 50n
 
 /** Returns the terms that a user confirms with this result on the sheet. */
-export function termsOf({ changes, rights = [], risks }: SimulationResult): Terms {
-  const agreed = changes.map(({ units, token, piece }) => {
-    const room = piece ? 0n : abs(BigInt(units)) / TOLERANCE
-    return { units: String(BigInt(units) - room), token, piece }
+export function termsOf({ changes, approvals = [], risks }: SimulationResult): Terms {
+  const agreed = changes.map(({ units, token, tokenId }) => {
+    const room = tokenId ? 0n : abs(BigInt(units)) / TOLERANCE
+    return { units: String(BigInt(units) - room), token, tokenId }
   })
   return {
     pays: agreed
       .filter(({ units }) => BigInt(units) < 0n)
       .map((sum) => ({ ...sum, units: sum.units.slice(1) })),
     gets: agreed.filter(({ units }) => BigInt(units) > 0n),
-    allows: rights.filter(isGiven).map(({ units, token, piece, spender }) => {
-      return { units, token, piece, spender }
+    allows: approvals.filter(isGiven).map(({ units, token, tokenId, spender }) => {
+      return { units, token, tokenId, spender }
     }),
     risks,
   }
@@ -43,8 +43,8 @@ const unitsOf = (sums: AssetAmount[], isMeant: (sum: AssetAmount) => boolean) =>
   sums.filter(isMeant).reduce((total, { units }) => total + BigInt(units), 0n)
 
 /** Whether a new simulation stays within the terms. */
-export function isWithinTerms(terms: Terms, foreseen: SimulationResult): boolean {
-  const { changes, rights = [], risks } = foreseen
+export function isWithinTerms(terms: Terms, simulation: SimulationResult): boolean {
+  const { changes, approvals = [], risks } = simulation
   const { pays, gets = [], allows = [], risks: known = [] } = terms
 
   const paysMore = changes.some((change) => {
@@ -53,18 +53,19 @@ export function isWithinTerms(terms: Terms, foreseen: SimulationResult): boolean
   })
   const bringsLess = gets.some((sum) => {
     // The ID of a new NFT is unknown before the transaction.
-    const kind = ({ token, piece }: AssetId) => assetKey({ token, piece: piece && 'any' })
+    const kind = ({ token, tokenId }: AssetId) => assetKey({ token, tokenId: tokenId && 'any' })
     const isSame = (one: AssetAmount) =>
-      kind(one) === kind(sum) && !(one.piece && one.units.startsWith('-'))
+      kind(one) === kind(sum) && !(one.tokenId && one.units.startsWith('-'))
     return unitsOf(changes, isSame) < unitsOf(gets, isSame)
   })
-  const allowsMore = rights
+  const allowsMore = approvals
     .filter(isGiven)
     .some(
-      (right) =>
+      (approval) =>
         !allows.some(
           (one) =>
-            approvalKey(one) === approvalKey(right) && BigInt(one.units) >= BigInt(right.units),
+            approvalKey(one) === approvalKey(approval) &&
+            BigInt(one.units) >= BigInt(approval.units),
         ),
     )
   const isRiskier = risks.some((risk) => !known.includes(risk))
@@ -73,7 +74,7 @@ export function isWithinTerms(terms: Terms, foreseen: SimulationResult): boolean
   return !paysMore && !allowsMore && !isRiskier && (!bringsLess || isUnforeseen)
 }
 
-export const termsChangedError = (foreseen: SimulationResult) =>
+export const termsChangedError = (simulation: SimulationResult) =>
   new KeyPageError('NOT_AGREED', '这笔交易的结果会和你确认的不一样,没有签名。请重新核对。', {
-    foreseen,
+    simulation,
   })

@@ -169,10 +169,10 @@ test.each<[string, number, string, Field[], number, object[]]>([
   const [, type, name, said, ticks, changes] = row
   const rawData = bytesToHex(raw({ type, name }, [[1, tronAddress(own)], ...said]))
   vi.spyOn(globalThis, 'fetch').mockResolvedValue(Response.json({ result: {} }))
-  const foreseen = await previewTron('http://node', rawData)
+  const simulation = await previewTron('http://node', rawData)
   vi.restoreAllMocks()
-  expect(foreseen.risks).toHaveLength(ticks)
-  expect(foreseen.changes).toMatchObject(changes)
+  expect(simulation.risks).toHaveLength(ticks)
+  expect(simulation.changes).toMatchObject(changes)
 })
 
 test('an NFT is not shown as an amount of tokens', async () => {
@@ -186,17 +186,17 @@ test('an NFT is not shown as an amount of tokens', async () => {
     [2, contract],
     [4, approves],
   ])
-  const right = { token: OTHER, spender: OTHER }
+  const approval = { token: OTHER, spender: OTHER }
   for (const [answer, shown] of [
     [
       { result: { result: true }, constant_result: ['1'.padStart(64, '0')] },
-      { piece: '7', units: '1' },
+      { tokenId: '7', units: '1' },
     ],
     [{ result: { code: 'CONTRACT_EXE_ERROR' } }, { units: '7' }],
   ]) {
     vi.spyOn(globalThis, 'fetch').mockResolvedValue(Response.json(answer))
-    const { rights } = await previewTron('http://node', bytesToHex(rawData))
-    expect(rights).toEqual([{ ...right, ...shown }])
+    const { approvals } = await previewTron('http://node', bytesToHex(rawData))
+    expect(approvals).toEqual([{ ...approval, ...shown }])
   }
   vi.restoreAllMocks()
 })

@@ -238,13 +238,13 @@ test('revoking an approval never approves an NFT', async () => {
   const logs = [{ address: usdc, topics, data: '0x' }]
   nodeAnswers('eth_simulateV1', { result: [{ calls: [{ status: '0x1', logs }] }] })
   const sign = vi.spyOn(signer, 'ecdsa')
-  const right = { ...wallet, chain: 'ETH', fee: 1, tokenAddress: usdc, spender: friend.EVM }
-  await expect(on.commands.revoke(right, startRun('revoke'))).rejects.toMatchObject({
+  const approval = { ...wallet, chain: 'ETH', fee: 1, tokenAddress: usdc, spender: friend.EVM }
+  await expect(on.commands.revoke(approval, startRun('revoke'))).rejects.toMatchObject({
     code: 'NOT_AGREED',
   })
   expect(sign).not.toHaveBeenCalled()
   vi.restoreAllMocks()
-  await on.commands.revoke(right, startRun('revoke'))
+  await on.commands.revoke(approval, startRun('revoke'))
 })
 
 test.each<[string, object, Terms, object?]>([
@@ -268,8 +268,8 @@ test('one confirmation covers an approval and, once, the call that needs it', as
   const asked = vi.spyOn(device, 'authenticate')
   const common = { ...wallet, chain: 'ETH', fee: 1 }
   const spending = { ...common, ...spends, order: 'swap', terms: { pays } }
-  const right = { pays: [], allows: [{ token: usdc, units: '50', spender: friend.EVM }] }
-  const approving = { ...common, ...allows, terms: right, next: spending }
+  const approval = { pays: [], allows: [{ token: usdc, units: '50', spender: friend.EVM }] }
+  const approving = { ...common, ...allows, terms: approval, next: spending }
   const fingersFor = async (call: Parameters<typeof on.commands.evmCall>[0]) => {
     asked.mockClear()
     await on.commands.evmCall({ ...call, again: true }, startRun('evmCall'))
@@ -391,7 +391,7 @@ const pageRequests = {
     )
     const transaction = getBase64EncodedWireTransaction(compileTransaction(message))
     return {
-      foreseen: await on.commands.solForesee({ transaction, address: own.SOL }),
+      simulation: await on.commands.solSimulate({ transaction, address: own.SOL }),
       sign: (terms: Terms) =>
         on.commands.solSignTransaction({ ...wallet, transaction, terms }, startRun('send')),
     }
@@ -400,10 +400,10 @@ const pageRequests = {
     const plan = new Transaction()
     plan.transferObjects([plan.splitCoins(plan.gas, [1_000_000])], friend.SUI)
     const transaction = btoa(await plan.toJSON())
-    const shown = await on.commands.suiForesee({ transaction, address: own.SUI })
+    const shown = await on.commands.suiSimulate({ transaction, address: own.SUI })
     const request = { ...wallet, transaction, complete: shown.transaction }
     return {
-      foreseen: shown.foreseen,
+      simulation: shown.simulation,
       sign: (terms: Terms) =>
         on.commands.suiSignTransaction({ ...request, terms }, startRun('send')),
     }
@@ -421,7 +421,7 @@ const pageRequests = {
     const bytes = tronRawData(block, { type: 1, name: 'TransferContract' }, transfer)
     const unsignedTx = { raw_data_hex: bytesToHex(bytes) }
     return {
-      foreseen: await on.commands.tronForesee({ rawDataHex: unsignedTx.raw_data_hex }),
+      simulation: await on.commands.tronSimulate({ rawDataHex: unsignedTx.raw_data_hex }),
       sign: (terms: Terms) =>
         on.commands.tronSignTx({ ...wallet, unsignedTx, terms }, startRun('send')),
     }
@@ -431,12 +431,12 @@ test.each(['SOL', 'SUI', 'TRX'] as const)(
   "a page's transaction on %s is signed as it was shown, or not at all",
   async (chain) => {
     await on.chains.fund({ chain, address: own[chain], amount: '3' })
-    const { foreseen, sign } = await pageRequests[chain]()
-    expect(foreseen.recipients).toEqual([friend[chain]])
-    const terms = termsOf(foreseen)
+    const { simulation, sign } = await pageRequests[chain]()
+    expect(simulation.recipients).toEqual([friend[chain]])
+    const terms = termsOf(simulation)
     const keys = [vi.spyOn(signer, 'eddsa'), vi.spyOn(signer, 'ecdsa')]
     for (const other of [{ pays: [{ units: '500000' }] }, { ...terms, gets: [{ units: '1' }] }]) {
-      await expect(sign(other)).rejects.toMatchObject({ code: 'NOT_AGREED', facts: { foreseen } })
+      await expect(sign(other)).rejects.toMatchObject({ code: 'NOT_AGREED', facts: { simulation } })
     }
     for (const key of keys) expect(key).not.toHaveBeenCalled()
     loseOneAnswer(/simulateTransaction|dryRunTransaction/)

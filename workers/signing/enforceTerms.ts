@@ -11,10 +11,10 @@ export function enforceTerms(
   job: Job,
   terms: Terms,
   foresee: () => Promise<SimulationResult>,
-  forEyes = async (foreseen: SimulationResult) => foreseen,
+  forEyes = async (simulation: SimulationResult) => simulation,
 ): Job {
-  const check = foresee().then(async (foreseen) => {
-    if (!isWithinTerms(terms, foreseen)) throw termsChangedError(await forEyes(foreseen))
+  const check = foresee().then(async (simulation) => {
+    if (!isWithinTerms(terms, simulation)) throw termsChangedError(await forEyes(simulation))
   })
   check.catch(() => {}) // the signer reports it
   return { ...job, signer: withCheck(job.signer, () => check) }

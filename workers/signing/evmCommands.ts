@@ -50,7 +50,7 @@ export const evmCommands = ({ nodes, open, openOn, pay }: Signing) =>
     },
 
     /** Simulates a transaction without confirmation or signature. */
-    async evmForesee({
+    async evmSimulate({
       chain,
       from,
       before,
@@ -114,6 +114,6 @@ function heldEvm(job: Job, call: EvmCall, terms: Terms): Job {
     job,
     terms,
     async () => (await trial).simulateEvm(job.node, { ...call, from }),
-    async (foreseen) => (await trial).withEvmDecimals(job.node, foreseen),
+    async (simulation) => (await trial).withEvmDecimals(job.node, simulation),
   )
 }

@@ -94,11 +94,11 @@ describe.concurrent('payments arrive', () => {
     const plan = new Transaction()
     plan.transferObjects([plan.splitCoins(plan.gas, [500_000_000])], friend.SUI)
     const transaction = btoa(await plan.toJSON())
-    const shown = await on.commands.suiForesee({ transaction, address: own.SUI })
-    const [change] = shown.foreseen.changes
+    const shown = await on.commands.suiSimulate({ transaction, address: own.SUI })
+    const [change] = shown.simulation.changes
     expect(Number(change?.units)).toBeLessThan(-500_000_000)
-    expect(shown.foreseen.recipients).toEqual([friend.SUI])
-    const terms = termsOf(shown.foreseen)
+    expect(shown.simulation.recipients).toEqual([friend.SUI])
+    const terms = termsOf(shown.simulation)
     const page = { ...wallet, transaction, complete: shown.transaction, terms }
     const signed = await on.commands.suiSignTransaction(page, startRun('send'))
     if (!('transactionBlockBytes' in signed)) throw new Error('not signed')
@@ -122,13 +122,13 @@ describe.concurrent('payments arrive', () => {
     const end = suiNodeSays((_name, _asked, data) => asPiece(data))
     const given = give(coin).finally(end)
     await expect(given, 'coins that the node calls one, too').rejects.toThrow('TypeMismatch')
-    const piece = `0x${'9'.repeat(64)}`
+    const tokenId = `0x${'9'.repeat(64)}`
     on.chains.db
       .prepare("insert into sui_coins values (?, 1, ?, '0x9::art::Picture', '')")
-      .run(piece, own.SUI)
-    const { digest } = await give(piece)
+      .run(tokenId, own.SUI)
+    const { digest } = await give(tokenId)
     await on.chains.settled('SUI', digest)
-    const objectKeys = [{ address: piece }]
+    const objectKeys = [{ address: tokenId }]
     const [picture] = (await on.askSui('multiGetObjects', { objectKeys })).multiGetObjects
     expect(picture.owner.address.address).toBe(friend.SUI)
 

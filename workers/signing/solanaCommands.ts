@@ -9,7 +9,7 @@ import { asTxHash, type Signing } from './pay'
 export const solanaCommands = ({ nodes, open, openOn, pay }: Signing) =>
   ({
     /** `mayAdd`: whether checks may be appended to the transaction. */
-    async solForesee({
+    async solSimulate({
       transaction: wire,
       address: wallet,
       mayAdd,
@@ -20,7 +20,7 @@ export const solanaCommands = ({ nodes, open, openOn, pay }: Signing) =>
     }) {
       const { prepareSolana } = await import('../chains/prepareSolana')
       const request = { wire, wallet, mayAdd, secondNode: nodes.secondSolana }
-      return (await prepareSolana(nodes.solana, request)).foreseen
+      return (await prepareSolana(nodes.solana, request)).simulation
     },
 
     async solSwap(
@@ -59,8 +59,8 @@ export const solanaCommands = ({ nodes, open, openOn, pay }: Signing) =>
       async function prepare(job: Job) {
         const wallet = fromAddress ?? job.signer.addresses.SOL ?? ''
         const request = { wire, wallet, mayAdd, terms, secondNode: nodes.secondSolana }
-        const { transaction, foreseen } = await prepareSolana(job.node, request)
-        return { transaction, heldJob: enforceTerms(job, terms, async () => foreseen) }
+        const { transaction, simulation } = await prepareSolana(job.node, request)
+        return { transaction, heldJob: enforceTerms(job, terms, async () => simulation) }
       }
       if (isSent) {
         return pay(nodes.solana, args, run, asTxHash, async (job) => {

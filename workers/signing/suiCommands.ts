@@ -7,7 +7,7 @@ import type { Signing } from './pay'
 /** Commands for Sui. */
 export const suiCommands = ({ nodes, open, openOn, pay }: Signing) =>
   ({
-    async suiForesee({ transaction, address }: { transaction: string; address: string }) {
+    async suiSimulate({ transaction, address }: { transaction: string; address: string }) {
       return (await import('../chains/suiSimulation')).prepareSui(nodes.sui, address, transaction)
     },
 

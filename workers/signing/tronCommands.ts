@@ -8,7 +8,7 @@ import type { Signing } from './pay'
 /** Commands for Tron. */
 export const tronCommands = ({ nodes, openOn, pay }: Signing) =>
   ({
-    async tronForesee({ rawDataHex }: { rawDataHex: unknown }) {
+    async tronSimulate({ rawDataHex }: { rawDataHex: unknown }) {
       return (await import('../chains/previewTron')).previewTron(nodes.tron, rawDataHex)
     },
 

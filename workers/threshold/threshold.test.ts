@@ -650,7 +650,7 @@ test("a restore accepts only the owner's keys, and never overwrites others", asy
   const next = await owner.call<{ pubkey: string }>('genRecoveryCode')
   const replaced = { publicKey: next.pubkey, proof: '', since: 0 }
   const { note: misleading } = await makeRecoveryBox(walletId, key, replaced)
-  for (const [table, wrong, right] of [
+  for (const [table, wrong, approval] of [
     [boxes, forged, box],
     ['recovery_boxes set note = ? where wallet_id = ?', misleading, note],
     [addresses, '11111111111111111111111111111111', key.addresses.SOL],
@@ -662,7 +662,7 @@ test("a restore accepts only the owner's keys, and never overwrites others", asy
     change.run(wrong, walletId)
     await expect(restore()).rejects.toThrow('备份无效')
     expect(fresh.items.size).toBe(0)
-    change.run(right, walletId)
+    change.run(approval, walletId)
     expect(await restore()).toEqual({ restored: [walletId] })
   }
 

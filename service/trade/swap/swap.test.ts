@@ -179,12 +179,12 @@ test.concurrent('an order on an EVM chain can be filled once, by its seller, wit
   const usdt = contractOf('BSC', 'USDT')
   const call = { from: ann.addresses.EVM ?? '', to: built.to, data: built.data }
   const data = approval(built.routerAddress, units)
-  const foreseen = (before: { to: string; data: string }[]) =>
+  const simulation = (before: { to: string; data: string }[]) =>
     simulateEvm(jobOn('evm/BSC').node, call, before)
-  expect((await foreseen([])).risks).toEqual(failedSimulation.risks)
-  expect(await foreseen([{ to: usdt, data }])).toMatchObject({
+  expect((await simulation([])).risks).toEqual(failedSimulation.risks)
+  expect(await simulation([{ to: usdt, data }])).toMatchObject({
     changes: [{ token: usdt.toLowerCase(), units: `-${units}` }, { units: expect.any(String) }],
-    rights: [],
+    approvals: [],
     risks: [MAY_DO_MORE], // the key page doesn't know the routers
   })
 

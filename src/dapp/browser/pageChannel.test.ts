@@ -81,8 +81,8 @@ test('a request is attributed to the origin that the platform reports, and frame
   const sites = () => requests.map(([page]) => page.origin)
   expect(sites()).toEqual([SITE])
 
-  const [asked] = requests
-  asked?.[0].reply(asked[1], null, '0xsignature')
+  const [request] = requests
+  request?.[0].reply(request[1], null, '0xsignature')
   expect(injected).toEqual([`${SITE} window.__vxResolve?.(3,null,"0xsignature","one");true`])
 
   // The request of the next page arrives before the platform reports the navigation.

@@ -28,7 +28,7 @@ type PendingResponse = { script: string; timer: ReturnType<typeof setInterval> }
 type Document = {
   documentId: string
   pending: Map<string, PendingResponse>
-  confirm(id: string): void
+  removeResponse(id: string): void
   page: RequestingPage
   close(): void
 }
@@ -76,19 +76,19 @@ export function createPageChannel({ tab, inject, onRequest, onUserAgent }: Chann
    * Requests of other origins. The next page may send one before the platform reports the navigation.
    * Requests of frames are dropped.
    */
-  let early: [RequestingPage, ProviderRequest][] = []
+  let earlyRequests: [RequestingPage, ProviderRequest][] = []
 
   function openDocument(origin: string, documentId: string): Document {
     const pending: Document['pending'] = new Map()
     const closed = new AbortController()
-    const confirm = (id: string) => {
+    const removeResponse = (id: string) => {
       clearInterval(pending.get(id)?.timer)
       pending.delete(id)
     }
     const document: Document = {
       documentId,
       pending,
-      confirm,
+      removeResponse,
       page: {
         origin,
         tab,
@@ -97,7 +97,7 @@ export function createPageChannel({ tab, inject, onRequest, onUserAgent }: Chann
           if (closed.signal.aborted) return
           const id = String(request.id)
           const script = responseScript(request, error, result, documentId)
-          confirm(id)
+          removeResponse(id)
           inject(script, origin)
           let repeats = 0
           const timer = setInterval(() => {
@@ -107,7 +107,7 @@ export function createPageChannel({ tab, inject, onRequest, onUserAgent }: Chann
           }, REPEAT_MS)
           pending.set(id, { script, timer })
           const [oldest] = pending.keys()
-          if (pending.size > MAX_PENDING && oldest !== undefined) confirm(oldest)
+          if (pending.size > MAX_PENDING && oldest !== undefined) removeResponse(oldest)
         },
         inject(script) {
           if (!closed.signal.aborted) inject(script, origin)
@@ -123,11 +123,11 @@ export function createPageChannel({ tab, inject, onRequest, onUserAgent }: Chann
     return document
   }
 
-  function documentOf(origin: string, mark: string): Document {
+  function documentOf(origin: string, documentId: string): Document {
     const known = documents.get(origin)
-    if (known?.documentId === mark) return known
+    if (known?.documentId === documentId) return known
     known?.close()
-    return openDocument(origin, mark)
+    return openDocument(origin, documentId)
   }
 
   return {
@@ -135,8 +135,8 @@ export function createPageChannel({ tab, inject, onRequest, onUserAgent }: Chann
     receive(text: string, origin: string) {
       const message = parseMessage(text)
       if (!origin || typeof message?.page !== 'string') return
-      const { page, pending, confirm } = documentOf(origin, message.page)
-      if ('__vxack' in message) return confirm(String(message.__vxack))
+      const { page, pending, removeResponse } = documentOf(origin, message.page)
+      if ('__vxack' in message) return removeResponse(String(message.__vxack))
       if ('__vxpoll' in message) {
         const answer = pending.get(String(message.__vxpoll))
         if (answer) inject(answer.script, origin)
@@ -146,14 +146,14 @@ export function createPageChannel({ tab, inject, onRequest, onUserAgent }: Chann
       const request = requestIn(message)
       if (!request) return
       if (origin === displayedOrigin) onRequest(page, request)
-      else if (early.length < MAX_PENDING) early.push([page, request])
+      else if (earlyRequests.length < MAX_PENDING) earlyRequests.push([page, request])
     },
     /** Called when the tab shows a page of this origin. */
     onNavigate(origin: string) {
       for (const [other, document] of [...documents]) if (other !== origin) document.close()
       displayedOrigin = origin
-      const requests = early.filter(([page]) => page.origin === origin)
-      early = []
+      const requests = earlyRequests.filter(([page]) => page.origin === origin)
+      earlyRequests = []
       for (const [page, request] of requests) onRequest(page, request)
     },
     /** Called when the app returns to the foreground, because hidden pages don't run scripts. */

@@ -18,7 +18,7 @@ export async function openOutside([first, ...others]: string[]) {
   await openUrl(first).catch(() => openOutside(others))
 }
 
-/** Handles links that leave the page. `shown` is the active tab. */
+/** Handles links that leave the page. */
 export function useOutgoingLinks(
   isEmbeddedAi: boolean,
   activeTab: BrowserTab,

@@ -48,15 +48,15 @@ export function useTabs(home: string, isRequested: boolean, embed: boolean) {
     active: tabs.find(({ id }) => id === activeId) ?? { id: activeId, url: home, label: '' },
     activePage: live.find(({ tabId }) => tabId === activeId),
     show: (tabId: string) => setState((state) => rules.activate(state, tabId)),
-    load: (address: string) => setState((now) => rules.load(now, address)),
+    load: (address: string) => setState((state) => rules.load(state, address)),
     open(address: string) {
       const tab = newTab(address)
-      setState((now) => rules.openTab(now, tab))
+      setState((state) => rules.openTab(state, tab))
     },
-    close: (tabId: string) => setState((now) => rules.closeTab(now, tabId)),
+    close: (tabId: string) => setState((state) => rules.closeTab(state, tabId)),
     moved: (tabId: string, address: string, canGoBack: boolean) =>
-      setState((now) => rules.navigated(now, tabId, address, canGoBack)),
-    restart: (tabId: string) => setState((now) => rules.restart(now, tabId)),
+      setState((state) => rules.navigated(state, tabId, address, canGoBack)),
+    restart: (tabId: string) => setState((state) => rules.restart(state, tabId)),
     keepOnlyActive: useCallback(() => setState(rules.onlyActive), []),
   }
 }

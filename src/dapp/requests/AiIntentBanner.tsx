@@ -15,14 +15,14 @@ export function AiIntentBanner({ intent }: { intent: AiIntent }) {
     receive && String(receive.est_amount ?? receive.symbol ?? ''),
     recipient?.address && shortAddress(recipient.address, 10),
   ]
-  const place = [chain, venue, t('请仍核对下方交易详情')]
+  const details = [chain, venue, t('请仍核对下方交易详情')]
 
   return (
     <View style={[styles.banner, { backgroundColor: tc.chipBg }]}>
       <Text style={styles.head}>Zelvian AI</Text>
       <Text style={styles.text}>{steps.filter(Boolean).join(' → ')}</Text>
       <Text style={{ fontSize: 12, lineHeight: 17, color: tc.sub }}>
-        {place.filter(Boolean).join(' · ')}
+        {details.filter(Boolean).join(' · ')}
       </Text>
     </View>
   )

@@ -41,7 +41,7 @@ export function ConfirmSheet({ open, onAnswer }: Props) {
   const risks = mostSevereFirst([...(request.risks ?? []), ...(outcome?.risks ?? [])])
   const needsTick = warningsNeedAck(risks)
   // The address row already marks an unknown spender in red.
-  const told = risks.filter((risk) => risk !== RISK.unknownSpender || risks.length === 1)
+  const displayedRisks = risks.filter((risk) => risk !== RISK.unknownSpender || risks.length === 1)
 
   const footnote = (
     <Text style={styles.note}>
@@ -88,7 +88,7 @@ export function ConfirmSheet({ open, onAnswer }: Props) {
         </View>
       )}
       <Risks
-        texts={told}
+        texts={displayedRisks}
         tone={needsTick ? 'danger' : 'note'}
         tick={
           needsTick && !lacksFee
@@ -146,7 +146,7 @@ function useFeeHelp(transaction: ShownTransaction | undefined) {
 function useOutcome(transaction: ShownTransaction | undefined) {
   const t = useT()
   const { load } = useLoad(transaction ? 'outcome' : null, async () =>
-    transaction ? outcomeOf(transaction.chain, await transaction.foreseen, t, transaction) : null,
+    transaction ? outcomeOf(transaction.chain, await transaction.simulation, t, transaction) : null,
   )
   return answerOf(load) ?? undefined
 }

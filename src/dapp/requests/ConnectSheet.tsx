@@ -31,9 +31,9 @@ export function ConnectSheet({ prompt, onAnswer }: Props) {
           <Text style={{ fontSize: 13, color: tc.sub }}>{t('将共享的地址')}</Text>
           {(Object.keys(addresses) as Family[]).map((family) => (
             <View key={family} style={styles.line}>
-              <ChainLogo chainKey={FAMILY_LOOKS[family].logo} size={20} />
+              <ChainLogo chainKey={FAMILY_LABELS[family].logo} size={20} />
               <Text style={{ flex: 1, fontSize: 14, color: tc.text }}>
-                {FAMILY_LOOKS[family].name}
+                {FAMILY_LABELS[family].name}
               </Text>
               <Text style={styles.address}>{recognizableAddress(addresses[family] ?? '')}</Text>
             </View>
@@ -48,8 +48,8 @@ export function ConnectSheet({ prompt, onAnswer }: Props) {
   )
 }
 
-/** One address serves all EVM networks. */
-const FAMILY_LOOKS: Record<Family, { name: string; logo: string }> = {
+/** EVM networks share one address. */
+const FAMILY_LABELS: Record<Family, { name: string; logo: string }> = {
   evm: { name: 'Ethereum, EVM', logo: 'ETH' },
   sol: { name: 'Solana', logo: 'SOL' },
   sui: { name: 'Sui', logo: 'SUI' },

@@ -19,7 +19,7 @@ const MAX_DATA = 80
  * Characters that change the reading direction. A site could use them to display another text than
  * it gets signed.
  */
-const TURNING = /[\u202a-\u202e\u2066-\u2069]/g
+const DIRECTION_MARKS = /[\u202a-\u202e\u2066-\u2069]/g
 
 /** Long runs of blank characters could hide the rest of a text. */
 const BLANK = /[\s\u115f\u1160\u2800\u3164\uffa0]{12,}/g
@@ -32,7 +32,7 @@ export function DetailRow({ k: label, v: value, warn, form, tag }: Row) {
   const isLong = form === 'data' && value.length > MAX_DATA
 
   const isPlain = !form && !isBoxed
-  const remark = !!tag && (
+  const tagText = !!tag && (
     <Text style={[styles.tag, { color: warn ? tc.sell : tc.sub }]}>{tag}</Text>
   )
 
@@ -64,12 +64,12 @@ export function DetailRow({ k: label, v: value, warn, form, tag }: Row) {
           >
             {isLong && !showsAll
               ? `${value.slice(0, MAX_DATA - 1)}…`
-              : value.replace(TURNING, '�').replace(BLANK, '\n⋮\n')}
+              : value.replace(DIRECTION_MARKS, '�').replace(BLANK, '\n⋮\n')}
           </Text>
-          {isPlain && remark}
+          {isPlain && tagText}
         </View>
       )}
-      {!isPlain && remark}
+      {!isPlain && tagText}
     </View>
   )
 }

@@ -25,7 +25,7 @@ type Props = {
   isRisky: boolean
 }
 
-const LABELS = { in: '收到', out: '支出', right: '授权额度' }
+const LABELS = { in: '收到', out: '支出', approval: '授权额度' }
 
 /** Lists losses, gains, recipients and approvals. */
 export function OutcomeCard({ chain, outcome, isRisky }: Props) {
@@ -53,7 +53,7 @@ export function OutcomeCard({ chain, outcome, isRisky }: Props) {
         <Line key={`${index} ${line.token}`} chain={chain} line={line} isRisky={isRisky} />
       ))}
       {recipients.map((address) => (
-        <Party key={address} label={t('收款地址')} address={address} isMinor={isExchange} />
+        <Party key={address} label={t('收款地址')} address={address} isCollapsed={isExchange} />
       ))}
     </View>
   )
@@ -65,7 +65,7 @@ function Line({ chain, line, isRisky }: LineProps) {
   const t = useT()
   const { kind, amount, symbol, token, isVerified, spender, isRevoked, usd } = line
   const picture = token ? tokenLogoByContract(chain, token) : logoUrl(symbol)
-  const isAlarming = (kind === 'right' && !isRevoked) || (kind === 'out' && isRisky)
+  const isAlarming = (kind === 'approval' && !isRevoked) || (kind === 'out' && isRisky)
   return (
     <View style={{ gap: 4 }}>
       <View style={styles.line}>
@@ -84,7 +84,7 @@ function Line({ chain, line, isRisky }: LineProps) {
         </View>
       </View>
       {!isVerified && token && (
-        <Party label={t('代币合约地址')} address={token} isMinor tag={<UnverifiedTag />} />
+        <Party label={t('代币合约地址')} address={token} isCollapsed tag={<UnverifiedTag />} />
       )}
       {spender && <Party label={t('授权给')} address={spender} isSpender={!isRevoked} />}
     </View>
@@ -96,16 +96,16 @@ type PartyProps = {
   address: string
   isSpender?: boolean
   /** Collapses the address to its ends. */
-  isMinor?: boolean
+  isCollapsed?: boolean
   tag?: ReactNode
 }
 
-function Party({ label, address, isSpender, isMinor, tag }: PartyProps) {
+function Party({ label, address, isSpender, isCollapsed, tag }: PartyProps) {
   const t = useT()
   const known = spenderName(address)
-  const [showsAll, setShowsAll] = useState(!isMinor && !known)
-  const isStranger = isSpender && !known
-  const name = known ?? (isStranger ? t('陌生地址') : '')
+  const [showsAll, setShowsAll] = useState(!isCollapsed && !known)
+  const isUnknownSpender = isSpender && !known
+  const name = known ?? (isUnknownSpender ? t('陌生地址') : '')
   const title = [label, name].filter(Boolean).join(' · ')
   const heading = <Text style={{ flexShrink: 1, fontSize: 13, color: tc.sub }}>{title}</Text>
   if (showsAll) {
@@ -115,7 +115,7 @@ function Party({ label, address, isSpender, isMinor, tag }: PartyProps) {
           {heading}
           {tag}
         </View>
-        <AddressValue address={address} warn={isStranger} />
+        <AddressValue address={address} warn={isUnknownSpender} />
       </View>
     )
   }

@@ -16,7 +16,7 @@ import { evmRequests, forwardRpc } from './evmRequests'
 import { failureFor } from './failureFor'
 import { createRequestThrottle } from './requestThrottle'
 import { createSigningQueue, refusal } from './signingQueue'
-import type { Asked, Confirm, FamilyRequests, Series } from './signRequest'
+import type { Confirm, FamilyRequests, Series, SiteRequest } from './signRequest'
 import { solanaRequests, suiRequests } from './solanaAndSuiRequests'
 import { tronRequests } from './tronRequests'
 
@@ -35,8 +35,10 @@ const FAMILIES: Record<Family, FamilyRequests> = {
   btc: bitcoinRequests,
 }
 
-const own = <Value>(table: Readonly<Record<string, Value>>, name: string): Value | undefined =>
-  Object.hasOwn(table, name) ? table[name] : undefined
+const ownEntry = <Value>(
+  table: Readonly<Record<string, Value>>,
+  name: string,
+): Value | undefined => (Object.hasOwn(table, name) ? table[name] : undefined)
 
 /** Answers the requests of sites. Error messages are Chinese source texts. */
 export function createDispatcher(browser: () => Browser) {
@@ -57,25 +59,27 @@ export function createDispatcher(browser: () => Browser) {
 
   async function answerTo(page: RequestingPage, request: ProviderRequest): Promise<unknown> {
     const { family, method } = request
-    const asked = inContext(page, request)
+    const siteRequest = inContext(page, request)
     const { signing, series, plain } = FAMILIES[family]
-    const prepare = own(signing, method)
+    const prepare = ownEntry(signing, method)
     const work: Series | undefined = prepare
       ? async (signer, confirm) => confirm(await prepare(signer))
-      : series && own(series, method)
+      : series && ownEntry(series, method)
     if (work) {
       const { user, wallet } = useSession.getState()
       if (!user || !wallet) throw new Error('请先创建钱包')
       if (throttle.isIgnored(page.tab)) throw refusal()
-      const asSigner = { ...asked, userId: user.id, wallet, gasStatus }
+      const asSigner = { ...siteRequest, userId: user.id, wallet, gasStatus }
       // Connect first. A site could otherwise test addresses, because requests for other accounts
       // fail at once.
-      await asked.connect()
-      return sign(page, asked.host, (confirm) => work(asSigner, reporting(confirm, asked.chain)))
+      await siteRequest.connect()
+      return sign(page, siteRequest.host, (confirm) =>
+        work(asSigner, withReporting(confirm, siteRequest.chain)),
+      )
     }
-    const answer = own(plain, method)
-    if (answer) return answer(asked)
-    if (family === 'evm') return forwardRpc(asked)
+    const answer = ownEntry(plain, method)
+    if (answer) return answer(siteRequest)
+    if (family === 'evm') return forwardRpc(siteRequest)
     throw new Error('该操作暂不支持')
   }
 
@@ -83,7 +87,7 @@ export function createDispatcher(browser: () => Browser) {
    * Captures wallet, network and keys at the time of the request, because the user may switch
    * meanwhile.
    */
-  function inContext(page: RequestingPage, request: ProviderRequest): Asked {
+  function inContext(page: RequestingPage, request: ProviderRequest): SiteRequest {
     const { method, params, vxIntent } = request
     const host = originHostOf(page.origin)
     const site = connectionKeyOf(page.origin)
@@ -126,21 +130,21 @@ export function createDispatcher(browser: () => Browser) {
   }
 
   /** Shows errors to the user and counts the request in the usage statistics. */
-  const reporting =
+  const withReporting =
     (confirm: Confirm, chain: string): Confirm =>
     async (request) => {
       const { title, kind } = request
-      const note = () => {
+      const countRequest = () => {
         const host = dappHost(browser().openedUrl)
         void Usage.dappCall({ dappHost: host, chain, method: title, kind })
       }
       try {
         const result = await confirm(request)
-        note()
+        countRequest()
         return result
       } catch (error) {
         if (Object(error).code === CODES.refused) throw error
-        note()
+        countRequest()
         toast(humanError(error), 4000)
         throw error
       }

@@ -8,7 +8,7 @@ import { chainIdOf, keyOfChainId, pageChains } from '../browser/chainIds'
 import { CODES, failure } from '../protocol'
 import { confirmTransaction, transactionOf } from './evmPayments'
 import { checkSigner } from './evmTransaction'
-import { type Asked, listOf, type Series } from './signRequest'
+import { listOf, type Series, type SiteRequest } from './signRequest'
 
 /**
  * A batch of calls (EIP-5792). Each call is a transaction with its own sheet, and those before a
@@ -28,40 +28,40 @@ type Bundle = {
 /** The site gets the other fields, too. */
 type Receipt = { status: string }
 
-const MAX_KEPT = 100
+const MAX_BUNDLES = 100
 const MAX_CALLS = 20
 const MAX_ID_LENGTH = 8194
-const LOOK_MS = 1000
+const POLL_MS = 1000
 /** About three minutes. Later, the result of the next call would be unpredictable. */
-const MAX_LOOKS = 180
+const MAX_POLLS = 180
 
 /** Batches whose remaining calls the user is still confirming. */
-const underWay = new Set<string>()
+const unfinished = new Set<string>()
 
 /** Newest first. */
-const kept = async () => (await readCache<Bundle[]>(cacheKey.dappCalls)) ?? []
+const readBundles = async () => (await readCache<Bundle[]>(cacheKey.dappCalls)) ?? []
 
-const isSame = (one: Bundle, { id, origin, owner }: Pick<Bundle, 'id' | 'origin' | 'owner'>) =>
-  one.id === id && one.origin === origin && one.owner === owner
+const isSame = (bundle: Bundle, { id, origin, owner }: Pick<Bundle, 'id' | 'origin' | 'owner'>) =>
+  bundle.id === id && bundle.origin === origin && bundle.owner === owner
 
-async function keep(bundle: Bundle) {
-  const others = (await kept()).filter((one) => !isSame(one, bundle))
-  await writeCache(cacheKey.dappCalls, [bundle, ...others].slice(0, MAX_KEPT))
+async function saveBundle(bundle: Bundle) {
+  const others = (await readBundles()).filter((other) => !isSame(other, bundle))
+  await writeCache(cacheKey.dappCalls, [bundle, ...others].slice(0, MAX_BUNDLES))
 }
 
-const findBundle = async ({ page, address }: Asked, id: unknown) =>
-  (await kept()).find((one) =>
-    isSame(one, { id: String(id), origin: page.origin, owner: address.toLowerCase() }),
+const findBundle = async ({ page, address }: SiteRequest, id: unknown) =>
+  (await readBundles()).find((bundle) =>
+    isSame(bundle, { id: String(id), origin: page.origin, owner: address.toLowerCase() }),
   )
 
 /** Whether a site requires a capability that this wallet lacks. */
 const needsMore = (capabilities: unknown) =>
-  Object.values(Object(capabilities)).some((one) => Object(one).optional !== true)
+  Object.values(Object(capabilities)).some((capability) => Object(capability).optional !== true)
 
-export const sendCalls: Series = async (asked, confirm) => {
-  const request = Object(listOf(asked)[0]) as Record<string, unknown>
-  const { id, from, chainId, calls, capabilities, atomicRequired } = request
-  checkSigner(from, asked.address)
+export const sendCalls: Series = async (request, confirm) => {
+  const params = Object(listOf(request)[0]) as Record<string, unknown>
+  const { id, from, chainId, calls, capabilities, atomicRequired } = params
+  checkSigner(from, request.address)
   const chain = keyOfChainId(Number(chainId))
   if (!chain) throw failure(CODES.chain, '这个应用需要的网络暂不支持')
   if (!Array.isArray(calls) || calls.length === 0) throw failure(CODES.invalid, '交易数据无法识别')
@@ -75,15 +75,15 @@ export const sendCalls: Series = async (asked, confirm) => {
   if (id !== undefined && (typeof id !== 'string' || !id || id.length > MAX_ID_LENGTH)) {
     throw failure(CODES.invalid, '交易数据无法识别')
   }
-  if (id && (await findBundle(asked, id))) throw failure(CODES.knownCalls, '这组交易已经发送过')
+  if (id && (await findBundle(request, id))) throw failure(CODES.knownCalls, '这组交易已经发送过')
 
-  const signer = { ...asked, chain }
+  const signer = { ...request, chain }
   // Validate all calls before the first sheet opens.
   const transactions = await Promise.all(calls.map((call) => transactionOf(signer, call)))
   const bundle: Bundle = {
     id: id ?? '',
-    origin: asked.page.origin,
-    owner: asked.address.toLowerCase(),
+    origin: request.page.origin,
+    owner: request.address.toLowerCase(),
     chain,
     hashes: [],
     count: calls.length,
@@ -94,21 +94,21 @@ export const sendCalls: Series = async (asked, confirm) => {
       const title = calls.length > 1 ? `${shown.title} ${index + 1}/${calls.length}` : shown.title
       const hash = String(await confirm({ ...shown, title }))
       bundle.id ||= hash
-      underWay.add(bundle.id)
+      unfinished.add(bundle.id)
       bundle.hashes.push(hash)
-      await keep(bundle)
+      await saveBundle(bundle)
       // The next call may depend on this one.
-      if (index + 1 < calls.length && !(await succeeded(chain, hash, asked.page.signal))) {
-        tellDone(asked, bundle, index)
+      if (index + 1 < calls.length && !(await succeeded(chain, hash, request.page.signal))) {
+        showProgress(request, bundle, index)
         break
       }
     }
   } catch (error) {
     if (bundle.hashes.length === 0) throw error
     // Neither the site nor the user should assume that nothing happened.
-    tellDone(asked, bundle, bundle.hashes.length)
+    showProgress(request, bundle, bundle.hashes.length)
   } finally {
-    underWay.delete(bundle.id)
+    unfinished.delete(bundle.id)
   }
   return { id: bundle.id }
 }
@@ -117,33 +117,33 @@ const receiptOf = (chain: string, hash: string) =>
   evmRpcCall<Receipt | null>(chain, 'eth_getTransactionReceipt', [hash])
 
 async function succeeded(chain: string, hash: string, signal: AbortSignal): Promise<boolean> {
-  for (let look = 0; look < MAX_LOOKS && !signal.aborted; look += 1) {
+  for (let poll = 0; poll < MAX_POLLS && !signal.aborted; poll += 1) {
     const receipt = await receiptOf(chain, hash).catch(() => null) // the next attempt may succeed
     if (receipt) return Number(receipt.status) === 1
-    await wait(LOOK_MS)
+    await wait(POLL_MS)
   }
   return false
 }
 
-async function stateOf(asked: Asked) {
-  const bundle = await findBundle(asked, listOf(asked)[0])
-  if (!bundle || !(await asked.isConnected())) {
+async function bundleWithReceipts(request: SiteRequest) {
+  const bundle = await findBundle(request, listOf(request)[0])
+  if (!bundle || !(await request.isConnected())) {
     throw failure(CODES.unknownCalls, '找不到这组交易')
   }
-  const answers = await Promise.all(bundle.hashes.map((hash) => receiptOf(bundle.chain, hash)))
-  return { bundle, receipts: answers.filter((receipt) => receipt !== null) }
+  const results = await Promise.all(bundle.hashes.map((hash) => receiptOf(bundle.chain, hash)))
+  return { bundle, receipts: results.filter((receipt) => receipt !== null) }
 }
 
 /** Status codes of EIP-5792: 100 pending, 200 confirmed, 500 failed, 600 partly failed. */
 function codeOf({ id, hashes, count }: Bundle, receipts: Receipt[]): number {
-  if (underWay.has(id) || receipts.length < hashes.length) return 100
+  if (unfinished.has(id) || receipts.length < hashes.length) return 100
   const done = receipts.filter(({ status }) => Number(status) === 1).length
   if (done === count) return 200
   return done ? 600 : 500
 }
 
-export async function callsStatus(asked: Asked) {
-  const { bundle, receipts } = await stateOf(asked)
+export async function callsStatus(request: SiteRequest) {
+  const { bundle, receipts } = await bundleWithReceipts(request)
   return {
     version: '2.0.0',
     id: bundle.id,
@@ -155,24 +155,24 @@ export async function callsStatus(asked: Asked) {
 }
 
 /** A short toast without a button, because a site can trigger it repeatedly. */
-const tellDone = ({ t }: Asked, { count }: Bundle, done: number) =>
+const showProgress = ({ t }: SiteRequest, { count }: Bundle, done: number) =>
   toast(fmtT(t('{count} 笔交易中已成功 {done} 笔'), { done, count }), 4000)
 
-export async function showCallsStatus(asked: Asked) {
-  const { bundle, receipts } = await stateOf(asked)
+export async function showCallsStatus(request: SiteRequest) {
+  const { bundle, receipts } = await bundleWithReceipts(request)
   const done = receipts.filter(({ status }) => Number(status) === 1).length
-  tellDone(asked, bundle, done)
+  showProgress(request, bundle, done)
   return null
 }
 
 const hexOf = (chain: string) => `0x${chainIdOf(chain).toString(16)}`
 
-export async function capabilities(asked: Asked) {
-  const [account, chainIds] = listOf(asked)
-  if (!(await asked.isConnected())) throw failure(CODES.unauthorized, '用户拒绝连接')
-  checkSigner(account, asked.address)
-  const wanted = Array.isArray(chainIds) ? chainIds.map(Number) : null
-  const chains = pageChains().filter((chain) => wanted?.includes(chainIdOf(chain)) ?? true)
+export async function capabilities(request: SiteRequest) {
+  const [account, chainIds] = listOf(request)
+  if (!(await request.isConnected())) throw failure(CODES.unauthorized, '用户拒绝连接')
+  checkSigner(account, request.address)
+  const requestedIds = Array.isArray(chainIds) ? chainIds.map(Number) : null
+  const chains = pageChains().filter((chain) => requestedIds?.includes(chainIdOf(chain)) ?? true)
   return Object.fromEntries(
     chains.map((chain) => [hexOf(chain), { atomic: { status: 'unsupported' } }]),
   )

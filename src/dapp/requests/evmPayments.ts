@@ -15,15 +15,15 @@ import { CODES, failure } from '../protocol'
 import { type EvmTransaction, readTransaction } from './evmTransaction'
 import { reportSitePayment } from './reportSitePayment'
 import { PAYS_CONTRACT } from './riskWarnings'
-import { type AskedToSign, listOf, type Row, type SignRequest } from './signRequest'
+import { listOf, type Row, type SigningSiteRequest, type SignRequest } from './signRequest'
 import { coinsOf, estimateTxFee, type TxFee } from './txFee'
 
-export const sendTransaction = async (asked: AskedToSign): Promise<SignRequest> =>
-  confirmTransaction(asked, await transactionOf(asked, listOf(asked)[0]))
+export const sendTransaction = async (request: SigningSiteRequest): Promise<SignRequest> =>
+  confirmTransaction(request, await transactionOf(request, listOf(request)[0]))
 
 /** Reads a request. Throws if the signed transaction would differ from it. */
-export async function transactionOf({ address, chain }: AskedToSign, request: unknown) {
-  const tx = readTransaction(request, { address, chainId: chainIdOf(chain) })
+export async function transactionOf({ address, chain }: SigningSiteRequest, transaction: unknown) {
+  const tx = readTransaction(transaction, { address, chainId: chainIdOf(chain) })
   const { isAddress } = await loadChainCodecs()
   if (tx.to && !isAddress('EVM', tx.to)) {
     throw failure(CODES.invalid, '收款地址有误,请核对每个字符')
@@ -31,17 +31,18 @@ export async function transactionOf({ address, chain }: AskedToSign, request: un
   return tx
 }
 
-export function confirmTransaction(asked: AskedToSign, tx: EvmTransaction): SignRequest {
-  const { t, chain, address, vxIntent, wallet } = asked
+export function confirmTransaction(request: SigningSiteRequest, tx: EvmTransaction): SignRequest {
+  const { t, chain, address, vxIntent, wallet } = request
   const { to, data } = tx
   const call = { from: address, to: to || undefined, data, value: tx.value }
-  const { isAll, ...said } = readCall(call)
-  const foreseen = asked.keys
-    .call('evmForesee', { chain, ...call, value: String(tx.value) })
-    .catch(() => (isAll ? said : worstOf(said, unknownResult)))
+  const { isAll, ...decoded } = readCall(call)
+  const simulation = request.keys
+    .call('evmSimulate', { chain, ...call, value: String(tx.value) })
+    .catch(() => (isAll ? decoded : worstOf(decoded, unknownResult)))
   const fee = estimateTxFee(chain, address, tx)
-  const sponsorship = quoteSponsorship(asked, fee)
-  const isPaid = isAll && said.recipients.some((one) => spenderName(one) !== null)
+  const sponsorship = quoteSponsorship(request, fee)
+  const paysKnownContract =
+    isAll && decoded.recipients.some((recipient) => spenderName(recipient) !== null)
   const details: (Row | false)[] = [
     { k: t('使用的钱包'), v: address, form: 'address', tag: wallet.label || 'My Wallet' },
     !!to &&
@@ -55,25 +56,26 @@ export function confirmTransaction(asked: AskedToSign, tx: EvmTransaction): Sign
     data !== '0x' && { k: t('原始数据'), v: data, form: 'data' },
   ]
   return {
-    title: t(titleOf(to, said.rights)),
-    risks: isPaid ? [PAYS_CONTRACT] : [],
-    transaction: { chain, owner: address, contract: to, foreseen, fee, sponsorship },
+    title: t(titleOf(to, decoded.approvals)),
+    risks: paysKnownContract ? [PAYS_CONTRACT] : [],
+    transaction: { chain, owner: address, contract: to, simulation, fee, sponsorship },
     rows: [],
     details: details.filter((row) => row !== false),
     vxIntent,
-    kind: said.rights.length > 0 ? 'approval' : 'contract',
+    kind: decoded.approvals.length > 0 ? 'approval' : 'contract',
     async run(terms) {
-      const hash = await send(asked, tx, terms, await fee, await sponsorship)
-      void reportSitePayment({ chain, hash, from: address, to }, foreseen)
+      const hash = await send(request, tx, terms, await fee, await sponsorship)
+      void reportSitePayment({ chain, hash, from: address, to }, simulation)
       return hash
     },
   }
 }
 
-function titleOf(to: string, rights: Approval[]): string {
+function titleOf(to: string, approvals: Approval[]): string {
   if (!to) return '部署合约'
-  if (rights.some(({ piece, units }) => piece === 'all' && units !== '0')) return '确认授权全部 NFT'
-  return rights.length > 0 ? '确认授权额度' : '确认交易'
+  if (approvals.some(({ tokenId, units }) => tokenId === 'all' && units !== '0'))
+    return '确认授权全部 NFT'
+  return approvals.length > 0 ? '确认授权额度' : '确认交易'
 }
 
 /**
@@ -87,15 +89,15 @@ const actionName = (data: string) =>
  * A fee of this many times the usual one needs its own confirmation, because users overlook a row
  * in a sheet.
  */
-const OVERLOOKED = 10
+const HIGH_FEE_FACTOR = 10
 
 /** Returns the fee that a user has confirmed by reading the row. Undefined if it is unusually high. */
 const readFee = (chain: string, fee = Infinity) =>
-  defaultMaxFee(chain, fee / OVERLOOKED) === undefined ? undefined : fee
+  defaultMaxFee(chain, fee / HIGH_FEE_FACTOR) === undefined ? undefined : fee
 
 /** Asks whether the service pays the network fee. Returns null if the user does. */
 async function quoteSponsorship(
-  { chain, gasStatus }: AskedToSign,
+  { chain, gasStatus }: SigningSiteRequest,
   estimate: Promise<TxFee>,
 ): Promise<GasQuote | null> {
   const fee = await estimate
@@ -106,7 +108,7 @@ async function quoteSponsorship(
 }
 
 function callOf(
-  { chain, userId, wallet }: AskedToSign,
+  { chain, userId, wallet }: SigningSiteRequest,
   { to, data, value, gas }: EvmTransaction,
   estimate: TxFee,
 ) {
@@ -124,17 +126,17 @@ function callOf(
 }
 
 /** Shows the same sheet as for sending, because a site can send the signed transaction itself. */
-export async function signTransaction(asked: AskedToSign): Promise<SignRequest> {
-  const { t, chain, keys } = asked
-  const tx = await transactionOf(asked, listOf(asked)[0])
-  const shown = confirmTransaction(asked, tx)
+export async function signTransaction(request: SigningSiteRequest): Promise<SignRequest> {
+  const { t, chain, keys } = request
+  const tx = await transactionOf(request, listOf(request)[0])
+  const shown = confirmTransaction(request, tx)
   return {
     ...shown,
     title: t('交易签名(不广播)'),
     risks: ['签名后不会过期,对方可以等你有更多资产时再发出', ...(shown.risks ?? [])],
     async run(terms) {
       const fee = (await shown.transaction?.fee) ?? null
-      const call = { ...callOf(asked, tx, fee), terms }
+      const call = { ...callOf(request, tx, fee), terms }
       const answer = await payAgreed(chain, readFee(chain, coinsOf(fee)), (agreed) =>
         keys.call('evmSign', { ...call, ...agreed }),
       )
@@ -144,14 +146,14 @@ export async function signTransaction(asked: AskedToSign): Promise<SignRequest> 
 }
 
 async function send(
-  asked: AskedToSign,
+  request: SigningSiteRequest,
   tx: EvmTransaction,
   terms: Terms,
   estimate: TxFee,
   sponsorship: GasQuote | null,
 ) {
-  const { chain, address: fromAddress, wallet, keys } = asked
-  const call = { ...callOf(asked, tx, estimate), terms }
+  const { chain, address: fromAddress, wallet, keys } = request
+  const call = { ...callOf(request, tx, estimate), terms }
   const gas = sponsorship && estimate && { estGasNative: estimate.coins, walletId: wallet.id }
   const { txHash } = await withGasPaid(
     gas ? { chain, biz: 'dapp', fromAddress, ...gas } : undefined,

@@ -7,7 +7,7 @@ import { connect } from '../connections'
 import { createDispatcher } from './dispatcher'
 import { evmRequests } from './evmRequests'
 import { PAYS_CONTRACT } from './riskWarnings'
-import type { AskedToSign, SignRequest } from './signRequest'
+import type { SigningSiteRequest, SignRequest } from './signRequest'
 
 const OWN = '0x2222222222222222222222222222222222222222'
 const OTHER = '0x1111111111111111111111111111111111111111'
@@ -58,12 +58,12 @@ const asked = (params: unknown[], method = '') =>
     connect: async () => OWN,
     keys: {
       call: (command: string, args: object) =>
-        command === 'evmForesee' ? Promise.resolve(NOTHING) : call(command, args),
+        command === 'evmSimulate' ? Promise.resolve(NOTHING) : call(command, args),
     },
     userId: 1,
     wallet: { id: 7, addresses: { EVM: OWN } },
     gasStatus: Promise.resolve({ enabled: true, chains: { EVM: true } }),
-  }) as unknown as AskedToSign
+  }) as unknown as SigningSiteRequest
 
 const prepare = async (method: string, ...params: unknown[]) =>
   evmRequests.signing[method]?.(asked(params, method))

@@ -10,11 +10,11 @@ import { sendTransaction } from './evmPayments'
 import { checkSigner } from './evmTransaction'
 import { isUnreadable, messageSheet, msgPreview } from './messages'
 import {
-  type Asked,
-  type AskedToSign,
   type FamilyRequests,
   listOf,
+  type SigningSiteRequest,
   type SignRequest,
+  type SiteRequest,
   textOf,
 } from './signRequest'
 import { isSignable, isSignableList } from './typedDataForm'
@@ -34,25 +34,25 @@ export const evmRequests: FamilyRequests = {
   },
   series: { wallet_sendCalls: sendCalls },
   plain: {
-    eth_accounts: async (asked) =>
-      asked.address && (await asked.isConnected()) ? [asPagesKnow(asked.address)] : [],
-    eth_requestAccounts: async (asked) => {
-      if (!asked.address) {
-        asked.invite()
+    eth_accounts: async (request) =>
+      request.address && (await request.isConnected()) ? [formatForSites(request.address)] : [],
+    eth_requestAccounts: async (request) => {
+      if (!request.address) {
+        request.invite()
         return []
       }
-      return [await showAccount(asked)]
+      return [await showAccount(request)]
     },
     eth_chainId: ({ chain }) => `0x${chainIdOf(chain).toString(16)}`,
     net_version: ({ chain }) => String(chainIdOf(chain)),
-    wallet_requestPermissions: async (asked) => {
-      await showAccount(asked)
+    wallet_requestPermissions: async (request) => {
+      await showAccount(request)
       return PERMISSIONS
     },
-    wallet_getPermissions: async (asked) => ((await asked.isConnected()) ? PERMISSIONS : []),
-    wallet_revokePermissions: async (asked) => {
-      await asked.disconnect()
-      asked.page.inject(accountsScript())
+    wallet_getPermissions: async (request) => ((await request.isConnected()) ? PERMISSIONS : []),
+    wallet_revokePermissions: async (request) => {
+      await request.disconnect()
+      request.page.inject(accountsScript())
       return null
     },
     wallet_getCapabilities: capabilities,
@@ -66,9 +66,9 @@ export const evmRequests: FamilyRequests = {
       throw failure(CODES.unsupported, '为了资金安全，该签名方式已禁用')
     },
     // The node has no keys, so this always fails, as sites expect.
-    eth_signTransaction: async (asked) => {
-      await asked.connect()
-      return forwardRpc(asked)
+    eth_signTransaction: async (request) => {
+      await request.connect()
+      return forwardRpc(request)
     },
   },
 }
@@ -85,37 +85,37 @@ const accountsScript = (address?: string) => `try {
 true`
 
 /** In lower case, because sites compare it with recovered addresses. */
-const asPagesKnow = (address: string) => address.toLowerCase()
+const formatForSites = (address: string) => address.toLowerCase()
 
-async function showAccount(asked: Asked): Promise<string> {
-  const address = asPagesKnow(await asked.connect())
-  asked.page.inject(accountsScript(address))
+async function showAccount(request: SiteRequest): Promise<string> {
+  const address = formatForSites(await request.connect())
+  request.page.inject(accountsScript(address))
   return address
 }
 
 /** Methods that only wallets implement. */
-const OF_WALLETS = /^(wallet_|personal_|metamask_|eth_(getEncryptionPublicKey|decrypt)$)/
+const WALLET_METHOD = /^(wallet_|personal_|metamask_|eth_(getEncryptionPublicKey|decrypt)$)/
 
 /** Forwards all other methods to the node. */
-export function forwardRpc(asked: Asked) {
-  if (OF_WALLETS.test(asked.method)) throw failure(CODES.unsupported, '该操作暂不支持')
-  return evmRpcCall(asked.chain, asked.method, listOf(asked), RPC_TIMEOUT_MS)
+export function forwardRpc(request: SiteRequest) {
+  if (WALLET_METHOD.test(request.method)) throw failure(CODES.unsupported, '该操作暂不支持')
+  return evmRpcCall(request.chain, request.method, listOf(request), RPC_TIMEOUT_MS)
 }
 
 /** Only switches between networks that the app knows. */
-function switchChain(asked: Asked): null {
-  const { chainId = '0' } = Object(listOf(asked)[0]) as { chainId?: unknown }
+function switchChain(request: SiteRequest): null {
+  const { chainId = '0' } = Object(listOf(request)[0]) as { chainId?: unknown }
   const key = keyOfChainId(Number.parseInt(String(chainId), 16))
   if (!key) throw failure(CODES.unknownChain, '这个应用需要的网络暂不支持')
-  asked.switchChain(key)
+  request.switchChain(key)
   return null
 }
 
 const chainName = (chain: string) => findNetwork(chain)?.name ?? chain
 
 /** Accepts both orders of the parameters. */
-async function messageOf(asked: Asked): Promise<[string, unknown]> {
-  const [first, second] = listOf(asked)
+async function messageOf(request: SiteRequest): Promise<[string, unknown]> {
+  const [first, second] = listOf(request)
   const { isAddress } = await loadChainCodecs()
   const isAccount = (value: unknown) => typeof value === 'string' && isAddress('EVM', value)
   return isAccount(first) && second !== undefined && !isAccount(second)
@@ -123,25 +123,25 @@ async function messageOf(asked: Asked): Promise<[string, unknown]> {
     : [textOf(first), second]
 }
 
-async function recoverSigner(asked: Asked): Promise<string> {
-  const [message, signature] = listOf(asked).map(textOf)
+async function recoverSigner(request: SiteRequest): Promise<string> {
+  const [message, signature] = listOf(request).map(textOf)
   const command = { message: message ?? '', signature: signature ?? '' }
-  const { address } = await asked.keys.call('messageSigner', command).catch(() => {
+  const { address } = await request.keys.call('messageSigner', command).catch(() => {
     throw failure(CODES.invalid, '签名无效')
   })
-  return asPagesKnow(address)
+  return formatForSites(address)
 }
 
-async function signMessage(asked: AskedToSign): Promise<SignRequest> {
-  const { t, chain, keys, userId, wallet } = asked
-  const [message, signer] = await messageOf(asked)
-  checkSigner(signer, asked.address)
+async function signMessage(request: SigningSiteRequest): Promise<SignRequest> {
+  const { t, chain, keys, userId, wallet } = request
+  const [message, signer] = await messageOf(request)
+  checkSigner(signer, request.address)
   // Without 0x, the signer treats hexadecimal digits as text.
   const preview = message.startsWith('0x') ? msgPreview(message) : message
-  checkSigner(siweAccount(preview), asked.address)
+  checkSigner(siweAccount(preview), request.address)
   return {
     title: t(isSignIn(preview) ? '登录签名' : '消息签名'),
-    ...messageSheet(asked, {
+    ...messageSheet(request, {
       network: chainName(chain),
       preview,
       isUnreadable: isUnreadable(message),
@@ -154,19 +154,19 @@ async function signMessage(asked: AskedToSign): Promise<SignRequest> {
   }
 }
 
-async function signTypedData(asked: AskedToSign): Promise<SignRequest> {
-  const { keys, userId, wallet } = asked
-  const [first, second] = listOf(asked)
+async function signTypedData(request: SigningSiteRequest): Promise<SignRequest> {
+  const { keys, userId, wallet } = request
+  const [first, second] = listOf(request)
   // The oldest form is a list of values, with the account as the last parameter.
-  const isList = asked.method === 'eth_signTypedData' && Array.isArray(first)
+  const isList = request.method === 'eth_signTypedData' && Array.isArray(first)
   const [signer, data] = isList ? [second, first] : [first, second]
   // The sheet and the signer read the same text.
   const typedData = textOf(typeof data === 'string' ? data : (JSON.stringify(data) ?? ''))
   if (!(isList ? isSignableList(first) : isSignable(typedData))) {
     throw failure(CODES.invalid, UNSUPPORTED)
   }
-  checkSigner(signer, asked.address)
-  const view = isList ? listView(first, asked) : await typedDataView(typedData, asked)
+  checkSigner(signer, request.address)
+  const view = isList ? listView(first, request) : await typedDataView(typedData, request)
   const { warnings, isPermit, ...shown } = view
   return {
     ...shown,

@@ -7,10 +7,16 @@ const MARKET = '0x0000000000000068F116a894984e2DB1123eB395'
 const CATS = '0x3333333333333333333333333333333333333333'
 const COIN = `0x${'0'.repeat(40)}`
 
-const item = (itemType: number, token: string, piece: string, startAmount: string, more = {}) => ({
+const item = (
+  itemType: number,
+  token: string,
+  tokenId: string,
+  startAmount: string,
+  more = {},
+) => ({
   itemType,
   token,
-  identifierOrCriteria: piece,
+  identifierOrCriteria: tokenId,
   startAmount,
   endAmount: startAmount,
   ...more,
@@ -28,11 +34,11 @@ const read = (message: object, verifyingContract = MARKET, primaryType = 'OrderC
 test('an NFT order shows the lowest price', () => {
   const order = { offerer: OWN, offer: [cat], consideration: [price, fee] }
   expect(read(order)).toEqual([
-    { token: CATS, piece: '7', units: '-1' },
-    { token: undefined, piece: undefined, units: '5' },
+    { token: CATS, tokenId: '7', units: '-1' },
+    { token: undefined, tokenId: undefined, units: '5' },
   ])
   expect(read({ ...order, consideration: [fee] })).toEqual([
-    { token: CATS, piece: '7', units: '-1' },
+    { token: CATS, tokenId: '7', units: '-1' },
   ])
   expect(read(order, CATS)).toBeNull()
   expect(read({ ...order, offer: [item(4, CATS, '0', '1')] })).toBeNull()
@@ -44,11 +50,11 @@ test('a bulk order shows each item and each price', () => {
   const other = { ...order, offer: [item(2, CATS, '8', '1')] }
   const empty = { offerer: COIN, offer: [], consideration: [] }
   const readBulk = (...tree: object[]) => read({ tree }, MARKET, 'BulkOrder')
-  const coins = { token: undefined, piece: undefined, units: '5' }
+  const coins = { token: undefined, tokenId: undefined, units: '5' }
   expect(readBulk([order, other], [empty, empty])).toEqual([
-    { token: CATS, piece: '7', units: '-1' },
+    { token: CATS, tokenId: '7', units: '-1' },
     coins,
-    { token: CATS, piece: '8', units: '-1' },
+    { token: CATS, tokenId: '8', units: '-1' },
     coins,
   ])
   expect(readBulk([order, { ...other, offerer: CATS }])).toBeNull()

@@ -17,16 +17,16 @@ type IsOwn = (address: string) => boolean
  */
 export function marketOrder(
   { primaryType, verifyingContract, message }: TypedDataAnalysis,
-  own: string,
+  ownAddress: string,
 ): Changes | null {
-  const isOwn: IsOwn = (address) => address.toLowerCase() === own.toLowerCase()
+  const isOwn: IsOwn = (address) => address.toLowerCase() === ownAddress.toLowerCase()
   try {
     if (spenderName(verifyingContract) === 'Seaport') {
-      if (primaryType === 'OrderComponents') return ofPieces(message as PieceOrder, isOwn)
-      if (primaryType === 'BulkOrder') return ofBulk(message as BulkOrder, isOwn)
+      if (primaryType === 'OrderComponents') return nftOrderChanges(message as NftOrder, isOwn)
+      if (primaryType === 'BulkOrder') return bulkOrderChanges(message as BulkOrder, isOwn)
     }
     if (primaryType === 'Order' && verifyingContract === TOKEN_MARKET) {
-      return ofTokens(message as TokenOrder, isOwn)
+      return tokenOrderChanges(message as TokenOrder, isOwn)
     }
   } catch {
     // The sheet then shows the message itself.
@@ -44,38 +44,40 @@ export const endsSoon = ({ message }: TypedDataAnalysis): boolean =>
   Number(Object(message).validTo ?? Infinity) <= Date.now() / 1000 + HOUR_SECONDS
 
 /** The minimum value of the gains in relation to the losses. */
-const FAIR = 0.95
+const MIN_VALUE_RATIO = 0.95
 
 type Priced = Pick<OutcomeLine, 'kind' | 'usd'>[]
 
 /** Returns NaN if a price is unknown. */
-const worthOf = (lines: Priced, wanted: OutcomeLine['kind']) =>
+const totalUsd = (lines: Priced, kindToSum: OutcomeLine['kind']) =>
   lines
-    .filter(({ kind }) => kind === wanted)
+    .filter(({ kind }) => kind === kindToSum)
     .reduce((total, { usd = Number.NaN }) => total + usd, 0)
 
 /** Returns false if a price is unknown. */
-export const isFair = (lines: Priced) => worthOf(lines, 'in') >= FAIR * worthOf(lines, 'out')
+export const isFair = (lines: Priced) =>
+  totalUsd(lines, 'in') >= MIN_VALUE_RATIO * totalUsd(lines, 'out')
 
 /** Also returns false if a price is unknown. */
-export const isUnfair = (lines: Priced) => worthOf(lines, 'in') < FAIR * worthOf(lines, 'out')
+export const isUnfair = (lines: Priced) =>
+  totalUsd(lines, 'in') < MIN_VALUE_RATIO * totalUsd(lines, 'out')
 
 type TokenOrder = Record<
   'sellToken' | 'sellAmount' | 'feeAmount' | 'buyToken' | 'buyAmount' | 'receiver',
   string
 >
 
-function ofTokens(order: TokenOrder, isOwn: IsOwn): Changes {
+function tokenOrderChanges(order: TokenOrder, isOwn: IsOwn): Changes {
   const { sellToken, buyToken, buyAmount, receiver } = order
-  const given = BigInt(order.sellAmount) + BigInt(order.feeAmount)
+  const sold = BigInt(order.sellAmount) + BigInt(order.feeAmount)
   const token = buyToken.toLowerCase() === COIN_ADDRESS ? undefined : buyToken
   // Without a receiver, the seller gets the tokens.
-  const isForOwn = BigInt(receiver) === 0n || isOwn(receiver)
-  const got = isForOwn ? [{ token, units: String(BigInt(buyAmount)) }] : []
-  return sumByAsset([{ token: sellToken, units: String(-given) }, ...got])
+  const isReceiver = BigInt(receiver) === 0n || isOwn(receiver)
+  const bought = isReceiver ? [{ token, units: String(BigInt(buyAmount)) }] : []
+  return sumByAsset([{ token: sellToken, units: String(-sold) }, ...bought])
 }
 
-type PieceOrder = {
+type NftOrder = {
   offerer: string
   offer: SeaportItem[]
   consideration: (SeaportItem & { recipient: string })[]
@@ -85,19 +87,22 @@ type PieceOrder = {
 type BulkOrder = { tree: unknown[] }
 
 /** Buyers may fill each order alone, so the prices aren't added up. */
-function ofBulk({ tree }: BulkOrder, isOwn: IsOwn): Changes | null {
-  const orders = tree.flat(Infinity) as PieceOrder[]
+function bulkOrderChanges({ tree }: BulkOrder, isOwn: IsOwn): Changes | null {
+  const orders = tree.flat(Infinity) as NftOrder[]
   const changes = orders
     .filter(({ offerer }) => BigInt(offerer) !== 0n)
-    .map((order) => ofPieces(order, isOwn))
+    .map((order) => nftOrderChanges(order, isOwn))
   return changes.length > 0 && changes.every((part) => part !== null) ? changes.flat() : null
 }
 
-function ofPieces({ offerer, offer, consideration }: PieceOrder, isOwn: IsOwn): Changes | null {
+function nftOrderChanges(
+  { offerer, offer, consideration }: NftOrder,
+  isOwn: IsOwn,
+): Changes | null {
   if (!isOwn(offerer)) return null
-  const gets = consideration.filter(({ recipient }) => isOwn(recipient))
+  const received = consideration.filter(({ recipient }) => isOwn(recipient))
   return sumByAsset([
     ...offer.map((item) => changeOf(item, true)),
-    ...gets.map((item) => changeOf(item, false)),
+    ...received.map((item) => changeOf(item, false)),
   ])
 }

@@ -1,6 +1,6 @@
 import { isSignIn, normHost, siweDomain } from '../../links/siteNames'
 import { accountsIn, isAccount, NAMES_OTHERS, UNCLEAR } from './messageRisks'
-import type { AskedToSign, Row } from './signRequest'
+import type { Row, SigningSiteRequest } from './signRequest'
 
 /** Text without invisible characters except tabs and line breaks. */
 const READABLE = /^[\t\n\r\x20-\x7e\u00a0-\u{10ffff}]*$/u
@@ -74,33 +74,31 @@ const SITES =
   /(?:https?|HTTPS?):\/\/([^\s/?#"'<>\\\u3000-\uffff]+)|(?:^|[^\w@./-])((?:[\w-]+\.)+(?!(?:eth|sol|sui|bnb)\b)[a-z]{2,}|(?:[A-Z\d-]+\.)+[A-Z]{2,})(?![\w@-]|\.\w)/g
 
 /** A number, nonce or time that makes each signature unique. */
-const ONCE = /\d{4}|\bnonce\W+\w{6}|\b(?=\w*\d)\w{8}/i
+const UNIQUE_PART = /\d{4}|\bnonce\W+\w{6}|\b(?=\w*\d)\w{8}/i
 
 /** Whether a text has no unique part. Some exchanges derive a trading key from such a signature. */
-function isAlwaysSame(text: string): boolean {
-  const words = text.replace(/chain ?id\W+\d+/gi, '')
-  return !ONCE.test(words.replace(/[\da-z]+/gi, (word) => (isAccount(word) ? '' : word)))
+function isReusable(text: string): boolean {
+  const rest = text.replace(/chain ?id\W+\d+/gi, '')
+  return !UNIQUE_PART.test(rest.replace(/[\da-z]+/gi, (word) => (isAccount(word) ? '' : word)))
 }
 
 /** Words in sign-in texts that grant permissions. */
-const HANDS_ON = /\b(on my behalf|session key)\b/i
+const GRANTS_PERMISSION = /\b(on my behalf|session key)\b/i
 
 /** Returns the risks of signing a text, as Chinese source texts. */
 export function textRisks(text: string, host: string, isLinked = false): string[] {
   const sites = [...text.matchAll(SITES)].map(([, linked, named = '']) => siteOf(linked ?? named))
   // Not every site uses the standard format for sign-ins.
-  const isElsewhere = sites.length > 0 && !sites.includes(siteOf(host))
+  const isOtherSite = sites.length > 0 && !sites.includes(siteOf(host))
   return [
-    isElsewhere && '消息里写的是另一个网站,对方可能用你的签名在那里冒充你',
+    isOtherSite && '消息里写的是另一个网站,对方可能用你的签名在那里冒充你',
     sites.length > 0 &&
       isLinked &&
-      !isElsewhere &&
+      !isOtherSite &&
       '对方的网址无法核实:签名后,对方可能以你的身份登录这里写明的网站',
     // A key for this site may be used by this site.
-    sites.length === 0 &&
-      isAlwaysSame(text) &&
-      '这个签名可能就是动用资产的钥匙:请只在信任的网站签名',
-    HANDS_ON.test(text) && NAMES_OTHERS,
+    sites.length === 0 && isReusable(text) && '这个签名可能就是动用资产的钥匙:请只在信任的网站签名',
+    GRANTS_PERMISSION.test(text) && NAMES_OTHERS,
     // Cosmos chains accept a text message or typed data as a transaction of the same key.
     /\baccount_number\b/.test(text) && UNCLEAR,
   ].filter((risk) => risk !== false)
@@ -121,8 +119,8 @@ type Message = {
   more?: Row[]
 }
 
-type Asker = Pick<AskedToSign, 'host' | 'isLinked' | 't'> & {
-  wallet: Pick<AskedToSign['wallet'], 'addresses'>
+type Requester = Pick<SigningSiteRequest, 'host' | 'isLinked' | 't'> & {
+  wallet: Pick<SigningSiteRequest['wallet'], 'addresses'>
 }
 
 /**
@@ -130,7 +128,7 @@ type Asker = Pick<AskedToSign, 'host' | 'isLinked' | 't'> & {
  * account.
  */
 export function messageSheet(
-  { host, isLinked, wallet, t }: Asker,
+  { host, isLinked, wallet, t }: Requester,
   {
     network,
     preview,
@@ -141,22 +139,24 @@ export function messageSheet(
   const isData = isNoText || FOR_PROGRAMS.test(preview ?? '')
   const domain = siweDomain(preview ?? '')
   const signsIn = isSignIn(preview ?? '')
-  const isElsewhere = domain !== null && domain !== host
-  const own = Object.values(wallet.addresses ?? {}).map((address) => address?.toLowerCase())
+  const isOtherSite = domain !== null && domain !== host
+  const ownAddresses = Object.values(wallet.addresses ?? {}).map((address) =>
+    address?.toLowerCase(),
+  )
   // Some sites pay out to an address in the text.
   const namesOthers = accountsIn(preview, '').some(
-    (account) => !own.includes(account.toLowerCase()),
+    (account) => !ownAddresses.includes(account.toLowerCase()),
   )
   const risks = [
-    isElsewhere && '要登录的网站和当前页面不一致,可能是钓鱼网站',
+    isOtherSite && '要登录的网站和当前页面不一致,可能是钓鱼网站',
     namesOthers && NAMES_OTHERS,
     isData && '这条消息不是文字,无法看出签名后会发生什么',
-    ...(isElsewhere ? [] : textRisks(preview ?? '', host, isLinked)),
+    ...(isOtherSite ? [] : textRisks(preview ?? '', host, isLinked)),
   ].filter((text) => text !== false)
   const rows: (Row | false)[] = [
     { k: t('网络'), v: network },
-    signsIn && { k: t('操作'), v: `${t('登录')} ${domain || host || '-'}`, warn: isElsewhere },
-    isElsewhere && { k: t('请求网站'), v: host || '-', warn: true },
+    signsIn && { k: t('操作'), v: `${t('登录')} ${domain || host || '-'}`, warn: isOtherSite },
+    isOtherSite && { k: t('请求网站'), v: host || '-', warn: true },
     ...more,
     { k: t('签名消息'), v: preview ?? t('(二进制消息)'), warn: isData },
   ]

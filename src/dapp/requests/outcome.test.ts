@@ -58,8 +58,8 @@ beforeEach(() => {
   })
 })
 
-const outcome = async (foreseen: Partial<SimulationResult>) => {
-  const all = { changes: [], recipients: [], risks: [], ...foreseen }
+const outcome = async (simulation: Partial<SimulationResult>) => {
+  const all = { changes: [], recipients: [], risks: [], ...simulation }
   const { lines, risks } = await outcomeOf('ETH', all, (text) => text)
   return { amounts: lines.map(({ amount }) => amount), lines, risks, asks: warningsNeedAck(risks) }
 }
@@ -149,12 +149,12 @@ test.each<[string, SimulationResult['changes'], string[], boolean]>([
   ['false ones for nothing', [tokens(FALSE_USDC, '5000000')], ['+5 USDC'], false],
   [
     'a collectible for coins',
-    [coins('-1000000000000000000'), { token: FALSE_USDC, units: '1', piece: '7' }],
+    [coins('-1000000000000000000'), { token: FALSE_USDC, units: '1', tokenId: '7' }],
     ['-1 ETH', '+#7 USDC'],
     false,
   ],
   ['next to nothing', [coins('-1')], ['<0.000001 ETH'], false],
-  ['a piece', [{ token: FALSE_USDC, units: '-1', piece: '7' }], ['-#7 USDC'], false],
+  ['a piece', [{ token: FALSE_USDC, units: '-1', tokenId: '7' }], ['-#7 USDC'], false],
 ])('%s', async (_, changes, amounts, asks) => {
   const seen = await outcome({ changes })
   expect(seen).toMatchObject({ amounts, asks })
@@ -172,14 +172,14 @@ test('a node cannot make the loss of an unlisted token look tiny', async () => {
 })
 
 test('losses are listed above gains and worthless tokens', async () => {
-  const gifts = [1, 2, 3, 4, 5, 6].map((piece) => ({
+  const gifts = [1, 2, 3, 4, 5, 6].map((tokenId) => ({
     token: FALSE_USDC,
     units: '1',
-    piece: `${piece}`,
+    tokenId: `${tokenId}`,
   }))
-  const rights = [{ token: USDC, units: '7000000', spender: ROUTER }]
+  const approvals = [{ token: USDC, units: '7000000', spender: ROUTER }]
   const changes = [...gifts, tokens(FALSE_USDC, '-9000000'), tokens(USDC, '-5000000000')]
-  const { amounts, asks } = await outcome({ changes, rights })
+  const { amounts, asks } = await outcome({ changes, approvals })
   expect(amounts.slice(0, 4)).toEqual(['-5,000 USDC', '-9 USDC', '7 USDC', '+#1 USDC'])
   expect(asks).toBe(false)
 
@@ -242,9 +242,9 @@ test('small approvals on Tron need no tick for contracts, only for people', asyn
   const ticks = async (type: string, units: string) => {
     const answer = { type, constant_result: [uint(100_000_000n).slice(2)] }
     vi.stubGlobal('fetch', async () => Response.json(answer))
-    const right = { token, units, spender: 'TKzxdSv2FZKQrEqkKVgp5DcwEXBEKMg2Ax' }
-    const foreseen = { changes: [], recipients: [], risks: [], rights: [right] }
-    return warningsNeedAck((await outcomeOf('TRX', foreseen, String, { owner })).risks)
+    const approval = { token, units, spender: 'TKzxdSv2FZKQrEqkKVgp5DcwEXBEKMg2Ax' }
+    const simulation = { changes: [], recipients: [], risks: [], approvals: [approval] }
+    return warningsNeedAck((await outcomeOf('TRX', simulation, String, { owner })).risks)
   }
   expect(await ticks('Contract', '10000000')).toBe(false)
   expect(await ticks('Contract', '60000000')).toBe(true)

@@ -19,21 +19,21 @@ import type { ShownTransaction } from './signRequest'
 import { coversMost, ercTotalSupply, type TokenFacts, tokenFacts } from './tokenFacts'
 import { priceOf } from './txFee'
 
-type Counted = { decimals?: number }
+type WithDecimals = { decimals?: number }
 
 /** An asset that the user loses or gains, or that others may take. */
 export type OutcomeLine = {
-  kind: 'out' | 'in' | 'right'
+  kind: 'out' | 'in' | 'approval'
   /** Includes the symbol. */
   amount: string
   symbol: string
   /** Absent for the native coin. */
   token?: string
   /** The ID of an NFT. */
-  piece?: string
+  tokenId?: string
   /** False for unlisted tokens, because anybody can create one with a known name. */
   isVerified: boolean
-  isFalse?: boolean
+  hasFakeName?: boolean
   /** The spender of an approval. */
   spender?: string
   /** Whether an approval is revoked. */
@@ -58,137 +58,152 @@ const FALSE_NAME = '有代币冒用了知名代币的名称,可能毫无价值�
 const BAD_PRICE = '按市价,收到的比付出的少 5% 以上'
 const UNKNOWN = [UNKNOWN_RESULT, ...failedSimulation.risks]
 
-type Circumstances = Partial<Pick<ShownTransaction, 'contract' | 'isShortOrder' | 'owner'>>
+type Context = Partial<Pick<ShownTransaction, 'contract' | 'isShortOrder' | 'owner'>>
 
 export async function outcomeOf(
   chain: string,
-  foreseen: SimulationResult,
+  simulation: SimulationResult,
   t: (text: string) => string,
-  { contract, isShortOrder = false, owner }: Circumstances = {},
+  { contract, isShortOrder = false, owner }: Context = {},
 ): Promise<Outcome> {
-  const { changes, rights = [], recipients, risks, isSwap } = foreseen
+  const { changes, approvals = [], recipients, risks, isSwap } = simulation
 
-  type Shown = SimulationResult['changes'][number] & Partial<Approval>
-  async function lineOf(sum: Shown): Promise<OutcomeLine> {
-    const { token, piece, units, spender } = sum
+  type Change = SimulationResult['changes'][number] & Partial<Approval>
+  async function lineOf(change: Change): Promise<OutcomeLine> {
+    const { token, tokenId, units, spender } = change
     const facts = await tokenFacts(chain, token)
     const symbol = dispSym(facts.symbol) || t('未知代币')
-    const kind = spender ? 'right' : units.startsWith('-') ? 'out' : 'in'
-    const decimals = decimalsOf(sum, facts)
-    const amount = `${figureOf(chain, sum, decimals, t)} ${symbol}`
-    const isPriced = facts.isVerified && !piece && !spender
+    const kind = spender ? 'approval' : units.startsWith('-') ? 'out' : 'in'
+    const decimals = decimalsOf(change, facts)
+    const amount = `${formatChange(chain, change, decimals, t)} ${symbol}`
+    const isPriced = facts.isVerified && !tokenId && !spender
     const price = isPriced ? await priceOf(chain, facts.symbol) : undefined
     const coins = Math.abs(Number(units)) / 10 ** decimals
     const usd = price === undefined ? undefined : coins * price
-    const { isVerified, isFalse } = facts
+    const { isVerified, hasFakeName } = facts
     const isRevoked = !!spender && units === '0'
-    return { kind, amount, symbol, token, piece, isVerified, isFalse, spender, isRevoked, usd }
+    return {
+      kind,
+      amount,
+      symbol,
+      token,
+      tokenId,
+      isVerified,
+      hasFakeName,
+      spender,
+      isRevoked,
+      usd,
+    }
   }
 
-  const [lines, dangers] = await Promise.all([
-    Promise.all([...changes, ...rights].map(lineOf)),
-    Promise.all(rights.map((right) => rightRisks(chain, right, owner))),
+  const [lines, approvalRisksByLine] = await Promise.all([
+    Promise.all([...changes, ...approvals].map(lineOf)),
+    Promise.all(approvals.map((approval) => approvalRisks(chain, approval, owner))),
   ])
   lines.sort(lossesFirst)
-  const has = (isMeant: (line: OutcomeLine) => boolean) => lines.some(isMeant)
+  const has = (test: (line: OutcomeLine) => boolean) => lines.some(test)
   const isExchange = has(({ kind }) => kind === 'out') && has(({ kind }) => kind === 'in')
   const all = [
-    ...(isExchange && lines.some(isFalseGain) ? [FALSE_NAME] : []),
-    ...(isPromise(lines, contract) ? [MAY_DO_MORE] : []),
+    ...(isExchange && lines.some(isFakeGain) ? [FALSE_NAME] : []),
+    ...(promisesAssets(lines, contract) ? [MAY_DO_MORE] : []),
     ...(isSwap && isUnfair(lines) ? [BAD_PRICE] : []),
-    ...dangers.flat(),
+    ...approvalRisksByLine.flat(),
     ...risks,
   ]
-  const told = [...(isShortOrder && isFair(lines) ? [IS_ORDER] : [])]
-  const isLong = lines.filter(({ kind }) => kind !== 'in').length > MAX_READ
+  const hiddenRisks = [...(isShortOrder && isFair(lines) ? [IS_ORDER] : [])]
+  const isLong = lines.filter(({ kind }) => kind !== 'in').length > MAX_LOSSES
   return {
     lines,
     recipients: isSwap ? [] : recipients,
     isExchange,
     risks: [...new Set([...(isLong ? [MANY_LOSSES] : []), ...all])].filter(
-      (risk) => !told.includes(risk),
+      (risk) => !hiddenRisks.includes(risk),
     ),
     isKnown: !risks.some((risk) => UNKNOWN.includes(risk)),
   }
 }
 
-const isFalseGain = ({ kind, piece, isFalse }: OutcomeLine) => kind === 'in' && !piece && !!isFalse
+const isFakeGain = ({ kind, tokenId, hasFakeName }: OutcomeLine) =>
+  kind === 'in' && !tokenId && !!hasFakeName
 
 /**
  * Whether an unknown contract promises something of value in return. It can deliver in the
  * simulation and keep the money on chain. Its own token is only a receipt.
  */
-function isPromise(lines: OutcomeLine[], contract = ''): boolean {
+function promisesAssets(lines: OutcomeLine[], contract = ''): boolean {
   const isOther = ({ token }: OutcomeLine) => normalAddress(token) !== normalAddress(contract)
   return (
     !!contract &&
     !spenderName(contract) &&
     lines.some((line) => line.kind === 'out' && isOther(line)) &&
-    lines.some((line) => line.kind === 'in' && isOther(line) && (line.isVerified || !!line.piece))
+    lines.some((line) => line.kind === 'in' && isOther(line) && (line.isVerified || !!line.tokenId))
   )
 }
 
 /** The order of the lines. Losses come first, so that a site can't hide them below gifts. */
-const KINDS: OutcomeLine['kind'][] = ['out', 'right', 'in']
+const KINDS: OutcomeLine['kind'][] = ['out', 'approval', 'in']
 
 /** Sorts assets without a price first, unless they are unlisted tokens. */
-const worthOf = ({ usd, piece, isVerified }: OutcomeLine) =>
-  usd ?? (piece || isVerified ? Number.MAX_VALUE : 0)
+const sortValue = ({ usd, tokenId, isVerified }: OutcomeLine) =>
+  usd ?? (tokenId || isVerified ? Number.MAX_VALUE : 0)
 
-const lossesFirst = (one: OutcomeLine, other: OutcomeLine) =>
-  KINDS.indexOf(one.kind) - KINDS.indexOf(other.kind) || worthOf(other) - worthOf(one)
+const lossesFirst = (line: OutcomeLine, other: OutcomeLine) =>
+  KINDS.indexOf(line.kind) - KINDS.indexOf(other.kind) || sortValue(other) - sortValue(line)
 
 /** More losses and approvals get a warning, because users don't read the last ones. */
-const MAX_READ = 3
+const MAX_LOSSES = 3
 const MANY_LOSSES = '一次会动用多种资产,请逐一核对'
 
 /** The maximum of 64-bit amounts on Solana, which means unlimited. */
-const SOLANA_MOST = 2n ** 64n - 1n
+const SOLANA_UNLIMITED = 2n ** 64n - 1n
 
 /**
  * Returns the decimals that make a loss look larger or a gain smaller, because the node or the
  * token list may be wrong.
  */
-function decimalsOf(sum: AssetAmount & Counted & Partial<Approval>, facts: TokenFacts): number {
-  const { token, units, spender, decimals: told = facts.decimals } = sum
+function decimalsOf(
+  amount: AssetAmount & WithDecimals & Partial<Approval>,
+  facts: TokenFacts,
+): number {
+  const { token, units, spender, decimals = facts.decimals } = amount
   const isGain = !spender && !units.startsWith('-')
   // For unlisted tokens, the service may name the usual decimals, which are too many.
   const isKnown = facts.isVerified || (!isGain && !!facts.symbol)
-  const known = isKnown ? facts.decimals : told
-  return stablecoinAt(token)?.decimals ?? Math[isGain ? 'max' : 'min'](told, known)
+  const known = isKnown ? facts.decimals : decimals
+  return stablecoinAt(token)?.decimals ?? Math[isGain ? 'max' : 'min'](decimals, known)
 }
 
-function figureOf(
+function formatChange(
   chain: string,
-  { piece, units, spender }: AssetAmount & Partial<Approval>,
+  { tokenId, units, spender }: AssetAmount & Partial<Approval>,
   decimals: number,
   t: (text: string) => string,
 ) {
   const size = BigInt(units.replace('-', ''))
   const sign = spender ? '' : units.startsWith('-') ? '-' : '+'
   if (spender && size === 0n) return '0'
-  if (piece === 'all') return t('全部')
-  if (piece === 'control') return t('控制权')
-  if (piece) return `${sign}${size > 1n ? `${size} × ` : ''}#${piece}`
-  const isAll = isUnlimited(size) || (chain === 'SOL' && size === SOLANA_MOST)
+  if (tokenId === 'all') return t('全部')
+  if (tokenId === 'control') return t('控制权')
+  if (tokenId) return `${sign}${size > 1n ? `${size} × ` : ''}#${tokenId}`
+  const isAll = isUnlimited(size) || (chain === 'SOL' && size === SOLANA_UNLIMITED)
   if (spender && isAll) return t('无上限')
   const figure = amountFigure(size, decimals)
   return figure.startsWith('<') ? figure : sign + figure
 }
 
-async function rightRisks(chain: string, right: Approval, owner?: string) {
-  const { token = '', piece, units, spender } = right
+async function approvalRisks(chain: string, approval: Approval, owner?: string) {
+  const { token = '', tokenId, units, spender } = approval
   if (units === '0') return []
   const isKnown = spenderName(spender) !== null
-  const stranger = isKnown ? [] : [RISK.unknownSpender]
-  if (piece === 'all') return [RISK.nftAll, ...stranger]
+  const spenderRisks = isKnown ? [] : [RISK.unknownSpender]
+  if (tokenId === 'all') return [RISK.nftAll, ...spenderRisks]
   // Known exchanges take tokens only from their caller, but some move NFTs for anybody.
-  if (piece) return [GIVES_TOKENS, ...stranger]
-  if (isUnlimited(BigInt(units))) return [RISK.unlimited, ...stranger]
+  if (tokenId) return [GIVES_TOKENS, ...spenderRisks]
+  if (isUnlimited(BigInt(units))) return [RISK.unlimited, ...spenderRisks]
   const supply = isEvmNetwork(chain) ? await ercTotalSupply(chain, token) : null
   if (supply && BigInt(units) >= supply) {
-    return [RISK.coversSupply, ...stranger]
+    return [RISK.coversSupply, ...spenderRisks]
   }
-  const takesMost = !isKnown && (await coversMost(chain, right, owner))
-  return [...(takesMost ? [GIVES_TOKENS] : []), ...stranger]
+  const isLarge = !isKnown && (await coversMost(chain, approval, owner))
+  return [...(isLarge ? [GIVES_TOKENS] : []), ...spenderRisks]
 }

@@ -18,7 +18,7 @@ import { KNOWN_SPENDERS } from '../../wallet/config/knownSpenders'
 import { evmRequests } from './evmRequests'
 import { outcomeOf } from './outcome'
 import { warningsNeedAck } from './riskWarnings'
-import type { AskedToSign } from './signRequest'
+import type { SigningSiteRequest } from './signRequest'
 import { townCode } from './testSites/contracts'
 import {
   coins,
@@ -155,7 +155,7 @@ async function sheetOf(request: Requests[string]) {
       call: async () =>
         withEvmDecimals(node.url, await simulateEvm(node.url, { from: own, ...tx })),
     },
-  } as unknown as AskedToSign
+  } as unknown as SigningSiteRequest
   const [method, params] =
     'typed' in request
       ? ['eth_signTypedData_v4', [own, JSON.stringify(request.typed)]]
@@ -165,7 +165,7 @@ async function sheetOf(request: Requests[string]) {
   const sheet = await evmRequests.signing[method]?.({ ...asked, method, params })
   const { risks = [], transaction } = sheet ?? {}
   if (!transaction) return { lines: [], risks }
-  const outcome = await outcomeOf('ETH', await transaction.foreseen, String, transaction)
+  const outcome = await outcomeOf('ETH', await transaction.simulation, String, transaction)
   return { ...outcome, risks: [...risks, ...outcome.risks] }
 }
 

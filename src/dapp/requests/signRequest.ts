@@ -27,7 +27,7 @@ export type ShownTransaction = {
   /** Whether an order expires within an hour. */
   isShortOrder?: boolean
   /** Never rejects. An unknown result is a result, too. */
-  foreseen: Promise<SimulationResult>
+  simulation: Promise<SimulationResult>
   fee?: Promise<TxFee>
   /** The service's offer to pay the fee. Null if the user pays. */
   sponsorship?: Promise<GasQuote | null>
@@ -52,7 +52,7 @@ export type SignRequest = {
 }
 
 /** A site's request with the context at the time it was made. */
-export type Asked = {
+export type SiteRequest = {
   method: string
   params: unknown
   page: RequestingPage
@@ -83,7 +83,7 @@ export type Asked = {
 }
 
 /** A request that needs the wallet's keys. */
-export type AskedToSign = Asked & {
+export type SigningSiteRequest = SiteRequest & {
   userId: number
   wallet: WalletRecord
   gasStatus: Promise<GasStatus | null>
@@ -93,21 +93,23 @@ export type AskedToSign = Asked & {
 export type Confirm = (request: SignRequest) => Promise<unknown>
 
 /** Answers one request with several sheets. No other site can interrupt it. */
-export type Series = (asked: AskedToSign, confirm: Confirm) => Promise<unknown>
+export type Series = (request: SigningSiteRequest, confirm: Confirm) => Promise<unknown>
 
 /** Request handlers of a chain family, by method. */
 export type FamilyRequests = {
   /** Handled one at a time, with the user's confirmation, and only for connected sites. */
-  signing: Readonly<Record<string, (asked: AskedToSign) => SignRequest | Promise<SignRequest>>>
+  signing: Readonly<
+    Record<string, (request: SigningSiteRequest) => SignRequest | Promise<SignRequest>>
+  >
   series?: Readonly<Record<string, Series>>
   /** Answered immediately. */
-  plain: Readonly<Record<string, (asked: Asked) => unknown>>
+  plain: Readonly<Record<string, (request: SiteRequest) => unknown>>
 }
 
 /** Connects a site. With `silent`, it only succeeds if the site is connected already. */
-export async function connectPage(asked: Asked): Promise<string> {
-  const isSilent = paramsOf(asked).silent === true
-  return isSilent && !(await asked.isConnected()) ? '' : asked.connect()
+export async function connectPage(request: SiteRequest): Promise<string> {
+  const isSilent = paramsOf(request).silent === true
+  return isSilent && !(await request.isConnected()) ? '' : request.connect()
 }
 
 /** In characters. Longer messages would slow down the phone. */
@@ -120,6 +122,6 @@ export function textOf(value: unknown): string {
 }
 
 /** Parameters of EVM requests. */
-export const listOf = ({ params }: Asked): unknown[] => (Array.isArray(params) ? params : [])
+export const listOf = ({ params }: SiteRequest): unknown[] => (Array.isArray(params) ? params : [])
 
-export const paramsOf = ({ params }: Asked) => Object(params) as Record<string, unknown>
+export const paramsOf = ({ params }: SiteRequest) => Object(params) as Record<string, unknown>

@@ -114,15 +114,15 @@ test('a changed result has to be confirmed again', async () => {
   const seen = { changes: [{ units: '-5' }], recipients: [], risks: [] }
   const worse = { ...seen, changes: [{ units: '-9' }] }
   const run = vi.fn(async ({ pays }: Terms) => {
-    if (pays[0]?.units !== '9') throw new KeyPageError('NOT_AGREED', '', { foreseen: worse })
+    if (pays[0]?.units !== '9') throw new KeyPageError('NOT_AGREED', '', { simulation: worse })
     return 'signed'
   })
-  const transaction = { chain: 'ETH', foreseen: Promise.resolve(seen) }
+  const transaction = { chain: 'ETH', simulation: Promise.resolve(seen) }
   const answer = sign(() => ({ ...request('pay'), transaction, run }))
   await vi.waitUntil(shown)
   shown()?.answer(true)
   await vi.waitUntil(() => shown()?.request.risks?.includes(CHANGED))
-  expect(await shown()?.request.transaction?.foreseen).toBe(worse)
+  expect(await shown()?.request.transaction?.simulation).toBe(worse)
   expect(run).toHaveBeenCalledOnce()
   shown()?.answer(true)
   expect(await answer).toBe('signed')

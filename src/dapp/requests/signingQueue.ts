@@ -28,7 +28,7 @@ export const refusal = () => failure(CODES.refused, '用户拒绝')
  * something else. Each request gets a response. Error messages are Chinese source texts. `onRights`
  * is called with new approvals.
  */
-export function createSigningQueue(onRights?: (host: string, rights: Approval[]) => unknown) {
+export function createSigningQueue(onRights?: (host: string, approvals: Approval[]) => unknown) {
   const queue = createStore<{ open: OpenRequest | null }>()(() => ({ open: null }))
   let turn: symbol | null = null
 
@@ -101,16 +101,16 @@ export function createSigningQueue(onRights?: (host: string, rights: Approval[])
 }
 
 const termsFor = async ({ transaction }: SignRequest): Promise<Terms> =>
-  transaction ? termsOf(await transaction.foreseen) : { pays: [] }
+  transaction ? termsOf(await transaction.simulation) : { pays: [] }
 
 /** Returns the request with its new result, if that exceeds what the user has confirmed. */
 function asChanged(request: SignRequest, error: unknown): SignRequest {
   const { code, facts } = keyPageFailure(error)
   const { transaction } = request
-  if (code !== 'NOT_AGREED' || !facts.foreseen || !transaction) throw error
+  if (code !== 'NOT_AGREED' || !facts.simulation || !transaction) throw error
   return {
     ...request,
     risks: [...new Set([CHANGED, ...(request.risks ?? [])])],
-    transaction: { ...transaction, foreseen: Promise.resolve(facts.foreseen) },
+    transaction: { ...transaction, simulation: Promise.resolve(facts.simulation) },
   }
 }

@@ -16,9 +16,9 @@ const TOTAL_SUPPLY = '0x18160ddd'
 const BALANCE_OF = '0x70a08231'
 const TIMEOUT_MS = 8000
 
-const askTron = <Answer>(method: string, question: object) =>
+const askTron = <Answer>(method: string, params: object) =>
   fetchJson<Answer>(`${nodes.tron}/wallet/${method}`, {
-    body: { ...question, visible: true },
+    body: { ...params, visible: true },
     timeoutMs: TIMEOUT_MS,
   })
 
@@ -64,14 +64,14 @@ export async function ercMeta(chain: string, token: string): Promise<TokenMeta> 
     read(chain, token, DECIMALS),
     read(chain, token, SYMBOL),
   ])
-  const places = Number(`0x${decimals || 0}`)
-  return { symbol: symbolOf(symbol), decimals: places <= 255 ? places : 0 }
+  const count = Number(`0x${decimals || 0}`)
+  return { symbol: symbolOf(symbol), decimals: count <= 255 ? count : 0 }
 }
 
 export type TokenFacts = TokenMeta & {
   isVerified: boolean
   /** Whether the name belongs to another, known token. */
-  isFalse?: boolean
+  hasFakeName?: boolean
 }
 
 /** Decimals of native coins that are not in the network's record. */
@@ -98,10 +98,10 @@ export async function tokenFacts(chain: string, token?: string): Promise<TokenFa
     : await Tokens.resolve(chain, token).then(readFacts, () => null)
   const { symbol = '', decimals } = facts ?? {}
   const name = plainName(symbol)
-  const isFalse =
+  const hasFakeName =
     !!name &&
-    (!isGenuine({ chain, symbol, token }) || list.some((one) => plainName(one.symbol) === name))
-  return { symbol, decimals: Number(decimals ?? 0), isVerified: false, isFalse }
+    (!isGenuine({ chain, symbol, token }) || list.some((known) => plainName(known.symbol) === name))
+  return { symbol, decimals: Number(decimals ?? 0), isVerified: false, hasFakeName }
 }
 
 export async function ercTotalSupply(chain: string, token: string): Promise<bigint | null> {
@@ -110,13 +110,15 @@ export async function ercTotalSupply(chain: string, token: string): Promise<bigi
 }
 
 /** Code of externally owned accounts: empty, or a delegation. */
-const PERSON = /^0x(ef0100.*)?$/i
+const PERSONAL_ACCOUNT_CODE = /^0x(ef0100.*)?$/i
 
 async function isPerson(chain: string, address: string): Promise<boolean> {
   if (chain === 'TRX') {
     return (await askTron<{ type?: string }>('getaccount', { address })).type !== 'Contract'
   }
-  return PERSON.test(await evmRpcCall(chain, 'eth_getCode', [address, 'latest'], TIMEOUT_MS))
+  return PERSONAL_ACCOUNT_CODE.test(
+    await evmRpcCall(chain, 'eth_getCode', [address, 'latest'], TIMEOUT_MS),
+  )
 }
 
 /**
@@ -128,12 +130,12 @@ export async function coversMost(
   chain: string,
   { token = '', units, spender }: Approval,
   owner?: string,
-  once = false,
+  isOneTime = false,
 ): Promise<boolean> {
   if (!owner || !(isEvmNetwork(chain) || chain === 'TRX')) return true
-  const [balance, isSomebody] = await Promise.all([
+  const [balance, isToPerson] = await Promise.all([
     read(chain, token, BALANCE_OF + addressWord(owner).toString(16).padStart(64, '0')),
-    once ? false : isPerson(chain, spender).catch(() => true),
+    isOneTime ? false : isPerson(chain, spender).catch(() => true),
   ])
-  return !balance || isSomebody || 2n * BigInt(units) >= BigInt(`0x${balance}`)
+  return !balance || isToPerson || 2n * BigInt(units) >= BigInt(`0x${balance}`)
 }

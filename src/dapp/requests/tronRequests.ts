@@ -4,12 +4,12 @@ import { checkSigner } from './evmTransaction'
 import { isUnreadable, messageSheet, msgPreview } from './messages'
 import { reportSitePayment } from './reportSitePayment'
 import {
-  type Asked,
-  type AskedToSign,
   connectPage,
   type FamilyRequests,
   paramsOf,
+  type SigningSiteRequest,
   type SignRequest,
+  type SiteRequest,
   textOf,
 } from './signRequest'
 import { tronRows } from './tronRows'
@@ -19,32 +19,32 @@ export const tronRequests: FamilyRequests = {
   plain: {
     connect: connectPage,
     /** Needs no confirmation, because the user has confirmed the signature. */
-    async broadcast(asked) {
-      const signedTx = Object(paramsOf(asked).signedTx) as { raw_data_hex?: string }
-      const { txid } = await asked.keys.call('tronBroadcast', { signedTx })
-      void tellSent(asked, txid, signedTx.raw_data_hex).catch(() => {}) // the payment itself has succeeded
+    async broadcast(request) {
+      const signedTx = Object(paramsOf(request).signedTx) as { raw_data_hex?: string }
+      const { txid } = await request.keys.call('tronBroadcast', { signedTx })
+      void reportBroadcast(request, txid, signedTx.raw_data_hex).catch(() => {}) // the payment itself has succeeded
       return { txid }
     },
   },
 }
 
-async function tellSent({ keys }: Asked, hash: string, rawDataHex?: string) {
+async function reportBroadcast({ keys }: SiteRequest, hash: string, rawDataHex?: string) {
   const { readTronTransaction } = await loadChainCodecs()
   const { owner } = readTronTransaction(rawDataHex)
   await reportSitePayment(
     { chain: 'TRX', hash, from: owner },
-    keys.call('tronForesee', { rawDataHex }),
+    keys.call('tronSimulate', { rawDataHex }),
   )
 }
 
-function signMessage(asked: AskedToSign): SignRequest {
-  const { t, keys, userId, wallet } = asked
-  const message = textOf(paramsOf(asked).message)
-  const isHex = paramsOf(asked).isHex === true
+function signMessage(request: SigningSiteRequest): SignRequest {
+  const { t, keys, userId, wallet } = request
+  const message = textOf(paramsOf(request).message)
+  const isHex = paramsOf(request).isHex === true
   if (isHex && !/^(0x)?([0-9a-f]{2})+$/i.test(message)) throw new Error('不支持该请求')
   return {
     title: t('TRON 消息签名'),
-    ...messageSheet(asked, {
+    ...messageSheet(request, {
       network: 'TRON',
       preview: isHex ? msgPreview(message) : message,
       isUnreadable: isUnreadable(isHex ? `0x${message.replace(/^0x/i, '')}` : message),
@@ -57,17 +57,17 @@ function signMessage(asked: AskedToSign): SignRequest {
 }
 
 /** The sheet shows the bytes that get signed, and ignores the site's own description. */
-async function sign(asked: AskedToSign): Promise<SignRequest> {
-  const { t, keys, userId, wallet } = asked
-  const transaction = Object(paramsOf(asked).transaction) as { raw_data_hex?: string }
+async function sign(request: SigningSiteRequest): Promise<SignRequest> {
+  const { t, keys, userId, wallet } = request
+  const transaction = Object(paramsOf(request).transaction) as { raw_data_hex?: string }
   const { readTronTransaction } = await loadChainCodecs()
   const action = readTronTransaction(transaction.raw_data_hex)
   checkSigner(action.owner, wallet.addresses?.TRX ?? '')
-  const foreseen = await keys.call('tronForesee', { rawDataHex: transaction.raw_data_hex })
-  const isApproval = !!foreseen.rights?.length
+  const simulation = await keys.call('tronSimulate', { rawDataHex: transaction.raw_data_hex })
+  const isApproval = !!simulation.approvals?.length
   return {
     title: t(isApproval ? '确认授权额度' : 'TRON 交易签名'),
-    transaction: { chain: 'TRX', owner: action.owner, foreseen: Promise.resolve(foreseen) },
+    transaction: { chain: 'TRX', owner: action.owner, simulation: Promise.resolve(simulation) },
     ...tronRows(action, t),
     kind: isApproval ? 'approval' : 'contract',
     run(terms) {

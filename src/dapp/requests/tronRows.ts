@@ -9,7 +9,7 @@ import type { Row } from './signRequest'
 const trx = (sun: bigint) => `${amountFigure(sun, 6)} TRX`
 
 /** Names of the chain's own operations. For others, the changes say enough. */
-const DEEDS: Readonly<Record<string, string>> = {
+const OPERATION_NAMES: Readonly<Record<string, string>> = {
   FreezeBalanceV2Contract: '质押',
   UnfreezeBalanceV2Contract: '解除质押',
   WithdrawExpireUnfreezeContract: '取回质押',
@@ -25,12 +25,12 @@ export function tronRows(action: TronAction, t: (text: string) => string) {
   const method =
     data && (methodName(call) ?? cc().selectorNames[call.slice(0, 10)] ?? data.slice(0, 8))
   // The changes don't include coins that are lent or unlocked.
-  const isPaid = /^(Transfer|Trigger|Freeze)/.test(kind)
-  const deed = DEEDS[kind]
+  const isInChanges = /^(Transfer|Trigger|Freeze)/.test(kind)
+  const operation = OPERATION_NAMES[kind]
   const rows: (Row | false)[] = [
-    !!deed && { k: t('操作'), v: t(deed) },
-    !isPaid && !!to && { k: t('地址'), v: to, form: 'address' },
-    !isPaid && !!sun && { k: t('金额'), v: trx(sun) },
+    !!operation && { k: t('操作'), v: t(operation) },
+    !isInChanges && !!to && { k: t('地址'), v: to, form: 'address' },
+    !isInChanges && !!sun && { k: t('金额'), v: trx(sun) },
     !!lockedDays && {
       k: t('有效期'),
       v: lockedDays === 1 ? t('1 天') : fmtT(t('{n} 天'), { n: lockedDays }),

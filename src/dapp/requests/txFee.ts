@@ -52,8 +52,8 @@ const TOKENS = ['USDT', 'USDC', 'DAI', 'WBTC', 'WETH']
 
 /** Returns the dollar price of a native coin or a known token. Undefined if it is unavailable. */
 export async function priceOf(chain: string, symbol: string): Promise<number | undefined> {
-  const isSure = [findNetwork(chain)?.native ?? chain, ...TOKENS].includes(symbol)
-  const id = isSure && coinId(symbol)
+  const hasKnownPrice = [findNetwork(chain)?.native ?? chain, ...TOKENS].includes(symbol)
+  const id = hasKnownPrice && coinId(symbol)
   if (!id) return undefined
   const prices: CoinPrices = await Market.prices([id], PRICE_TIMEOUT_MS).catch(() => ({}))
   return prices[id]?.usd

@@ -87,7 +87,7 @@ function signedPart(value: unknown, type: string, types: Fields): unknown {
   )
 }
 
-function parsed(input: unknown): Fields {
+function parseFields(input: unknown): Fields {
   if (typeof input !== 'string') return record(input)
   try {
     return record(JSON.parse(input))
@@ -107,7 +107,7 @@ const grantsOf = (entries: unknown[]) =>
 function readPermit(primaryType: string, domain: Fields, message: Fields): Permit | null {
   const { details, permitted, spender } = message
   const sigDeadline = readNumber(message.sigDeadline)
-  const end = readNumber(message.deadline)
+  const deadline = readNumber(message.deadline)
   // A signed transfer that its holder can execute at any time (ERC-3009).
   const isTransfer = ['to', 'value', 'validBefore'].every((field) => field in message)
   // Some lending protocols use the name "permit" for full control over an account.
@@ -118,8 +118,8 @@ function readPermit(primaryType: string, domain: Fields, message: Fields): Permi
     return {
       kind: 'permit2',
       grants: grantsOf([permitted].flat()),
-      expiresAt: end,
-      sigDeadline: end,
+      expiresAt: deadline,
+      sigDeadline: deadline,
     }
   }
   if (isRecord(details) && details.token) {
@@ -127,18 +127,18 @@ function readPermit(primaryType: string, domain: Fields, message: Fields): Permi
     return { kind: 'permit2', grants, expiresAt: readNumber(details.expiration), sigDeadline }
   }
   if (Array.isArray(details) && details.length) {
-    const ends = details.map((entry) => readNumber(record(entry).expiration) ?? 0)
+    const expirations = details.map((entry) => readNumber(record(entry).expiration) ?? 0)
     return {
       kind: 'permit2',
       grants: grantsOf(details),
-      expiresAt: Math.max(...ends) || null,
+      expiresAt: Math.max(...expirations) || null,
       sigDeadline,
     }
   }
 
   const isPermit = primaryType.toLowerCase() === 'permit' || 'value' in message
   if (!isTransfer && !isPermit) return null
-  const allow = (amount: bigint | null) => [
+  const grantOf = (amount: bigint | null) => [
     {
       ...grant(domain.verifyingContract, amount),
       ...('tokenId' in message && { tokenId: String(message.tokenId) }),
@@ -147,13 +147,13 @@ function readPermit(primaryType: string, domain: Fields, message: Fields): Permi
   if (spender && 'allowed' in message) {
     // The old format of DAI: everything or nothing, and an expiry of 0 means never.
     const expiresAt = readNumber(message.expiry) || Infinity
-    const grants = allow(message.allowed ? MAX_UINT256 : 0n)
+    const grants = grantOf(message.allowed ? MAX_UINT256 : 0n)
     return { kind: 'permit', grants, expiresAt, sigDeadline: null }
   }
   return {
     kind: 'permit',
-    grants: allow(readInteger(message.value)),
-    expiresAt: isTransfer ? readNumber(message.validBefore) : end,
+    grants: grantOf(readInteger(message.value)),
+    expiresAt: isTransfer ? readNumber(message.validBefore) : deadline,
     sigDeadline: null,
   }
 }
@@ -163,7 +163,7 @@ const isCall = (message: Fields) =>
   ['functionSignature', 'callData', 'calls'].some((field) => field in message) ||
   ('data' in message && 'to' in message)
 
-const OF_VOTES =
+const VOTE_FIELD =
   /^(from|voter|space|timestamp|proposal(Id)?|choice|support|reason|params|app|metadata|nonce|deadline|expiry)$/
 
 /** Whether a message is a vote. With unknown fields, it could do more. */
@@ -171,16 +171,16 @@ export const isVote = (message: unknown) =>
   isRecord(message) &&
   (('proposal' in message && 'choice' in message) ||
     ('proposalId' in message && 'support' in message)) &&
-  Object.keys(message).every((name) => OF_VOTES.test(name))
+  Object.keys(message).every((name) => VOTE_FIELD.test(name))
 
 const isCancellation = (primaryType: string, message: unknown) =>
   primaryType === 'OrderCancellations' && Object.keys(record(message)).join() === 'orderUids'
 
 /** Returns the risks of a message that isn't a permit, as Chinese source texts. */
-function powersIn(primaryType: string, message: unknown, own: string): string[] {
+function unknownMessageRisks(primaryType: string, message: unknown, ownAddress: string): string[] {
   if (isVote(message) || isCancellation(primaryType, message)) return []
   if (/order/i.test(primaryType)) return [IS_ORDER]
-  return isCall(record(message)) ? [UNCLEAR] : messageRisks(message, own)
+  return isCall(record(message)) ? [UNCLEAR] : messageRisks(message, ownAddress)
 }
 
 /** Analyses typed data and their risks. Also accepts invalid data. */
@@ -188,9 +188,9 @@ export function parseTypedData(
   typedData: unknown,
   expectedChainId: number | null,
   now = Math.floor(Date.now() / 1000),
-  own = '',
+  ownAddress = '',
 ): TypedDataAnalysis {
-  const input = parsed(typedData)
+  const input = parseFields(typedData)
   const types = { EIP712Domain: [], ...record(input.types) }
   const primaryType = input.primaryType ? String(input.primaryType) : ''
   const domain = record(signedPart(input.domain, 'EIP712Domain', types))
@@ -206,13 +206,13 @@ export function parseTypedData(
   // The most dangerous token of a permit decides. For one-time transfers it is the first one, and
   // the sheet marks the others.
   const isOneTime = 'permitted' in record(message)
-  const unlimited = (isOneTime ? grants.slice(0, 1) : grants).some((one) => one.unlimited)
+  const unlimited = (isOneTime ? grants.slice(0, 1) : grants).some((grant) => grant.unlimited)
 
-  const longest = cc().approvalRules.longExpiryDays * DAY_SECONDS
+  const maxDuration = cc().approvalRules.longExpiryDays * DAY_SECONDS
   const warnings: [boolean, string][] = [
     [grants.length > 1, RISK.multiToken],
     [unlimited, RISK.unlimited],
-    [expiresAt !== null && expiresAt - now > longest, RISK.longExpiry],
+    [expiresAt !== null && expiresAt - now > maxDuration, RISK.longExpiry],
     [!!spender && !spenderName(spender), RISK.unknownSpender],
     [!named && spenderName(spender) !== null, PAYS_CONTRACT],
     [
@@ -220,10 +220,9 @@ export function parseTypedData(
       RISK.chainMismatch,
     ],
     [!verifyingContract && !isVote(message), RISK.noVerifyingContract],
-    ...(permit ? [] : powersIn(primaryType, message, own)).map((text): [true, string] => [
-      true,
-      text,
-    ]),
+    ...(permit ? [] : unknownMessageRisks(primaryType, message, ownAddress)).map(
+      (text): [true, string] => [true, text],
+    ),
   ]
 
   return {

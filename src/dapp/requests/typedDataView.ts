@@ -9,13 +9,13 @@ import { endsSoon, marketOrder } from './marketOrder'
 import { accountsIn } from './messageRisks'
 import { textRisks } from './messages'
 import { RISK } from './riskWarnings'
-import type { Asked, Row, SignRequest } from './signRequest'
+import type { Row, SignRequest, SiteRequest } from './signRequest'
 import { coversMost, type TokenFacts, tokenFacts } from './tokenFacts'
 import { type Grant, isVote, parseTypedData } from './typedData'
 import type { NamedValue } from './typedDataForm'
 
 /** Stands for an unreadable amount. */
-const MOST = 2n ** 256n
+const UNLIMITED = 2n ** 256n
 
 type View = Pick<SignRequest, 'title' | 'headline' | 'rows' | 'details' | 'transaction'> & {
   isPermit: boolean
@@ -24,24 +24,24 @@ type View = Pick<SignRequest, 'title' | 'headline' | 'rows' | 'details' | 'trans
 }
 
 /** Builds the sheet of typed data. */
-export async function typedDataView(typedData: string, asked: Asked): Promise<View> {
-  const { t, host, address: own } = asked
-  const shownId = chainIdOf(asked.chain)
-  const analysis = parseTypedData(typedData, shownId, undefined, own)
+export async function typedDataView(typedData: string, request: SiteRequest): Promise<View> {
+  const { t, host, address: ownAddress } = request
+  const shownId = chainIdOf(request.chain)
+  const analysis = parseTypedData(typedData, shownId, undefined, ownAddress)
   const { kind, primaryType, spender, expiresAt, sigDeadline, domainName, grants } = analysis
   const isPermit = kind !== 'other'
   const warnings = [...analysis.warnings]
   const rows: Row[] = []
-  const add = (label: string, value: string, more: Partial<Row> = {}) => {
-    if (value) rows.push({ k: t(label), v: value, ...more })
+  const add = (label: string, value: string, options: Partial<Row> = {}) => {
+    if (value) rows.push({ k: t(label), v: value, ...options })
   }
-  const address = (label: string, value: string, more: Partial<Row> = {}) =>
-    add(label, value, { form: 'address', tag: spenderName(value) ?? undefined, ...more })
+  const address = (label: string, value: string, options: Partial<Row> = {}) =>
+    add(label, value, { form: 'address', tag: spenderName(value) ?? undefined, ...options })
 
   // A site can request a signature for another network than the selected one.
   const { chainId } = analysis
-  const isElsewhere = chainId !== null && chainId !== shownId
-  const chain = isElsewhere ? (keyOfChainId(chainId) ?? '') : asked.chain
+  const isOtherNetwork = chainId !== null && chainId !== shownId
+  const chain = isOtherNetwork ? (keyOfChainId(chainId) ?? '') : request.chain
   const tokens = await Promise.all(grants.map((grant) => tokenOf(chain, grant)))
   if (tokens.some(({ token, symbol }) => token && !symbol)) {
     warnings.push('无法识别这个代币,请核对合约地址')
@@ -58,29 +58,34 @@ export async function typedDataView(typedData: string, asked: Asked): Promise<Vi
     const isStranger = !spenderName(spender)
     address('授权给', spender, isStranger ? { tag: t('陌生地址'), warn: true } : {})
     // Ignore revocations, and don't warn twice about unlimited approvals.
-    const isTold = analysis.warnings.includes(RISK.unlimited)
-    const isPiece = grants.some(({ tokenId }) => tokenId !== undefined)
-    const given = grants.filter(({ amount }) => amount !== 0n)
+    const hasWarning = analysis.warnings.includes(RISK.unlimited)
+    const isNft = grants.some(({ tokenId }) => tokenId !== undefined)
+    const approved = grants.filter(({ amount }) => amount !== 0n)
     const isPayment = !('spender' in Object(analysis.message))
     // Without a chain ID, the signature is valid on all networks.
-    const where = chainId === null ? '' : chain
-    const areMost = given.map(({ token, amount }) =>
-      coversMost(where, { token, units: String(amount ?? MOST), spender }, own, isPayment),
+    const approvalChain = chainId === null ? '' : chain
+    const areLarge = approved.map(({ token, amount }) =>
+      coversMost(
+        approvalChain,
+        { token, units: String(amount ?? UNLIMITED), spender },
+        ownAddress,
+        isPayment,
+      ),
     )
-    const takesMost = isPiece || (isStranger && (await Promise.all(areMost)).includes(true))
-    if (takesMost && !isTold && given.length > 0) warnings.push(GIVES_TOKENS)
+    const isLarge = isNft || (isStranger && (await Promise.all(areLarge)).includes(true))
+    if (isLarge && !hasWarning && approved.length > 0) warnings.push(GIVES_TOKENS)
     add('授权有效至', fmtDate(expiresAt), { warn: warnings.includes(RISK.longExpiry) })
     if (sigDeadline !== expiresAt) add('签名截止', fmtDate(sigDeadline))
   }
-  const changes = chain ? marketOrder(analysis, own) : null
-  for (const other of isPermit || changes ? [] : accountsIn(analysis.message, own)) {
+  const changes = chain ? marketOrder(analysis, ownAddress) : null
+  for (const other of isPermit || changes ? [] : accountsIn(analysis.message, ownAddress)) {
     address('其中写明的地址', other)
   }
 
-  const network = findNetwork(chain)?.name ?? (isElsewhere ? String(chainId) : chain)
-  if (!changes) add('网络', network, { warn: isElsewhere })
+  const network = findNetwork(chain)?.name ?? (isOtherNetwork ? String(chainId) : chain)
+  if (!changes) add('网络', network, { warn: isOtherNetwork })
   // Collapse the other rows if the amounts say everything.
-  const decisive = isPermit || changes ? rows.length : Infinity
+  const visibleRowCount = isPermit || changes ? rows.length : Infinity
   add('请求网站', host || '-')
   add('签名应用', domainName)
   address('验证合约', analysis.verifyingContract)
@@ -88,7 +93,7 @@ export async function typedDataView(typedData: string, asked: Asked): Promise<Vi
   if (kind === 'other') add('类型', primaryType)
   const signed = content(analysis.message ?? typedData)
   add('签名内容', signed)
-  if (!isVote(analysis.message)) warnings.push(...textRisks(signed, host, asked.isLinked))
+  if (!isVote(analysis.message)) warnings.push(...textRisks(signed, host, request.isLinked))
 
   const [first] = tokens
   return {
@@ -98,18 +103,18 @@ export async function typedDataView(typedData: string, asked: Asked): Promise<Vi
       ? {
           chain,
           isShortOrder: endsSoon(analysis),
-          foreseen: Promise.resolve({ changes, recipients: [], risks: warnings }),
+          simulation: Promise.resolve({ changes, recipients: [], risks: warnings }),
         }
       : undefined,
-    rows: rows.slice(0, decisive),
-    details: rows.slice(decisive),
+    rows: rows.slice(0, visibleRowCount),
+    details: rows.slice(visibleRowCount),
     isPermit,
     warnings: changes ? [] : warnings, // otherwise they are shown below the amounts
   }
 }
 
 /** The sheet of the oldest format, which names neither a site nor a network. */
-export const listView = (list: NamedValue[], { host, t }: Asked): View => ({
+export const listView = (list: NamedValue[], { host, t }: SiteRequest): View => ({
   title: t('签名请求'),
   rows: [
     { k: t('请求网站'), v: host || '-' },

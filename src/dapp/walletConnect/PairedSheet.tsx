@@ -15,7 +15,7 @@ import { evmRequests } from '../requests/evmRequests'
 import { failureFor } from '../requests/failureFor'
 import { createRequestThrottle } from '../requests/requestThrottle'
 import { createSigningQueue, refusal } from '../requests/signingQueue'
-import type { AskedToSign, Confirm } from '../requests/signRequest'
+import type { Confirm, SigningSiteRequest } from '../requests/signRequest'
 import { originHostOf } from '../trustedHosts'
 
 type Props = { request: PairedRequest; onAnswer(answer: PairedAnswer): void }
@@ -69,12 +69,12 @@ export function PairedSheet({ request, onAnswer }: Props) {
   )
 }
 
-async function answerTo(asked: AskedToSign, confirm: Confirm): Promise<unknown> {
-  const { method } = asked
+async function answerTo(siteRequest: SigningSiteRequest, confirm: Confirm): Promise<unknown> {
+  const { method } = siteRequest
   const prepare = method === 'eth_signTransaction' ? signTransaction : evmRequests.signing[method]
-  if (prepare) return confirm(await prepare(asked))
+  if (prepare) return confirm(await prepare(siteRequest))
   const answer = evmRequests.plain[method]
-  return answer ? answer(asked) : evmRequests.series?.[method]?.(asked, confirm)
+  return answer ? answer(siteRequest) : evmRequests.series?.[method]?.(siteRequest, confirm)
 }
 
 function siteRequestOf(request: PairedRequest, signal: AbortSignal, t: (text: string) => string) {
@@ -85,7 +85,7 @@ function siteRequestOf(request: PairedRequest, signal: AbortSignal, t: (text: st
   // Pass the expiry on, so that nothing is signed after the site has reported a failure.
   const call: SigningBridge['call'] = (command, ...[args, ...more]) =>
     mpc2.call(command, ...([{ ...args, until }, ...more] as never))
-  const asked: AskedToSign = {
+  const siteRequest: SigningSiteRequest = {
     ...request,
     page: { origin: url, tab: url, signal, reply() {}, inject() {} },
     host: originHostOf(url),
@@ -104,5 +104,5 @@ function siteRequestOf(request: PairedRequest, signal: AbortSignal, t: (text: st
     // The user pays the fee. Sponsorship is only for the browser.
     gasStatus: Promise.resolve(null),
   }
-  return asked
+  return siteRequest
 }

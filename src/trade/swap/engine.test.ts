@@ -43,7 +43,7 @@ const data = callFor('0x01')
 const evmBuild = { kind: 'evm_tx', to: '0xb0', data, gas: 100_000, routerAddress: '0xbb' }
 
 /** The result of the simulation, or undefined if there is none. */
-let foreseen: SimulationResult | undefined
+let simulation: SimulationResult | undefined
 let signed: { command: string; args: Record<string, unknown> }[]
 let steps: string[]
 
@@ -52,16 +52,16 @@ beforeEach(() => {
   vi.useFakeTimers()
   signed = []
   steps = []
-  foreseen = undefined
+  simulation = undefined
   build.swapRouters = ROUTERS
   vi.spyOn(mpc2, 'call').mockImplementation((async (
     command: string,
     args: Record<string, unknown>,
   ) => {
     if (command === 'tokenDecimals') return { decimals: 6 }
-    if (command === 'evmForesee') {
-      if (!foreseen) throw new Error('cut off')
-      return foreseen
+    if (command === 'evmSimulate') {
+      if (!simulation) throw new Error('cut off')
+      return simulation
     }
     signed.push({ command, args })
     return { txHash: `hash${signed.length}`, txid: 'tron' }
@@ -230,7 +230,7 @@ test('a build without routers offers no routes', async () => {
 
 test('a swap that brings too little is refused before the approval', async () => {
   allowances('0')
-  foreseen = { changes: [{ units: '98999998', token: '0xDa1' }], recipients: [], risks: [] }
+  simulation = { changes: [{ units: '98999998', token: '0xDa1' }], recipients: [], risks: [] }
   const order = { route: { ...route, amountOutReadable: 100 } }
   await expect(run(evmBuild, order)).rejects.toThrow('没有签名')
   expect(signed).toEqual([])
@@ -242,7 +242,7 @@ test('without a simulation, a call that guarantees nothing needs a confirmation'
     buttons?.[0]?.onPress?.()
   })
   for (const answer of [{ changes: [], recipients: [], risks: [UNKNOWN_RESULT] }, undefined]) {
-    foreseen = answer
+    simulation = answer
     for (const fromTok of [CAKE, COIN]) {
       await expect(run({ ...evmBuild, to: '0xbb' }, { fromTok })).rejects.toThrow('取消')
     }
@@ -255,7 +255,7 @@ test('without a simulation, a call that guarantees nothing needs a confirmation'
 
 test('a result that only a simulation showed must be simulated again before signing', async () => {
   allowances('2500000')
-  foreseen = { changes: [{ units: '98999999', token: '0xDa1' }], recipients: [], risks: [] }
+  simulation = { changes: [{ units: '98999999', token: '0xDa1' }], recipients: [], risks: [] }
   const order = { route: { ...route, amountOutReadable: 100 } }
   await run({ ...evmBuild, to: '0xbb' }, order)
   await run(evmBuild, order)

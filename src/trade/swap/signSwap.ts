@@ -151,7 +151,7 @@ export async function checkOnEvm(order: SwapOrder, swap: BuiltSwap): Promise<Che
         data: erc20ApproveData(spender, allowed),
       }))
   const simulated = await signMpc()
-    .call('evmForesee', { chain, from, ...call, before })
+    .call('evmSimulate', { chain, from, ...call, before })
     .catch(() => unknownResult)
   if (!isWithinTerms(checked.terms, simulated)) {
     throw new UnsafeRouteError('这笔兑换的结果会比约定的差,没有签名。请重新报价。')

@@ -55,7 +55,7 @@ export async function sendNft({
     }
     case 'EVM': {
       const data = encodeNftTransfer(nft, from, to, nft.tokenId ?? '')
-      const piece = String(BigInt(nft.tokenId ?? ''))
+      const tokenId = String(BigInt(nft.tokenId ?? ''))
       const { txHash } = await callContract({
         chain,
         from,
@@ -64,7 +64,7 @@ export async function sendNft({
         value: '0',
         order: `${contract} ${data}`, // another transfer could take further copies
         terms: {
-          pays: [{ token: contract, piece, units: copiesOf(nft) }],
+          pays: [{ token: contract, tokenId, units: copiesOf(nft) }],
           risks: [MAY_DO_MORE], // a receiving contract may send something back
         },
         fee: shown,
