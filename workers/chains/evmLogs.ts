@@ -4,10 +4,10 @@ import { list, type Move, moveIn, number, signatureHash } from './readCall'
 /** Events by signature. The words are those of the table of methods in readCall.ts. */
 const EVENTS = {
   'Transfer(address,address,uint256)': 'pay from to number',
-  'TransferSingle(address,address,address,uint256,uint256)': 'pay by from to piece units',
-  'Transfer(address,address,address,uint256,uint256)': 'pay from to piece by units',
+  'TransferSingle(address,address,address,uint256,uint256)': 'pay by from to tokenId units',
+  'Transfer(address,address,address,uint256,uint256)': 'pay from to tokenId by units',
   'Approval(address,address,uint256)': 'allow from to number',
-  'Approval(address,address,uint256,uint256)': 'allow from to piece units',
+  'Approval(address,address,uint256,uint256)': 'allow from to tokenId units',
   'ApprovalForAll(address,address,bool)': 'allow from to all',
   'AuthorizedOperator(address,address)': 'allow to from all',
   'OperatorSet(address,address,bool)': 'allow from to all',

@@ -12,18 +12,18 @@ export type Call = { from: string; to?: string; data?: string; value?: bigint }
  */
 const METHODS = {
   'transfer(address,uint256)': 'pay to units',
-  'transfer(address,uint256,uint256)': 'pay to piece units',
+  'transfer(address,uint256,uint256)': 'pay to tokenId units',
   'transferFrom(address,address,uint256)': 'pay from to number',
   'transferFrom(address,address,uint160,address)': 'pay from to units token',
   'transferAndCall(address,uint256)': 'pay to units',
   'transferAndCall(address,uint256,bytes)': 'pay to units orders',
   'send(address,uint256,bytes)': 'pay to units orders',
-  'safeTransferFrom(address,address,uint256)': 'pay from to piece',
-  'safeTransferFrom(address,address,uint256,bytes)': 'pay from to piece orders',
-  'safeTransferFrom(address,address,uint256,uint256,bytes)': 'pay from to piece units orders',
+  'safeTransferFrom(address,address,uint256)': 'pay from to tokenId',
+  'safeTransferFrom(address,address,uint256,bytes)': 'pay from to tokenId orders',
+  'safeTransferFrom(address,address,uint256,uint256,bytes)': 'pay from to tokenId units orders',
 
   'approve(address,uint256)': 'allow to number',
-  'approve(address,uint256,uint256)': 'allow to piece units',
+  'approve(address,uint256,uint256)': 'allow to tokenId units',
   'approve(address,address,uint160,uint48)': 'allow token to units',
   'approveAndCall(address,uint256)': 'allow to units',
   'approveAndCall(address,uint256,bytes)': 'allow to units orders',
@@ -85,10 +85,10 @@ export function moveIn(
   usual: { from: string; token?: string },
   isPiece: boolean,
 ): Move {
-  const [verb = '', ...parts] = does.replace('number', isPiece ? 'piece' : 'units').split(' ')
+  const [verb = '', ...parts] = does.replace('number', isPiece ? 'tokenId' : 'units').split(' ')
   const read = <Value>(part: string, as: (args: string, place: number) => Value) =>
     parts.includes(part) ? as(args, parts.indexOf(part)) : undefined
-  const tokenId = read('piece', number)?.toString()
+  const tokenId = read('tokenId', number)?.toString()
   return {
     does: verb,
     from: read('from', address) ?? usual.from,

@@ -18,7 +18,7 @@ export const isNft = ({ itemType }: SeaportItem) => NFTS.includes(Number(itemTyp
 /** Returns the worst that an item can mean for somebody who gives or gets it. */
 export function changeOf(item: SeaportItem, isGiven: boolean): AssetAmount {
   const kind = Number(item.itemType)
-  if (kind !== COIN && kind !== TOKEN && !isNft(item)) throw new Error('Any piece of a collection')
+  if (kind !== COIN && kind !== TOKEN && !isNft(item)) throw new Error('Any NFT of a collection')
   const [start, end] = [BigInt(item.startAmount), BigInt(item.endAmount)]
   const units = start > end === isGiven ? start : end
   return {
