@@ -16,7 +16,7 @@ export type Run = {
    * Sends the result to the app right before a broadcast, so that it can show the transaction even if the
    * page crashes.
    */
-  sending(answer: unknown): void
+  onSending(answer: unknown): void
   /** The user has confirmed it together with the previous command. */
   isConfirmed?: boolean
 }
@@ -37,18 +37,18 @@ export function startRun(command: CommandName, requestId?: string, until = Infin
     ensureInTime() {
       if (Date.now() > endsAt) throw new Error('等待太久,已停止签名,请重试')
     },
-    sending: (payload) => post({ kind: 'sending', id: requestId, payload }),
+    onSending: (payload) => post({ kind: 'sending', id: requestId, payload }),
   }
 }
 
 /** Registers the commands and tells the app that the page is ready. */
 export function serve(commands: Commands): void {
-  const host: Record<string, (given: unknown, requestId: string) => Promise<unknown>> = {}
+  const host: Record<string, (payload: unknown, requestId: string) => Promise<unknown>> = {}
   for (const [name, command] of Object.entries(commands)) {
-    host[name] = (given, requestId) => {
+    host[name] = (payload, requestId) => {
       // `until` is an earlier timeout, such as that of a linked site.
-      const { until, ...args } = Object(given)
-      return command((given && args) as never, startRun(name as CommandName, requestId, until))
+      const { until, ...args } = Object(payload)
+      return command((payload && args) as never, startRun(name as CommandName, requestId, until))
     }
   }
   Object.assign(globalThis, { __vxMpcHost: host })

@@ -17,9 +17,9 @@ export type PaymentRecord<Slot = unknown> = Signed & {
   at: number
   /** "signed" until a node accepts it, "refused" also after the app has shown it as failed. */
   state: 'signed' | 'sent' | 'refused'
-  /** The app knows the hash. */
+  /** Whether the app knows the hash. */
   told?: true
-  /** The user has seen on the payment's page that it is confirmed. */
+  /** Whether the payment's page has shown the user that it is confirmed. */
   confirmationSeen?: true
   /** The nonce or coin that a retry of the same order has to reuse. */
   slot: Slot
@@ -30,8 +30,8 @@ export type PaymentRecord<Slot = unknown> = Signed & {
 }
 
 /** Whether only one of the two can be confirmed. */
-export const areRivals = (one: PaymentRecord, other: PaymentRecord) =>
-  one.hash !== other.hash &&
-  one.from === other.from &&
-  one.chain === other.chain &&
-  one.takes.some((name) => other.takes.includes(name))
+export const areConflicting = (payment: PaymentRecord, other: PaymentRecord) =>
+  payment.hash !== other.hash &&
+  payment.from === other.from &&
+  payment.chain === other.chain &&
+  payment.takes.some((name) => other.takes.includes(name))

@@ -5,7 +5,7 @@ import { type HasArrived, hasArrivedAt } from './chains/arrived'
 import type { Job, PaymentOrder, Signed } from './chains/job'
 import { KeyPageError, type PaidBefore } from './failures'
 import { keystore } from './host'
-import { areRivals, type PaymentRecord, paymentsItem } from './paymentRecord'
+import { areConflicting, type PaymentRecord, paymentsItem } from './paymentRecord'
 import { callService } from './service'
 
 /** An equal order within this time is a retry, unless the app has shown that the payment succeeded. */
@@ -22,10 +22,10 @@ const STATUS_TIMEOUT_MS = 10_000
 const MAX_UNCHECKED = 20
 
 /** By account: payments that this page sent. The store may fail, or another window may overwrite it. */
-const sentHere = new Map<number, Map<string, PaymentRecord>>()
-const sentHereBy = (userId: number) => {
-  const payments = sentHere.get(userId) ?? new Map<string, PaymentRecord>()
-  sentHere.set(userId, payments)
+const sentPayments = new Map<number, Map<string, PaymentRecord>>()
+const sentPaymentsOf = (userId: number) => {
+  const payments = sentPayments.get(userId) ?? new Map<string, PaymentRecord>()
+  sentPayments.set(userId, payments)
   return payments
 }
 
@@ -33,10 +33,10 @@ async function readRecords(userId: number): Promise<PaymentRecord[]> {
   const stored = async (): Promise<PaymentRecord[]> => [
     ...JSON.parse((await keystore.get(paymentsItem(userId))) ?? '[]'),
   ]
-  const ours = sentHereBy(userId)
+  const sentPayments = sentPaymentsOf(userId)
   // An unreadable store must not block payments.
-  const others = (await stored().catch(() => [])).filter(({ hash }) => !ours.has(hash))
-  return [...others, ...ours.values()].sort((one, other) => one.at - other.at)
+  const others = (await stored().catch(() => [])).filter(({ hash }) => !sentPayments.has(hash))
+  return [...others, ...sentPayments.values()].sort((payment, other) => payment.at - other.at)
 }
 
 const writeQueue = serialQueue()
@@ -47,14 +47,14 @@ const writeRecords = (
   change: (payment: PaymentRecord) => PaymentRecord | undefined = (payment) => payment,
 ) =>
   writeQueue(async () => {
-    const ours = sentHereBy(userId)
-    const kept = (await readRecords(userId)).flatMap((payment) => {
-      const now = change(payment)
-      if (!now) ours.delete(payment.hash)
-      else if (ours.has(payment.hash)) ours.set(payment.hash, now)
-      return now ?? []
+    const sentPayments = sentPaymentsOf(userId)
+    const records = (await readRecords(userId)).flatMap((payment) => {
+      const updated = change(payment)
+      if (!updated) sentPayments.delete(payment.hash)
+      else if (sentPayments.has(payment.hash)) sentPayments.set(payment.hash, updated)
+      return updated ?? []
     })
-    await keystore.set(paymentsItem(userId), JSON.stringify(kept)).catch(() => {})
+    await keystore.set(paymentsItem(userId), JSON.stringify(records)).catch(() => {})
   })
 
 export const updateRecord = (
@@ -65,14 +65,14 @@ export const updateRecord = (
   writeRecords(userId, (payment) => {
     if (payment.hash !== hash) return payment
     const updated = { ...payment, ...changes }
-    // It never has to be sent again.
+    // It never has to be sent again, so the transaction isn't needed any more.
     return updated.told && updated.state === 'sent' ? { ...updated, transaction: '' } : updated
   })
 
 /** Returns a payment that an earlier page was still sending when it closed. */
 export async function findUnsent(userId: number, hash: string): Promise<PaymentRecord | undefined> {
-  if (sentHereBy(userId).has(hash)) return undefined
-  const payment = (await readRecords(userId)).find((one) => one.hash === hash)
+  if (sentPaymentsOf(userId).has(hash)) return undefined
+  const payment = (await readRecords(userId)).find((record) => record.hash === hash)
   // Transactions without an order were only signed for a site, which sends them itself.
   return payment?.order && payment.state === 'signed' ? payment : undefined
 }
@@ -90,17 +90,20 @@ async function statusAtService({ chain, hash }: PaymentRecord): Promise<HasArriv
  * pays again, and then release both.
  */
 async function hasArrived(node: string, payment: PaymentRecord): Promise<HasArrived> {
-  const isForgotten = payment.family !== 'BTC' && Date.now() - payment.at > NODE_HISTORY_MS
-  const both = Promise.all([statusAtService(payment), !isForgotten && hasArrivedAt(node, payment)])
+  const isBeyondHistory = payment.family !== 'BTC' && Date.now() - payment.at > NODE_HISTORY_MS
+  const both = Promise.all([
+    statusAtService(payment),
+    !isBeyondHistory && hasArrivedAt(node, payment),
+  ])
   const timeout = new Promise<[]>((resolve) => setTimeout(resolve, STATUS_TIMEOUT_MS, []))
   const [fromService, fromNode] = await Promise.race([both, timeout])
-  return isForgotten || fromService === fromNode ? fromService : undefined
+  return isBeyondHistory || fromService === fromNode ? fromService : undefined
 }
 
 /** Whether a transaction with the same nonce or coin is already in a block. */
 async function isReplaced(node: string, payment: PaymentRecord, all: PaymentRecord[]) {
-  const rivals = all.filter((one) => areRivals(one, payment))
-  const statuses = await Promise.all(rivals.map((one) => hasArrived(node, one)))
+  const conflicting = all.filter((other) => areConflicting(other, payment))
+  const statuses = await Promise.all(conflicting.map((other) => hasArrived(node, other)))
   return statuses.some((status) => status !== undefined)
 }
 
@@ -132,7 +135,7 @@ export async function findDuplicate(node: string, userId: number, order: Payment
   const { name, about, isOnce, mayRepeat } = order
   const all = await readRecords(userId)
   await ensureNoRefusedOneArrived(userId, order, all)
-  for (const payment of all.filter((one) => one.order === name).reverse()) {
+  for (const payment of all.filter((record) => record.order === name).reverse()) {
     const { hash, state, told, confirmationSeen, at, until = Infinity } = payment
     const isRefused = isShownAsFailed(payment)
     const isConfirmed = isRefused || !mayRepeat ? await hasArrived(node, payment) : undefined
@@ -143,18 +146,18 @@ export async function findDuplicate(node: string, userId: number, order: Payment
     if (isOnce) return payment
 
     const age = Date.now() - at
-    const isOurs = sentHereBy(userId).has(hash)
+    const isFromThisPage = sentPaymentsOf(userId).has(hash)
     if (isRefused) {
       if (age < RETRY_WINDOW_MS) return payment
       if (mayRepeat || age > DAY) return undefined
       throw duplicateError(payment, 'refused')
     }
     if (!isConfirmed) {
-      const isUnreported = state === 'signed' || (!told && !isOurs)
+      const isUnreported = state === 'signed' || (!told && !isFromThisPage)
       return isUnreported && age < RETRY_WINDOW_MS ? payment : undefined
     }
     // Swaps and calls have no recipient. The user sees their result in the balances.
-    const isKnown = confirmationSeen || (told && (isOurs || !about))
+    const isKnown = confirmationSeen || (told && (isFromThisPage || !about))
     if (isKnown || age > RESTART_WINDOW_MS) return undefined
     throw duplicateError(payment, 'arrived')
   }
@@ -170,11 +173,11 @@ async function ensureNoRefusedOneArrived(
   if (!about || isOnce) return
   const to = normalAddress(about.to)
   const refused = all.filter(
-    (one) =>
-      isShownAsFailed(one) &&
-      one.order !== name &&
-      normalAddress(one.about?.to) === to &&
-      Date.now() - one.at < DAY,
+    (payment) =>
+      isShownAsFailed(payment) &&
+      payment.order !== name &&
+      normalAddress(payment.about?.to) === to &&
+      Date.now() - payment.at < DAY,
   )
   const statuses = await Promise.all(refused.map(statusAtService))
   const missed = refused.find((_, index) => statuses[index])
@@ -193,16 +196,17 @@ const isFrom = (chain: string, from: string) => (payment: PaymentRecord) =>
 export async function acknowledge(node: string, userId: number, hash: string): Promise<void> {
   await updateRecord(userId, hash, { told: true })
   const all = await readRecords(userId)
-  const payment = all.find((one) => one.hash === hash)
+  const payment = all.find((record) => record.hash === hash)
   if (!payment) return
-  sentHereBy(userId).set(hash, payment) // an earlier page may have signed it
+  sentPaymentsOf(userId).set(hash, payment) // an earlier page may have signed it
   const settled = new Set<string>()
-  for (const old of all.filter(isFrom(payment.chain, payment.from)).slice(0, -MAX_UNCHECKED)) {
-    if (await isSettled(node, old, all)) settled.add(old.hash)
+  for (const older of all.filter(isFrom(payment.chain, payment.from)).slice(0, -MAX_UNCHECKED)) {
+    if (await isSettled(node, older, all)) settled.add(older.hash)
   }
   const isObsolete = ({ hash, until = Infinity }: PaymentRecord) =>
     settled.has(hash) || until + DAY < Date.now()
-  if (all.some(isObsolete)) await writeRecords(userId, (one) => (isObsolete(one) ? undefined : one))
+  if (all.some(isObsolete))
+    await writeRecords(userId, (record) => (isObsolete(record) ? undefined : record))
 }
 
 /** Removes the wallet's ID from an order's name, because several wallets can share an address. */
@@ -215,10 +219,10 @@ export async function signOnce(
   from: string,
   sign: () => Promise<Signed & { until: number }>,
 ): Promise<Signed> {
-  const sent = await paymentHistory(job, chain, from)
-  const earlier = await sent.earlier()
-  if (earlier) throw duplicateError(earlier)
-  return sent.record({ ...(await sign()), slot: undefined, takes: [] })
+  const history = await paymentHistory(job, chain, from)
+  const duplicate = await history.findPending()
+  if (duplicate) throw duplicateError(duplicate)
+  return history.record({ ...(await sign()), slot: undefined, takes: [] })
 }
 
 /** Returns the records of an address on this device, and compares them with the job's payment. */
@@ -230,29 +234,29 @@ export async function paymentHistory<Slot>(job: Job, chain: string, from: string
    * Returns an equal payment that may still be confirmed. An expired payment to a person counts for another
    * day, because the node or the service could hide that it was confirmed.
    */
-  async function earlier() {
+  async function findPending() {
     if (!order || order.mayRepeat || again) return undefined
-    const same = all.findLast(
+    const pending = all.findLast(
       ({ order: name, at, until }) =>
         withoutWalletId(name) === withoutWalletId(order.name) &&
         (!until || Date.now() <= until || (order.about && Date.now() - at < DAY)),
     )
-    return same && !(await isSettled(node, same, all)) ? same : undefined
+    return pending && !(await isSettled(node, pending, all)) ? pending : undefined
   }
 
   return {
     all,
-    earlier,
+    findPending,
     /**
      * Separates the coin that an equal pending payment spends, and that this one has to spend as well, from
      * the node's other coins. `nameOf` returns another name after a coin was spent.
      */
     async coinsFor(coins: Slot[], nameOf: (coin: Slot) => string) {
-      const same = await earlier()
-      if (!same) return { taken: undefined, others: coins }
-      const others = coins.filter((coin) => nameOf(coin) !== nameOf(same.slot))
-      if (others.length === coins.length) throw duplicateError(same)
-      return { taken: same.slot, others }
+      const pending = await findPending()
+      if (!pending) return { taken: undefined, others: coins }
+      const others = coins.filter((coin) => nameOf(coin) !== nameOf(pending.slot))
+      if (others.length === coins.length) throw duplicateError(pending)
+      return { taken: pending.slot, others }
     },
     /** Stores the record. Only the returned transaction may leave the page. */
     async record({
@@ -269,7 +273,7 @@ export async function paymentHistory<Slot>(job: Job, chain: string, from: string
         at: Date.now(),
         state: 'signed',
       }
-      sentHereBy(userId).set(signed.hash, payment)
+      sentPaymentsOf(userId).set(signed.hash, payment)
       await writeRecords(userId)
       return signed
     },

@@ -23,16 +23,16 @@ const lists = {
   at(this: List, index: number) {
     return this[index < 0 ? this.length + index : index]
   },
-  findLast(this: List, isIt: (value: unknown, index: number) => unknown) {
+  findLast(this: List, matches: (value: unknown, index: number) => unknown) {
     for (let index = this.length - 1; index >= 0; index--) {
-      if (isIt(this[index], index)) return this[index]
+      if (matches(this[index], index)) return this[index]
     }
     return undefined
   },
   toReversed(this: List) {
     return this.slice().reverse()
   },
-  toSorted(this: List, compare?: (one: unknown, other: unknown) => number) {
+  toSorted(this: List, compare?: (first: unknown, second: unknown) => number) {
     return this.slice().sort(compare)
   },
 }

@@ -16,7 +16,7 @@ const entryOf = ({ id, category, chains, ...dapp }: ListedDapp): DappEntry => ({
   sloganEn: '',
   ...dapp,
   id: String(id),
-  category: category === '交易' ? 'DEX' : (category ?? ''), // an empty category isn't displayed
+  category: category === '交易' ? 'DEX' : (category ?? ''), // not shown
   chains: Array.isArray(chains) ? chains : [],
 })
 

@@ -11,15 +11,15 @@ type SolanaStatus = { confirmationStatus?: string; err?: unknown } | null | unde
 
 /** Without the history search, a node forgets a transaction two minutes after its blockhash expires. */
 export async function solanaStatus(node: string, hash: string): Promise<SolanaStatus> {
-  const past = { searchTransactionHistory: true }
-  return (await askSolana<SolanaStatus[]>(node, 'getSignatureStatuses', [hash], past))[0]
+  const options = { searchTransactionHistory: true }
+  return (await askSolana<SolanaStatus[]>(node, 'getSignatureStatuses', [hash], options))[0]
 }
 
 export const isConfirmed = (status: SolanaStatus) =>
   ['confirmed', 'finalized'].includes(status?.confirmationStatus ?? '')
 
 /** How to ask the nodes of each chain family. */
-const words: Record<Signed['family'], (node: string, hash: string) => Promise<HasArrived>> = {
+const lookups: Record<Signed['family'], (node: string, hash: string) => Promise<HasArrived>> = {
   async EVM(node, hash) {
     type Receipt = { blockNumber?: string | null; status?: string } | null
     const receipt = await rpc<Receipt>(node, 'eth_getTransactionReceipt', [hash])
@@ -49,4 +49,4 @@ const words: Record<Signed['family'], (node: string, hash: string) => Promise<Ha
 export const hasArrivedAt = (
   node: string,
   { family, hash }: Omit<Signed, 'transaction'>,
-): Promise<HasArrived> => words[family](node, hash).catch(() => undefined)
+): Promise<HasArrived> => lookups[family](node, hash).catch(() => undefined)

@@ -19,7 +19,7 @@ export type AssetAmount = AssetId & { units: string }
 /** What a spender may take later. */
 export type Approval = AssetAmount & { spender: string }
 
-/** Equal for the same asset, whatever the letter case of its address. */
+/** Returns the same key for the same asset, whatever the letter case of its address. */
 export const assetKey = ({ token, tokenId = '' }: AssetId) => `${normalAddress(token)} ${tokenId}`
 
 export const approvalKey = (approval: AssetId & { spender: string }) =>

@@ -60,14 +60,20 @@ test.each([
     8_590n,
   ],
   [
-    'what may carry a collectible stays, even while the rest is on its way',
+    'a coin that may carry a collectible is not spent, even if the others are unconfirmed',
     [coin(546), coin(90_000, false)],
     50_000n,
     [90_000],
     38_590n,
   ],
   ['change below the dust limit is added to the fee', [coin(51_700)], 50_000n, [51_700], 0n],
-  ['all coins go out at a low fee', [coin(10_000), coin(10_000)], 19_500n, [10_000, 10_000], 0n],
+  [
+    'a low fee allows to spend all coins',
+    [coin(10_000), coin(10_000)],
+    19_500n,
+    [10_000, 10_000],
+    0n,
+  ],
 ])('%s', (_, coins, amount, values, change) => {
   const chosen = chooseInputs(coins, amount, fees, size)
   expect(chosen.inputs.map(({ value }) => value)).toEqual(values)

@@ -8,22 +8,24 @@ const signed = { family: 'EVM', hash: '0xa', transaction: '0x' } as const
 
 test('a payment without a response is sent again until a node has it', async () => {
   vi.useFakeTimers()
-  const became = vi.fn()
+  const onStateChange = vi.fn()
   const send = vi.fn().mockRejectedValue(new NoAnswerError())
   const hasArrived = vi.fn().mockRejectedValue(new NoAnswerError())
-  expect(await broadcast({ ensureInTime() {}, became }, signed, send, hasArrived)).toBe('0xa')
+  expect(await broadcast({ ensureInTime() {}, onStateChange }, signed, send, hasArrived)).toBe(
+    '0xa',
+  )
   await vi.advanceTimersByTimeAsync(2000)
-  expect(became).not.toHaveBeenCalled()
+  expect(onStateChange).not.toHaveBeenCalled()
   // The node refuses it because it already has it.
   send.mockRejectedValue(new NodeRefusedError('already known'))
   hasArrived.mockResolvedValue(true)
   await vi.advanceTimersByTimeAsync(300_000)
-  expect(became.mock.calls).toEqual([['0xa', 'sent']])
+  expect(onStateChange.mock.calls).toEqual([['0xa', 'sent']])
   expect(send).toHaveBeenCalledTimes(3)
 })
 
 test('a payment counts as refused if no node accepts it or the app has timed out', async () => {
-  const became = vi.fn()
+  const onStateChange = vi.fn()
   const refuse = async () => {
     throw new NodeRefusedError('fee too low')
   }
@@ -31,11 +33,13 @@ test('a payment counts as refused if no node accepts it or the app has timed out
     throw new Error('too late')
   }
   const absent = async () => false
-  await expect(broadcast({ ensureInTime() {}, became }, signed, refuse, absent)).rejects.toThrow(
-    'fee too low',
-  )
-  await expect(broadcast({ ensureInTime: late, became }, signed, refuse, absent)).rejects.toThrow()
-  expect(became.mock.calls).toEqual([
+  await expect(
+    broadcast({ ensureInTime() {}, onStateChange }, signed, refuse, absent),
+  ).rejects.toThrow('fee too low')
+  await expect(
+    broadcast({ ensureInTime: late, onStateChange }, signed, refuse, absent),
+  ).rejects.toThrow()
+  expect(onStateChange.mock.calls).toEqual([
     ['0xa', 'refused'],
     ['0xa', 'refused'],
   ])

@@ -12,7 +12,11 @@ const RETRY_DELAYS_S = [2, 5, 10, 20, 40, 60, 120, 300]
  * it or refuses it. Throws only after a refusal.
  */
 export async function broadcast(
-  { ensureInTime, sending, became }: Pick<Job, 'ensureInTime' | 'sending' | 'became'>,
+  {
+    ensureInTime,
+    onSending,
+    onStateChange,
+  }: Pick<Job, 'ensureInTime' | 'onSending' | 'onStateChange'>,
   { hash }: Signed,
   send: () => Promise<unknown>,
   hasArrived: () => Promise<boolean>,
@@ -22,16 +26,16 @@ export async function broadcast(
       await send()
     } catch (error) {
       // Nodes also refuse transactions that they already have.
-      const arrived = await hasArrived().catch((silence) => {
-        if (silence instanceof NoAnswerError) throw silence
+      const arrived = await hasArrived().catch((lookupError) => {
+        if (lookupError instanceof NoAnswerError) throw lookupError
         return false
       })
       if (!arrived) {
-        if (!(error instanceof NoAnswerError)) became?.(hash, 'refused')
+        if (!(error instanceof NoAnswerError)) onStateChange?.(hash, 'refused')
         throw error
       }
     }
-    became?.(hash, 'sent')
+    onStateChange?.(hash, 'sent')
   }
 
   async function sendUntilSettled(): Promise<void> {
@@ -48,16 +52,16 @@ export async function broadcast(
   try {
     ensureInTime()
   } catch (error) {
-    became?.(hash, 'refused') // it was never sent
+    onStateChange?.(hash, 'refused') // it was never sent
     throw error
   }
-  sending?.(hash)
+  onSending?.(hash)
   let timer: ReturnType<typeof setTimeout> | undefined
-  const late = new Promise<never>((_, reject) => {
+  const timeout = new Promise<never>((_, reject) => {
     timer = setTimeout(() => reject(new NoAnswerError()), BROADCAST_TIMEOUT_MS)
   })
   try {
-    await Promise.race([attempt(), late])
+    await Promise.race([attempt(), timeout])
   } catch (error) {
     if (!(error instanceof NoAnswerError)) throw error
     void sendUntilSettled()

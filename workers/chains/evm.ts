@@ -64,8 +64,9 @@ export async function pay(job: Job, payment: Payment, chain: string): Promise<st
     return units
   }
   const checked = runInBackground(checkedUnits())
-  const { amount, decimals: shown } = payment
-  const units = shown === undefined ? await checked : baseUnits(amount, shown)
+  const { amount, decimals: displayedDecimals } = payment
+  const units =
+    displayedDecimals === undefined ? await checked : baseUnits(amount, displayedDecimals)
   const data = callData('transfer(address,uint256)', to, units)
   return sendSigned(job, await signEvm(job, chain, { to: token, value: 0n, data }, checked))
 }
@@ -102,11 +103,11 @@ export async function signEvm(job: Job, chain: string, call: EvmCall, check?: Pr
   const to = call.to === undefined ? undefined : evmAddress(call.to)
   // Send all requests at once, because each round trip counts on a slow connection. Browsers allow
   // six at a time.
-  const gasAsked = runInBackground(
+  const gasRequest = runInBackground(
     call.gas ? Promise.resolve(call.gas) : gasLimit(node, { ...call, to }, from),
   )
-  const placeAsked = runInBackground(findNonceSlot(job, chain, from))
-  const priceAsked = runInBackground(gasPrice(node))
+  const slotRequest = runInBackground(findNonceSlot(job, chain, from))
+  const priceRequest = runInBackground(gasPrice(node))
   const [nodeChainId, chainId, balance] = await Promise.all([
     rpc<Hex>(node, 'eth_chainId', []).then(Number),
     evmChainId(chain),
@@ -114,13 +115,13 @@ export async function signEvm(job: Job, chain: string, call: EvmCall, check?: Pr
     check,
   ])
   if (nodeChainId !== chainId) throw new Error('节点属于另一个网络,没有签名')
-  const usual = await priceAsked
-  ensureReasonableFee(chain, Number(usual.least) / 1e9)
+  const currentPrice = await priceRequest
+  ensureReasonableFee(chain, Number(currentPrice.least) / 1e9)
   if (balance < call.value) throw insufficientBalance()
 
-  const gas = await gasAsked
-  const { sent, nonce, stuck } = await placeAsked
-  const price = stuck ? replacementFee(stuck, usual) : usual
+  const gas = await gasRequest
+  const { history, nonce, stuckSlot } = await slotRequest
+  const price = stuckSlot ? replacementFee(stuckSlot, currentPrice) : currentPrice
   const draft = (cap: bigint): TransactionSerializable => {
     const common = { chainId, nonce, to, value: call.value, data: call.data, gas }
     return price.tip === undefined
@@ -136,38 +137,39 @@ export async function signEvm(job: Job, chain: string, call: EvmCall, check?: Pr
     extra = await dataFee(node, serializeTransaction(draft(price.cap)))
     rest -= extra
   }
-  const least = price.least * gas
-  if (rest < least) {
-    const needed = Number(((least + extra) * 5n) / 4n) / 1e18 // still enough when the user has confirmed
+  const minFee = price.least * gas
+  if (rest < minFee) {
+    const needed = Number(((minFee + extra) * 5n) / 4n) / 1e18 // still enough when the user has confirmed
     throw call.value > 0n
       ? insufficientBalance(needed)
       : insufficientFeeBalance(feeCoin(chain), needed)
   }
-  const agreed = ensureAgreedFee(job, Number(least) / 1e18)
-  const most = BigInt(Math.floor(agreed * 1e18)) / gas
-  const wanted = most < price.cap ? most : price.cap
+  const agreed = ensureAgreedFee(job, Number(minFee) / 1e18)
+  const maxPrice = BigInt(Math.floor(agreed * 1e18)) / gas
+  const preferredPrice = maxPrice < price.cap ? maxPrice : price.cap
   const affordable = rest / gas
   // Leave half of the spare amount for the data fee, which may rise, too.
-  const spared = affordable < wanted ? (affordable + price.least) / 2n : wanted
-  const cap = spared > price.least ? spared : price.least // rounding may have gone below
+  const affordableCap =
+    affordable < preferredPrice ? (affordable + price.least) / 2n : preferredPrice
+  const cap = affordableCap > price.least ? affordableCap : price.least // rounding may have gone below
 
   const transaction = draft(cap)
   const unsigned = hexToBytes(serializeTransaction(transaction))
   const signature = await signer.ecdsa('EVM', unsigned, 'keccak256')
   const signed = serializeTransaction(transaction, viemSignature(signature))
-  const made = { family: 'EVM', hash: keccak256(signed), transaction: signed } as const
+  const result = { family: 'EVM', hash: keccak256(signed), transaction: signed } as const
   const slot = { nonce, cap: Number(cap), tip: Number(price.tip ?? 0) }
-  await sent.record({ ...made, slot, takes: [nonce] })
-  return made
+  await history.record({ ...result, slot, takes: [nonce] })
+  return result
 }
 
-type Sent = Awaited<ReturnType<typeof paymentHistory<NonceSlot>>>
+type PaymentHistory = Awaited<ReturnType<typeof paymentHistory<NonceSlot>>>
 
 async function findNonceSlot(job: Job, chain: string, from: Hex) {
-  const sent = await paymentHistory<NonceSlot>(job, chain, from)
-  if (job.again !== 'instead') return { sent, nonce: await nextNonce(job, from, sent) }
-  const stuck = await stuckPayment(job, from, sent.all)
-  return { sent, nonce: stuck.nonce, stuck }
+  const history = await paymentHistory<NonceSlot>(job, chain, from)
+  if (job.again !== 'instead') return { history, nonce: await nextNonce(job, from, history) }
+  const stuckSlot = await stuckPayment(job, from, history.all)
+  return { history, nonce: stuckSlot.nonce, stuckSlot }
 }
 
 const transactionCount = (node: string, from: Hex, block: 'pending' | 'latest') =>
@@ -177,22 +179,22 @@ const transactionCount = (node: string, from: Hex, block: 'pending' | 'latest') 
  * Returns the nonce for the next transaction. If a payment reuses a nonce, only one of the two can
  * be confirmed.
  */
-async function nextNonce(job: Job, from: Hex, sent: Sent): Promise<number> {
+async function nextNonce(job: Job, from: Hex, history: PaymentHistory): Promise<number> {
   let nonce = await transactionCount(job.node, from, 'pending')
   // Nodes update their count late, and some count only confirmed transactions. Skip the nonces of
   // payments that they have.
-  const inOrder = sent.all.toSorted((one, other) => one.slot.nonce - other.slot.nonce)
-  for (const { slot, hash } of inOrder) {
+  const byNonce = history.all.toSorted((first, second) => first.slot.nonce - second.slot.nonce)
+  for (const { slot, hash } of byNonce) {
     const isTaken =
       slot.nonce === nonce && (await rpc(job.node, 'eth_getTransactionByHash', [hash]))
     if (isTaken) nonce += 1
   }
   // Check this first: a user who has confirmed a repeated payment is not asked about it again.
-  const earlier = await sent.earlier()
-  if (earlier && earlier.slot.nonce < nonce) throw duplicateError(earlier)
-  const waiting = !job.again && sent.all.find(({ slot }) => slot.nonce > nonce)
-  if (waiting) {
-    const { about, at } = waiting
+  const pending = await history.findPending()
+  if (pending && pending.slot.nonce < nonce) throw duplicateError(pending)
+  const laterPayment = !job.again && history.all.find(({ slot }) => slot.nonce > nonce)
+  if (laterPayment) {
+    const { about, at } = laterPayment
     throw new KeyPageError(
       'WAITS_FOR_THIS',
       '之前有一笔转账还没上链,这一笔成功后它也会到账。两笔都要付,请再确认一次。',
@@ -203,12 +205,16 @@ async function nextNonce(job: Job, from: Hex, sent: Sent): Promise<number> {
 }
 
 /** Returns the first unconfirmed payment for the same order. */
-async function stuckPayment({ node, order }: Job, from: Hex, all: Sent['all']): Promise<NonceSlot> {
+async function stuckPayment(
+  { node, order }: Job,
+  from: Hex,
+  all: PaymentHistory['all'],
+): Promise<NonceSlot> {
   const count = await transactionCount(node, from, 'latest')
   const [first] = all
     .filter(({ order: name, slot }) => name === order?.name && slot.nonce >= count)
     .map(({ slot }) => slot)
-    .sort((one, other) => one.nonce - other.nonce || other.cap - one.cap)
+    .sort((slot, other) => slot.nonce - other.nonce || other.cap - slot.cap)
   if (!first) throw new KeyPageError('HAS_ARRIVED', '原来那一笔已经上链,没有再付')
   return first
 }
@@ -216,14 +222,14 @@ async function stuckPayment({ node, order }: Job, from: Hex, all: Sent['all']): 
 type GasPrice = { least: bigint; cap: bigint; tip?: bigint }
 
 /** Nodes replace a pending transaction only if the new one pays at least 10% more, also for the tip. */
-function replacementFee({ cap, tip }: NonceSlot, usual: GasPrice): GasPrice {
-  const more = (price: number) => (BigInt(price) * 9n) / 8n + 1n
-  const highest = (one: bigint, other: bigint) => (one > other ? one : other)
-  const least = highest(usual.least, more(cap))
+function replacementFee({ cap, tip }: NonceSlot, currentPrice: GasPrice): GasPrice {
+  const raised = (price: number) => (BigInt(price) * 9n) / 8n + 1n
+  const highest = (first: bigint, second: bigint) => (first > second ? first : second)
+  const least = highest(currentPrice.least, raised(cap))
   return {
     least,
-    cap: highest(usual.cap, least),
-    tip: usual.tip === undefined ? undefined : highest(usual.tip, more(tip)),
+    cap: highest(currentPrice.cap, least),
+    tip: currentPrice.tip === undefined ? undefined : highest(currentPrice.tip, raised(tip)),
   }
 }
 
@@ -232,19 +238,19 @@ function replacementFee({ cap, tip }: NonceSlot, usual: GasPrice): GasPrice {
  * fees.
  */
 async function gasPrice(node: string): Promise<GasPrice> {
-  const usual = () => rpc<Hex>(node, 'eth_gasPrice', []).then(BigInt)
+  const readGasPrice = () => rpc<Hex>(node, 'eth_gasPrice', []).then(BigInt)
   const [block, usualTip] = await Promise.all([
     rpc<{ baseFeePerGas?: Hex } | null>(node, 'eth_getBlockByNumber', ['latest', false]),
     rpc<Hex>(node, 'eth_maxPriorityFeePerGas', []).then<bigint, undefined>(BigInt, () => undefined),
   ])
   if (block?.baseFeePerGas === undefined) {
-    const price = await usual()
+    const price = await readGasPrice()
     return { least: price, cap: price }
   }
   const base = BigInt(block.baseFeePerGas)
   // Not every node supports this method. The tip is then part of its gas price.
   const tip: bigint =
-    usualTip ?? (await usual().then((price) => (price > base ? price - base : 0n)))
+    usualTip ?? (await readGasPrice().then((price) => (price > base ? price - base : 0n)))
   return { least: (base * 9n) / 8n + tip, cap: base * 2n + tip, tip }
 }
 

@@ -11,18 +11,18 @@ export async function withoutUsedApprovals(
   moves: Move[],
   wallet: string,
 ): Promise<Move[]> {
-  const given = moves.filter(
+  const approvals = moves.filter(
     // Other contracts, such as Permit2, keep approvals that the token doesn't know.
-    ({ does, from, token, by, tokenId }) =>
-      does === 'allow' && from === wallet && token === by && tokenId === undefined,
+    ({ action, from, token, by, tokenId }) =>
+      action === 'allow' && from === wallet && token === by && tokenId === undefined,
   )
-  if (given.length === 0) return moves
-  const questions = given.map(({ token, to }) => {
+  if (approvals.length === 0) return moves
+  const allowanceCalls = approvals.map(({ token, to }) => {
     return { from: wallet, to: token, data: callData(ALLOWANCE, wallet, to) }
   })
-  const results = await simulate(node, [...sequence, ...questions]).catch(() => [])
-  const left = results.slice(sequence.length).map(({ returnData }) => returnData)
-  const used = given.filter((_, place) => /^0x0{64}$/.test(left[place] ?? ''))
+  const results = await simulate(node, [...sequence, ...allowanceCalls]).catch(() => [])
+  const remaining = results.slice(sequence.length).map(({ returnData }) => returnData)
+  const used = approvals.filter((_, index) => /^0x0{64}$/.test(remaining[index] ?? ''))
   return moves.filter((move) => !used.includes(move))
 }
 

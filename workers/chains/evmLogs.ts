@@ -1,7 +1,7 @@
 import { COIN_ADDRESS } from '../../src/chains/tokenKeys'
 import { list, type Move, moveIn, number, signatureHash } from './readCall'
 
-/** Events by signature. The words are those of the table of methods in readCall.ts. */
+/** Events by signature, with the meaning of each argument as in the table of readCall.ts. */
 const EVENTS = {
   'Transfer(address,address,uint256)': 'pay from to number',
   'TransferSingle(address,address,address,uint256,uint256)': 'pay by from to tokenId units',
@@ -33,28 +33,28 @@ export const MAX_LOGS = 2000
 
 /** Reads transfers and approvals from event logs. */
 export function readLogs(logs: Log[]): Move[] {
-  const ofCoin = logs.filter(({ address }) => address.toLowerCase() === COIN_ADDRESS)
+  const coinLogs = logs.filter(({ address }) => address.toLowerCase() === COIN_ADDRESS)
   return logs.flatMap(({ address, topics: [event = '', ...topics], data: rest }) => {
     const contract = address.toLowerCase()
     const data = rest.slice(2).toLowerCase()
     const indexed = topics.map((topic) => topic.slice(2).toLowerCase()).join('')
     // Simulations report transfers of the native coin like those of a token.
-    const usual = { from: '', token: contract === COIN_ADDRESS ? undefined : contract }
-    const read = (does: string, args: string): Move => ({
-      ...moveIn(does, args, usual, topics.length === 3),
+    const defaults = { from: '', token: contract === COIN_ADDRESS ? undefined : contract }
+    const read = (description: string, args: string): Move => ({
+      ...moveIn(description, args, defaults, topics.length === 3),
       by: contract,
     })
     if (event === BATCH) {
       const units = list(data, 1, number)
-      return list(data, 0, number).map((tokenId, place) => ({
+      return list(data, 0, number).map((tokenId, index) => ({
         ...read('pay by from to', indexed),
         tokenId: String(tokenId),
-        units: String(units[place] ?? 0),
+        units: String(units[index] ?? 0),
       }))
     }
     const exchange = exchanges.get(event)
     const isExchanged = () =>
-      ofCoin.some(
+      coinLogs.some(
         (log) =>
           log.data === rest &&
           log.topics.some((topic) => topic.toLowerCase().endsWith(contract.slice(2))),
@@ -70,7 +70,8 @@ export function readLogs(logs: Log[]): Move[] {
           log.topics.includes(topics[0] ?? '') &&
           log.topics.some((topic) => BigInt(topic) === 0n),
       )
-    const does = events.get(event) ?? (exchange && isExchanged() && !isReported() && exchange)
-    return does ? [read(does, indexed + data)] : []
+    const description =
+      events.get(event) ?? (exchange && isExchanged() && !isReported() && exchange)
+    return description ? [read(description, indexed + data)] : []
   })
 }

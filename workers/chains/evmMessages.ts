@@ -52,15 +52,15 @@ function smallAddresses(value: unknown, type: string, types: Fields): unknown {
 }
 
 export async function signEvmTypedData(signer: Signer, typedData: string): Promise<Hex> {
-  const asked = JSON.parse(typedData)
-  if (Array.isArray(asked)) return signList(signer, asked)
-  const { primaryType } = asked
+  const request = JSON.parse(typedData)
+  if (Array.isArray(request)) return signList(signer, request)
+  const { primaryType } = request
   const types = {
     EIP712Domain: [], // a domain without types isn't part of the signature
-    ...asked.types,
+    ...request.types,
   }
-  const domain = smallAddresses(asked.domain ?? {}, 'EIP712Domain', types) as TypedDataDomain
-  const message = smallAddresses(asked.message, primaryType, types) as Record<string, unknown>
+  const domain = smallAddresses(request.domain ?? {}, 'EIP712Domain', types) as TypedDataDomain
+  const message = smallAddresses(request.message, primaryType, types) as Record<string, unknown>
   validateTypedData({ domain, primaryType, message, types })
   const bytes = concat([
     '0x1901',

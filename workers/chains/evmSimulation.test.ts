@@ -18,9 +18,9 @@ vi.mock('../nodes', async (importOriginal) => ({
 
 const me = own.EVM.toLowerCase()
 const thief = friend.EVM.toLowerCase() as Hex
-const shop = `0x${'5'.repeat(40)}`
+const contract = `0x${'5'.repeat(40)}`
 const usdc = evmChains.ETH?.tokens[1]?.address.toLowerCase() as Hex
-const cards = getContractAddress({ from: own.EVM as Hex, nonce: 0n }).toLowerCase() as Hex
+const nfts = getContractAddress({ from: own.EVM as Hex, nonce: 0n }).toLowerCase() as Hex
 const silent = getContractAddress({ from: own.EVM as Hex, nonce: 2n }).toLowerCase() as Hex
 /** Stores an allowance of 7 without an event. */
 const silentCode =
@@ -32,33 +32,33 @@ const mint = getContractAddress({ from: own.EVM as Hex, nonce: 4n }).toLowerCase
 const encode = (signature: string, ...args: unknown[]): Hex =>
   encodeFunctionData({ abi: parseAbi([`function ${signature}`] as string[]), args })
 
-let on: Awaited<ReturnType<typeof testWallet>>
+let env: Awaited<ReturnType<typeof testWallet>>
 beforeAll(async () => {
-  on = await testWallet()
-  await on.chains.fund({ chain: 'ETH', address: own.EVM, amount: '1' })
-  await on.chains.fund({ chain: 'ETH', address: own.EVM, token: 'USDC', amount: '5' })
+  env = await testWallet()
+  await env.chains.fund({ chain: 'ETH', address: own.EVM, amount: '1' })
+  await env.chains.fund({ chain: 'ETH', address: own.EVM, token: 'USDC', amount: '5' })
   await call({ data: postcardsCode })
-  await call({ to: cards, data: encode('mint(address)', own.EVM) })
+  await call({ to: nfts, data: encode('mint(address)', own.EVM) })
   await call({ data: silentCode })
   await call({ to: usdc, data: encode('approve(address,uint256)', thief, 900n) })
   await call({ data: mintCode as Hex })
 })
-afterAll(() => on.chains.end())
+afterAll(() => env.chains.end())
 afterEach(() => void vi.restoreAllMocks())
 
-async function call(what: { to?: string; data: Hex }) {
-  const terms = termsOf(await foresee(what))
-  const args = { ...wallet, chain: 'ETH', fee: 1, terms, ...what }
-  const { txHash } = await on.commands.evmCall(args, startRun('evmCall'))
-  expect((await on.chains.settled('ETH', txHash)).status).toBe('confirmed')
+async function call(transaction: { to?: string; data: Hex }) {
+  const terms = termsOf(await simulateCall(transaction))
+  const args = { ...wallet, chain: 'ETH', fee: 1, terms, ...transaction }
+  const { txHash } = await env.commands.evmCall(args, startRun('evmCall'))
+  expect((await env.chains.settled('ETH', txHash)).status).toBe('confirmed')
 }
 
-const foresee = (what: { to?: string; data?: Hex; value?: bigint }) =>
-  simulateEvm(on.nodes.evm('ETH'), { from: own.EVM, ...what })
+const simulateCall = (transaction: { to?: string; data?: Hex; value?: bigint }) =>
+  simulateEvm(env.nodes.evm('ETH'), { from: own.EVM, ...transaction })
 const nothing = { changes: [], approvals: [], recipients: [], risks: [] }
 const unexplained = { ...nothing, risks: [MAY_DO_MORE] }
 
-test.each<[string, Parameters<typeof foresee>[0], object]>([
+test.each<[string, Parameters<typeof simulateCall>[0], object]>([
   ['coins', { to: thief, value: 7n }, { changes: [{ units: '-7' }], recipients: [thief] }],
   [
     'coins for a new contract',
@@ -71,32 +71,32 @@ test.each<[string, Parameters<typeof foresee>[0], object]>([
     { changes: [{ token: usdc, units: '-5' }], recipients: [thief] },
   ],
   [
-    'a piece of a collection',
-    { to: cards, data: encode('transferFrom(address,address,uint256)', own.EVM, thief, 1n) },
-    { changes: [{ token: cards, tokenId: '1', units: '-1' }], recipients: [thief] },
+    'an NFT',
+    { to: nfts, data: encode('transferFrom(address,address,uint256)', own.EVM, thief, 1n) },
+    { changes: [{ token: nfts, tokenId: '1', units: '-1' }], recipients: [thief] },
   ],
   [
-    'the right to a piece',
-    { to: cards, data: encode('approve(address,uint256)', thief, 1n) },
-    { approvals: [{ token: cards, tokenId: '1', units: '1', spender: thief }] },
+    'the approval of an NFT',
+    { to: nfts, data: encode('approve(address,uint256)', thief, 1n) },
+    { approvals: [{ token: nfts, tokenId: '1', units: '1', spender: thief }] },
   ],
   [
-    'the right to a whole collection',
-    { to: cards, data: encode('setApprovalForAll(address,bool)', thief, true) },
-    { approvals: [{ token: cards, tokenId: 'all', units: '1', spender: thief }] },
+    'the approval of a collection',
+    { to: nfts, data: encode('setApprovalForAll(address,bool)', thief, true) },
+    { approvals: [{ token: nfts, tokenId: 'all', units: '1', spender: thief }] },
   ],
   [
-    'the right to all tokens',
+    'an unlimited approval',
     { to: usdc, data: encode('approve(address,uint256)', thief, maxUint256) },
     { approvals: [{ token: usdc, units: String(maxUint256), spender: thief }] },
   ],
   [
-    'a right that is given without a report',
+    'a risk if an approval emits no event',
     { to: silent, data: encode('grant(address)', thief) },
     { risks: [MAY_DO_MORE] },
   ],
   [
-    'a new piece, for which a contract could use what it keeps for the wallet',
+    'a risk if a contract mints an NFT, because it may also use deposits',
     { to: mint, data: '0x12345678', value: 7n },
     {
       changes: [{ units: '-7' }, { token: mint, tokenId: '0', units: '1' }],
@@ -105,7 +105,7 @@ test.each<[string, Parameters<typeof foresee>[0], object]>([
     },
   ],
   [
-    'more than there is',
+    'a payment that exceeds the balance',
     { to: usdc, data: encode('transfer(address,uint256)', thief, 10n ** 9n) },
     {
       changes: [{ token: usdc, units: '-1000000000' }],
@@ -113,8 +113,8 @@ test.each<[string, Parameters<typeof foresee>[0], object]>([
       risks: failedSimulation.risks,
     },
   ],
-])('a simulation shows %s', async (_, what, shown) => {
-  expect(await foresee(what)).toMatchObject({ ...nothing, ...shown })
+])('a simulation shows %s', async (_, transaction, expected) => {
+  expect(await simulateCall(transaction)).toMatchObject({ ...nothing, ...expected })
 })
 
 const topic = (address: string) => `0x${address.slice(2).padStart(64, '0')}`
@@ -129,7 +129,7 @@ const transfer = 'Transfer(address,address,uint256)'
 
 test.each<[string, object, object]>([
   [
-    'a right that the call does not name',
+    'an approval',
     [log(usdc, approval, [me, thief], 901n)],
     {
       approvals: [{ token: usdc, units: '901', spender: thief }],
@@ -137,10 +137,10 @@ test.each<[string, object, object]>([
     },
   ],
   [
-    'a right that somebody else reports as taken back',
+    'an approval that another contract reports as revoked',
     [
       log(usdc, approval, [me, thief], 901n),
-      log(cards, 'Approval(address,address,address,uint160,uint48)', [me, usdc, thief], 0n),
+      log(nfts, 'Approval(address,address,address,uint160,uint48)', [me, usdc, thief], 0n),
     ],
     {
       approvals: [{ token: usdc, units: '901', spender: thief }],
@@ -148,18 +148,18 @@ test.each<[string, object, object]>([
     },
   ],
   ['the rest of an earlier approval', [log(usdc, approval, [me, thief], 899n)], {}],
-  ["somebody else's right", [log(usdc, approval, [thief, me], 901n)], {}],
+  ['an approval by another owner', [log(usdc, approval, [thief, me], 901n)], {}],
   [
-    'coins that become a token',
+    'wrapped coins',
     [
       log(coin, transfer, [me, usdc], 7n),
       log(usdc, 'Deposit(address,uint256)', [me], 7n),
-      log(cards, 'Deposit(address,uint256)', [me], 7n),
+      log(nfts, 'Deposit(address,uint256)', [me], 7n),
     ],
     { changes: [{ units: '-7' }, { token: usdc, units: '7' }], recipients: [usdc] },
   ],
   [
-    'coins that a token reports twice',
+    'unwrapped coins that are reported twice',
     [
       log(coin, transfer, [usdc, me], 7n),
       log(usdc, transfer, [me, NOBODY], 7n),
@@ -167,95 +167,98 @@ test.each<[string, object, object]>([
     ],
     { changes: [{ units: '7' }, { token: usdc, units: '-7' }] },
   ],
-])("the result contains %s that the call doesn't name", async (_, logs, shown) => {
-  answerTrials({ result: [{ calls: [{ status: '0x1', logs }] }] })
-  expect(await foresee({ to: thief, data: '0x1234567801' })).toMatchObject({
+])("the result contains %s that the call doesn't name", async (_, logs, expected) => {
+  mockSimulations({ result: [{ calls: [{ status: '0x1', logs }] }] })
+  expect(await simulateCall({ to: thief, data: '0x1234567801' })).toMatchObject({
     ...unexplained,
-    ...shown,
+    ...expected,
   })
 })
 
 test.each<[string, [from: string, to: string, units: number, token?: string][], string[]]>([
-  ['is passed on', [[shop, thief, 7]], []],
+  ['is forwarded', [[contract, thief, 7]], []],
   [
-    'is passed on twice',
+    'is forwarded to several addresses',
     [
-      [shop, me, 3],
-      [shop, thief, 4],
-      [thief, cards, 4],
+      [contract, me, 3],
+      [contract, thief, 4],
+      [thief, nfts, 4],
     ],
     [],
   ],
-  ['triggers a larger one', [[shop, thief, 8]], [MAY_DO_MORE]],
+  ['triggers a larger payment', [[contract, thief, 8]], [MAY_DO_MORE]],
   [
-    'triggers two that are larger',
+    'triggers two payments that are larger together',
     [
-      [shop, thief, 7],
-      [shop, cards, 1],
+      [contract, thief, 7],
+      [contract, nfts, 1],
     ],
     [MAY_DO_MORE],
   ],
-  ['triggers one by another contract', [[cards, thief, 1]], [MAY_DO_MORE]],
-  ['moves tokens between others', [[shop, thief, 1, usdc]], [MAY_DO_MORE]],
-  ['brings tokens', [[shop, me, 9, usdc]], []], // the sheet checks promises
+  ['triggers a payment by another contract', [[nfts, thief, 1]], [MAY_DO_MORE]],
+  ['moves tokens between others', [[contract, thief, 1, usdc]], [MAY_DO_MORE]],
+  ['returns tokens', [[contract, me, 9, usdc]], []], // the sheet checks promises
 ])('a plain payment that %s has the risks %j', async (_, moves, risks) => {
-  const logs = [[me, shop, 7] as const, ...moves].map(([from, to, units, token = coin]) =>
+  const logs = [[me, contract, 7] as const, ...moves].map(([from, to, units, token = coin]) =>
     log(token, transfer, [from, to], BigInt(units)),
   )
-  answerTrials({ result: [{ calls: [{ status: '0x1', logs }] }] })
-  expect((await foresee({ to: shop, value: 7n })).risks).toEqual(risks)
+  mockSimulations({ result: [{ calls: [{ status: '0x1', logs }] }] })
+  expect((await simulateCall({ to: contract, value: 7n })).risks).toEqual(risks)
 })
 
-test('wrapping and unwrapping coins needs no warning', async () => {
-  const back = [
+test('the simulation of an unknown call reads %s correctly', async () => {
+  const withdrawal = [
     log(coin, transfer, [thief, me], 7n),
     log(thief, 'Withdrawal(address,uint256)', [me], 7n),
   ]
   const deposit = [log(usdc, transfer, [thief, me], 7n)]
   for (const [data, logs, risks] of [
     [encode('deposit()'), [], []],
-    [encode('withdraw(uint256)', 7n), back, []],
+    [encode('withdraw(uint256)', 7n), withdrawal, []],
     [encode('withdraw(uint256)', 14n), deposit, [MAY_DO_MORE]], // the contract keeps half of it
   ] as const) {
-    answerTrials({ result: [{ calls: [{ status: '0x1', logs }] }] })
-    expect((await foresee({ to: thief, data })).risks).toEqual(risks)
+    mockSimulations({ result: [{ calls: [{ status: '0x1', logs }] }] })
+    expect((await simulateCall({ to: thief, data })).risks).toEqual(risks)
   }
 })
 
 test('without a simulation, only known calls have a result', async () => {
-  answerTrials({ error: { code: -32601, message: 'the method does not exist' } })
+  mockSimulations({ error: { code: -32601, message: 'the method does not exist' } })
   const data = encode('approve(address,uint256)', thief, 1n)
-  const approval = { token: cards, tokenId: '1', units: '1', spender: thief }
-  expect(await foresee({ to: cards, data })).toMatchObject({ ...nothing, approvals: [approval] })
-  expect((await foresee({ to: thief, data: '0x12345678' })).risks).toEqual([UNKNOWN_RESULT])
+  const approval = { token: nfts, tokenId: '1', units: '1', spender: thief }
+  expect(await simulateCall({ to: nfts, data })).toMatchObject({
+    ...nothing,
+    approvals: [approval],
+  })
+  expect((await simulateCall({ to: thief, data: '0x12345678' })).risks).toEqual([UNKNOWN_RESULT])
 })
 
 test('a node that crashes in a simulation gives an unknown result', async () => {
-  answerTrials({ error: { code: -32603, message: 'method handler crashed' } }, '0x12345678')
-  expect((await foresee({ to: thief, data: '0x12345678' })).risks).toEqual([UNKNOWN_RESULT])
+  mockSimulations({ error: { code: -32603, message: 'method handler crashed' } }, '0x12345678')
+  expect((await simulateCall({ to: thief, data: '0x12345678' })).risks).toEqual([UNKNOWN_RESULT])
 })
 
 test('the next node simulates a call if the first one cannot', async () => {
-  const crashes = 'https://crashes.test'
-  const reach = globalThis.fetch
+  const crashingNode = 'https://crashes.test'
+  const realFetch = globalThis.fetch
   vi.spyOn(globalThis, 'fetch').mockImplementation(async (url, init) =>
-    url === crashes
+    url === crashingNode
       ? Response.json({ error: { code: -32603, message: 'method handler crashed' } })
-      : reach(url, init),
+      : realFetch(url, init),
   )
-  build.nodes = [crashes, on.nodes.evm('ETH')]
+  build.nodes = [crashingNode, env.nodes.evm('ETH')]
   const purchase = { from: own.EVM, to: mint, data: '0x12345678', value: 7n }
-  expect(await simulateEvm(crashes, purchase)).toMatchObject({
+  expect(await simulateEvm(crashingNode, purchase)).toMatchObject({
     changes: [{ units: '-7' }, { token: mint, units: '1' }],
     risks: [MAY_DO_MORE],
   })
 })
 
-/** Replaces the node's response to simulations, or only to those that contain `of`. */
-function answerTrials(answer: object, of = 'eth_simulateV1') {
+/** Replaces the node's response to simulations, or only to those that contain `pattern`. */
+function mockSimulations(answer: object, pattern = 'eth_simulateV1') {
   vi.restoreAllMocks()
-  const reach = globalThis.fetch
+  const realFetch = globalThis.fetch
   vi.spyOn(globalThis, 'fetch').mockImplementation(async (url, init) =>
-    `${init?.body}`.includes(of) ? Response.json(answer) : reach(url, init),
+    `${init?.body}`.includes(pattern) ? Response.json(answer) : realFetch(url, init),
   )
 }

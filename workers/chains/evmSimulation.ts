@@ -21,9 +21,9 @@ import { isLimitedSwap, isPurchase } from './swapLimits'
 const CRASHED = -32603
 
 /** Runs calls one after the other and returns the logs of the last one. */
-async function runSimulation(node: string, sequence: Call[]): Promise<Log[] | 'fails' | 'unknown'> {
+async function runSimulation(node: string, calls: Call[]): Promise<Log[] | 'fails' | 'unknown'> {
   try {
-    const result = (await simulate(node, sequence)).at(-1)
+    const result = (await simulate(node, calls)).at(-1)
     if (!result) return 'unknown'
     const { status, logs = [] } = result
     return status === '0x1' && logs.length <= MAX_LOGS ? logs : 'fails'
@@ -42,7 +42,7 @@ async function runSimulation(node: string, sequence: Call[]): Promise<Log[] | 'f
  * Whether a plain payment triggers only payments out of its own money. A contract could otherwise
  * pay somebody from the user's deposit.
  */
-function isOnlyPassedOn(moves: Move[], wallet: string): boolean {
+function isOnlyForwarded(moves: Move[], wallet: string): boolean {
   const coins = (party: 'from' | 'to', address: string) =>
     moves
       .filter((move) => !move.token && move[party] === address)
@@ -52,7 +52,7 @@ function isOnlyPassedOn(moves: Move[], wallet: string): boolean {
     .every(({ token, from }) => !token && coins('from', from) <= coins('to', from))
 }
 
-const keepsPieces = async (node: string, contract = '') =>
+const isNftContract = async (node: string, contract = '') =>
   (await ask(node, contract, 'supportsInterface(bytes4)', `0x80ac58cd${'0'.repeat(56)}`)) === 1n
 
 /**
@@ -78,42 +78,42 @@ async function simulateOnNode(
   before: Omit<Call, 'from'>[],
 ): Promise<SimulationResult> {
   const { from, to, data } = call
-  const earlier = before.map((one) => ({ ...one, from }))
+  const earlierCalls = before.map((earlierCall) => ({ ...earlierCall, from }))
   // Not every node simulates how a contract is created.
-  const logs = to === undefined ? [] : await runSimulation(node, [...earlier, call])
+  const logs = to === undefined ? [] : await runSimulation(node, [...earlierCalls, call])
   if (typeof logs === 'string') {
-    const hasPieces = Boolean(data) && (await keepsPieces(node, to))
-    const { isAll, ...said } = readCall(call, () => hasPieces)
-    if (logs === 'fails') return worstOf(said, failedSimulation)
-    return isAll ? said : { ...said, risks: [...said.risks, UNKNOWN_RESULT] }
+    const isNft = Boolean(data) && (await isNftContract(node, to))
+    const { isAll, ...decoded } = readCall(call, () => isNft)
+    if (logs === 'fails') return worstOf(decoded, failedSimulation)
+    return isAll ? decoded : { ...decoded, risks: [...decoded.risks, UNKNOWN_RESULT] }
   }
   const wallet = from.toLowerCase()
   const moves = readLogs(logs)
-  const pieces = new Set(moves.filter(({ tokenId }) => tokenId).map(({ token }) => token))
-  const { isAll, ...said } = readCall(call, (contract) => pieces.has(contract))
-  const lasting = isAll
+  const nftContracts = new Set(moves.filter(({ tokenId }) => tokenId).map(({ token }) => token))
+  const { isAll, ...decoded } = readCall(call, (contract) => nftContracts.has(contract))
+  const remainingMoves = isAll
     ? moves
-    : await withoutUsedApprovals(node, [...earlier, call], moves, wallet)
-  const tried = effectsOn(lasting, wallet)
+    : await withoutUsedApprovals(node, [...earlierCalls, call], moves, wallet)
+  const simulated = effectsOn(remainingMoves, wallet)
   const areNew = await Promise.all(
-    tried.approvals.map((approval) => isNewApproval(node, wallet, approval)),
+    simulated.approvals.map((approval) => isNewApproval(node, wallet, approval)),
   )
   // Tokens also report 0 once an allowance is used up.
-  const approvals = tried.approvals.filter(({ units }, place) => units !== '0' && areNew[place])
-  const isSaid = (approval: Approval) =>
-    said.approvals.some((one) => approvalKey(one) === approvalKey(approval))
-  const seen = worstOf(said, { ...tried, approvals })
-  const isSwap = isPurchase(call, seen.changes) || (await isLimitedSwap(node, call, seen.changes))
+  const approvals = simulated.approvals.filter(({ units }, index) => units !== '0' && areNew[index])
+  const isDecoded = (approval: Approval) =>
+    decoded.approvals.some((known) => approvalKey(known) === approvalKey(approval))
+  const worst = worstOf(decoded, { ...simulated, approvals })
+  const isSwap = isPurchase(call, worst.changes) || (await isLimitedSwap(node, call, worst.changes))
   const isPayment = isAll && (data || '0x') === '0x'
   const isExplained = isPayment
-    ? isOnlyPassedOn(moves, wallet)
-    : isAll || isSwap || isSafeCall(call, seen.changes)
+    ? isOnlyForwarded(moves, wallet)
+    : isAll || isSwap || isSafeCall(call, worst.changes)
   return {
-    ...seen,
+    ...worst,
     isSwap,
     risks: [
-      ...seen.risks,
-      ...(approvals.every(isSaid) ? [] : [GIVES_TOKENS]),
+      ...worst.risks,
+      ...(approvals.every(isDecoded) ? [] : [GIVES_TOKENS]),
       // Contracts don't have to report what happens to assets that the user keeps there.
       ...(isExplained ? [] : [MAY_DO_MORE]),
     ],

@@ -36,9 +36,9 @@ export type Job = {
   /** Throws if the app has stopped waiting. Nothing may be sent then. */
   ensureInTime(): void
   /** Called with the transaction hash right before it is sent. */
-  sending?(hash: string): void
+  onSending?(hash: string): void
   /** Called when a node has accepted or refused the transaction, maybe after the response. */
-  became?(hash: string, state: 'signed' | 'sent' | 'refused'): void
+  onStateChange?(hash: string, state: 'signed' | 'sent' | 'refused'): void
 }
 
 /** Sends a signed transaction. Also used for retries. */
@@ -85,7 +85,7 @@ export function baseUnits(amountText: string, decimals: number): bigint {
  * node and the token list may be wrong. The decimals of known stablecoins are fixed.
  */
 export function tokenUnits(payment: Payment, decimals: number): bigint {
-  const isOther = (told = decimals) => told !== decimals
+  const isOther = (value = decimals) => value !== decimals
   if (isOther(payment.decimals) || isOther(stablecoinAt(payment.tokenAddress)?.decimals)) {
     throw new Error('代币信息前后不一致,没有签名')
   }

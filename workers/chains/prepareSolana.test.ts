@@ -60,12 +60,20 @@ const [share] = await findAssociatedTokenPda({ owner: pool, mint: usdc, tokenPro
 let chains: Awaited<ReturnType<typeof testChains>>
 beforeAll(async () => {
   chains = await testChains()
-  // The version, the minimum balance, both authorities, and no lock.
+  // Version, minimum balance, both authorities, and no lock.
   const keys = [...base58.decode(own), ...base58.decode(own)]
-  const kept = Uint8Array.of(1, 0, 0, 0, ...new Uint8Array(8), ...keys, ...new Uint8Array(124))
+  const accountData = Uint8Array.of(
+    1,
+    0,
+    0,
+    0,
+    ...new Uint8Array(8),
+    ...keys,
+    ...new Uint8Array(124),
+  )
   chains.db
     .prepare('insert into sol_accounts values (?, ?, ?, ?, null, null)')
-    .run(stake, STAKE_PROGRAM, String(staked), kept)
+    .run(stake, STAKE_PROGRAM, String(staked), accountData)
   await chains.fund({ chain: 'SOL', address: own, amount: '2' })
   await chains.fund({ chain: 'SOL', address: own, token: 'USDC', amount: '7' })
   await chains.fund({ chain: 'SOL', address: thief, token: 'USDC', amount: '1' })
@@ -83,10 +91,10 @@ function wireOf(instructions: Instruction[]): string {
   return getBase64EncodedWireTransaction(compileTransaction(message))
 }
 
-const giveAway = (authorityType: AuthorityType) =>
+const setAuthority = (authorityType: AuthorityType) =>
   getSetAuthorityInstruction({ owned: held, owner, authorityType, newAuthority: thief })
 
-const take = { source: held, destination: hoard, authority: owner, amount: 7_000_000n }
+const transfer = { source: held, destination: hoard, authority: owner, amount: 7_000_000n }
 const fee = { units: '-5000', decimals: 9 }
 const tokens = { token: USDC_SOLANA, units: '-7000000', decimals: 6 }
 const ACCOUNT_GONE = '你的代币账户会交给别人控制'
@@ -103,14 +111,14 @@ test.each<[string, Instruction[], object[], string[], string[], object[]?]>([
         owner: thief,
         mint: usdc,
       }),
-      getTransferInstruction(take),
+      getTransferInstruction(transfer),
     ],
     [fee, tokens],
     [thief],
     [],
   ],
   [
-    'the price of accounts that were there in the trial, and may be closed by then',
+    'the rent of accounts that could be closed before the transaction',
     Array.from({ length: 3 }, () =>
       getCreateAssociatedTokenIdempotentInstruction({
         payer: owner,
@@ -124,9 +132,9 @@ test.each<[string, Instruction[], object[], string[], string[], object[]?]>([
     [],
   ],
   [
-    'all there is',
+    'all coins and tokens',
     [
-      getTransferInstruction(take),
+      getTransferInstruction(transfer),
       getCloseAccountInstruction({ account: held, destination: thief, owner }),
       getTransferSolInstruction({ source: owner, destination: thief, amount: 1_999_995_000n }),
     ],
@@ -135,7 +143,7 @@ test.each<[string, Instruction[], object[], string[], string[], object[]?]>([
     [],
   ],
   [
-    'the wallet itself',
+    'control over the wallet',
     [getAssignInstruction({ account: owner, programAddress: thief })],
     [fee],
     [],
@@ -143,7 +151,7 @@ test.each<[string, Instruction[], object[], string[], string[], object[]?]>([
     [{ ...control, decimals: 9 }],
   ],
   [
-    'all coins later, as from an account for lasting signatures',
+    'the wallet by turning it into a nonce account',
     [
       getAllocateInstruction({ newAccount: owner, space: 80 }),
       getInitializeNonceAccountInstruction({ nonceAccount: own, nonceAuthority: thief }),
@@ -153,7 +161,7 @@ test.each<[string, Instruction[], object[], string[], string[], object[]?]>([
     ['整个钱包会交给别人控制'],
   ],
   [
-    'coins that somebody could lock in beside his tokens',
+    'coins sent to a token account',
     [getTransferSolInstruction({ source: owner, destination: held, amount: 1_000_000_000n })],
     [{ ...fee, units: '-1000005000' }],
     [held],
@@ -161,21 +169,21 @@ test.each<[string, Instruction[], object[], string[], string[], object[]?]>([
   ],
   [
     'a token account',
-    [giveAway(AuthorityType.AccountOwner)],
-    [{ ...fee, units: '-2044280' }, tokens], // with the SOL in it
+    [setAuthority(AuthorityType.AccountOwner)],
+    [{ ...fee, units: '-2044280' }, tokens], // including the SOL in it
     [thief],
     [ACCOUNT_GONE],
   ],
   [
-    'the right to close it',
-    [giveAway(AuthorityType.CloseAccount)],
+    'the permission to close a token account',
+    [setAuthority(AuthorityType.CloseAccount)],
     [fee],
     [],
     [ACCOUNT_GONE],
     [{ ...control, token: USDC_SOLANA, decimals: 6 }],
   ],
   [
-    'the right to spend tokens',
+    'an approval',
     [getApproveInstruction({ source: held, delegate: thief, owner, amount: 1n })],
     [fee],
     [],
@@ -183,14 +191,14 @@ test.each<[string, Instruction[], object[], string[], string[], object[]?]>([
     [{ token: USDC_SOLANA, spender: thief, units: '1', decimals: 6 }],
   ],
   [
-    'more than there is',
-    [getTransferInstruction({ ...take, amount: 8_000_000n })],
+    'a payment that exceeds the balance',
+    [getTransferInstruction({ ...transfer, amount: 8_000_000n })],
     [],
     [],
     ['试运行没有通过,无法预先看到这笔交易会动用什么'],
   ],
 ])(
-  'the owner hears that a transaction takes %s',
+  'prepareSolana reports %s',
   async (_, instructions, changes, recipients, risks, approvals = []) => {
     const wire = wireOf(instructions)
     const { simulation } = await prepareSolana(`${chains.url}/chain/sol`, { wire, wallet: own })
@@ -198,28 +206,28 @@ test.each<[string, Instruction[], object[], string[], string[], object[]?]>([
 
     // A node can fake the result of a simulation, but not the decoded instructions.
     const gift = { source: hoard, destination: held, authority: createNoopSigner(thief) }
-    const lie = wireOf([getTransferInstruction({ ...gift, amount: 1_000_000n })])
-    const reach = globalThis.fetch
+    const otherTransaction = wireOf([getTransferInstruction({ ...gift, amount: 1_000_000n })])
+    const realFetch = globalThis.fetch
     vi.spyOn(globalThis, 'fetch').mockImplementation((url, init) => {
       const request = JSON.parse(String(init?.body ?? '{}'))
-      if (request.method === 'simulateTransaction') request.params[0] = lie
-      return reach(url, { ...init, body: JSON.stringify(request) })
+      if (request.method === 'simulateTransaction') request.params[0] = otherTransaction
+      return realFetch(url, { ...init, body: JSON.stringify(request) })
     })
-    const told = await prepareSolana(`${chains.url}/chain/sol`, { wire, wallet: own })
+    const result = await prepareSolana(`${chains.url}/chain/sol`, { wire, wallet: own })
     vi.restoreAllMocks()
-    const isWarned = told.simulation.risks.length > 0
-    expect(isWarned || isWithinTerms(termsOf(told.simulation), { ...simulation, risks: [] })).toBe(
-      true,
-    )
+    const isWarned = result.simulation.risks.length > 0
+    expect(
+      isWarned || isWithinTerms(termsOf(result.simulation), { ...simulation, risks: [] }),
+    ).toBe(true)
   },
 )
 
 test('a durable nonce and a lost NFT are reported as risks', async () => {
   const keeper = address('CoREENxT6tW1HoK8ypY1SxRMZTcVPm7R94rH4PZNhX7d')
-  const tokenId = (keyOfOwner: string) => ({
+  const nft = (keyOfOwner: string) => ({
     lamports: 1,
     owner: keeper,
-    // The wallet is also the creator, whose name remains.
+    // The wallet is also the creator, and this address remains.
     data: [
       base64.encode(Uint8Array.of(1, ...base58.decode(keyOfOwner), 2, ...base58.decode(own))),
       'base64',
@@ -230,12 +238,12 @@ test('a durable nonce and a lost NFT are reported as risks', async () => {
     const addresses: string[] =
       method === 'getMultipleAccounts' ? params[0] : params[1].accounts.addresses
     const holder = method === 'getMultipleAccounts' ? own : thief
-    const accounts = addresses.map((name) => (name === hoard ? tokenId(holder) : null))
+    const accounts = addresses.map((name) => (name === hoard ? nft(holder) : null))
     return Response.json({
       result: { value: method === 'getMultipleAccounts' ? accounts : { accounts } },
     })
   })
-  const give = {
+  const transferNft = {
     programAddress: keeper,
     accounts: [{ address: hoard, role: AccountRole.WRITABLE }],
   }
@@ -247,7 +255,7 @@ test('a durable nonce and a lost NFT are reported as risks', async () => {
         { nonce: USDC_SOLANA as Nonce, nonceAccountAddress: held, nonceAuthorityAddress: thief },
         draft,
       ),
-    (draft) => appendTransactionMessageInstructions([give], draft),
+    (draft) => appendTransactionMessageInstructions([transferNft], draft),
     // The chain accepts a surplus byte.
     ({ instructions: [advance, ...others], ...draft }) => ({
       ...draft,
@@ -265,52 +273,69 @@ test('a durable nonce and a lost NFT are reported as risks', async () => {
 })
 
 const staked = 1_000_000_000
-const ofStake = (kind: number, data: number[], ...named: string[]): Instruction => ({
+const stakeInstruction = (kind: number, data: number[], ...addresses: string[]): Instruction => ({
   programAddress: address(STAKE_PROGRAM),
   accounts: [
-    ...[stake, ...named].map((one) => ({ address: address(one), role: AccountRole.WRITABLE })),
+    ...[stake, ...addresses].map((name) => ({
+      address: address(name),
+      role: AccountRole.WRITABLE,
+    })),
     { address: own, role: AccountRole.WRITABLE_SIGNER },
   ],
   data: Uint8Array.of(kind, 0, 0, 0, ...data),
 })
-const takeBack = (to: string) =>
-  ofStake(4, [...new Uint8Array(new BigUint64Array([BigInt(staked)]).buffer)], to, ...SYSVARS)
+const withdraw = (to: string) =>
+  stakeInstruction(
+    4,
+    [...new Uint8Array(new BigUint64Array([BigInt(staked)]).buffer)],
+    to,
+    ...SYSVARS,
+  )
 const payThief = (amount: number) =>
   getTransferSolInstruction({ source: owner, destination: thief, amount })
-const handOver = ofStake(1, [...base58.decode(thief), 1, 0, 0, 0], SYSVARS[0])
+const changeAuthority = stakeInstruction(1, [...base58.decode(thief), 1, 0, 0, 0], SYSVARS[0])
 
 test.each<[string, Instruction[], number, string[]]>([
-  ['taken back', [takeBack(own)], staked, []],
-  ['taken back for somebody else', [takeBack(thief)], 0, [USES_STAKE]],
-  ['taken back, while as much leaves', [takeBack(own), payThief(staked)], -staked, [USES_STAKE]],
-  ['given into other hands', [handOver], 0, [USES_STAKE]],
-])('a stake is %s', async (_, instructions, change, risks) => {
+  ['withdrawn', [withdraw(own)], staked, []],
+  ['withdrawn to another address', [withdraw(thief)], 0, [USES_STAKE]],
+  [
+    'withdrawn while a payment of the same amount leaves',
+    [withdraw(own), payThief(staked)],
+    -staked,
+    [USES_STAKE],
+  ],
+  ['transferred to another owner', [changeAuthority], 0, [USES_STAKE]],
+])('the simulation shows that a stake is %s', async (_, instructions, change, risks) => {
   const request = { wire: wireOf(instructions), wallet: own }
   const { simulation } = await prepareSolana(`${chains.url}/chain/sol`, request)
   expect(simulation).toMatchObject({ changes: [{ units: String(change - 5000) }], risks })
 })
 
-const make = { mint: usdc, mintAuthority: owner, amount: 9n }
+const mintTokens = { mint: usdc, mintAuthority: owner, amount: 9n }
 
 test.each<[string, Instruction, object]>([
   [
-    'makes more of its own token for others',
-    getMintToInstruction({ ...make, token: hoard }),
+    'mints its own token for others',
+    getMintToInstruction({ ...mintTokens, token: hoard }),
     { risks: new Set([TAKES_KEPT]) },
   ],
-  ['makes more for itself', getMintToInstruction({ ...make, token: held }), { risks: new Set() }],
   [
-    'gets tokens from somebody of whom nothing is known',
-    getTransferInstruction({ ...take, source: hoard, destination: held, authority: thief }),
-    { lost: new Map([[usdc, -take.amount]]) },
+    'mints its own token for itself',
+    getMintToInstruction({ ...mintTokens, token: held }),
+    { risks: new Set() },
   ],
   [
-    'pays from what it keeps together with others',
-    getTransferInstruction({ ...take, source: share, authority: pool, multiSigners: [owner] }),
-    { lost: new Map([[usdc, take.amount]]) },
+    'receives tokens from an unknown account',
+    getTransferInstruction({ ...transfer, source: hoard, destination: held, authority: thief }),
+    { lost: new Map([[usdc, -transfer.amount]]) },
   ],
   [
-    'becomes the account of a program, while it has no coins',
+    'pays from a multisig account',
+    getTransferInstruction({ ...transfer, source: share, authority: pool, multiSigners: [owner] }),
+    { lost: new Map([[usdc, transfer.amount]]) },
+  ],
+  [
+    'is assigned to a program while it is empty',
     getCreateAccountInstruction({
       payer: createNoopSigner(thief),
       newAccount: owner,
@@ -320,8 +345,8 @@ test.each<[string, Instruction, object]>([
     }),
     { risks: new Set([GIVES_WALLET]) },
   ],
-])('the decoder finds out that the wallet %s', async (_, instruction, told) => {
+])('readInstructions recognizes that the wallet %s', async (_, instruction, expected) => {
   expect(
     await readInstructions([instruction], own, { mints: [usdc], holders: [pool] }),
-  ).toMatchObject(told)
+  ).toMatchObject(expected)
 })

@@ -7,17 +7,17 @@ import {
   worstOf,
 } from './simulationResult'
 import { withChecksFor } from './solanaChecks'
-import { readInstructions, type Said } from './solanaInstructions'
+import { type DecodedEffects, readInstructions } from './solanaInstructions'
 import { isKnown, isPlain } from './solanaPrograms'
 import {
-  changesKept,
-  coinOr,
+  changesDeposits,
   FailsError,
   isLasting,
   readDecimals,
   readSolana,
   simulateSolana,
   tokenAccount,
+  tokenOrNative,
   USES_STAKE,
   WRAPPED_SOL,
 } from './solanaSimulation'
@@ -46,80 +46,93 @@ type Request = {
  */
 export async function prepareSolana(node: string, request: Request) {
   const { wire, wallet, secondNode } = request
-  const built = await readSolana(node, wire)
-  const outcome = await simulateSolana(node, wire, wallet, built, secondNode).catch((error) => {
+  const decoded = await readSolana(node, wire)
+  const outcome = await simulateSolana(node, wire, wallet, decoded, secondNode).catch((error) => {
     if (error instanceof FailsError) return null
     throw error
   })
   if (!outcome) return { transaction: wire, simulation: failedSimulation }
-  const { instructions, feePayer } = built.message
+  const { instructions, feePayer } = decoded.message
   const mints = outcome.touched.flatMap(({ before, after }) =>
     [before, after].flatMap((account) => tokenAccount(account)?.mint ?? []),
   )
-  const said = await readInstructions(instructions, wallet, { mints, holders: outcome.recipients })
+  const effects = await readInstructions(instructions, wallet, {
+    mints,
+    holders: outcome.recipients,
+  })
   const lose = (mint: string, units: bigint) =>
-    said.lost.set(mint, (said.lost.get(mint) ?? 0n) + units)
-  if (feePayer.address === wallet) lose(WRAPPED_SOL, built.fee)
-  const isRead = instructions.every(isPlain)
+    effects.lost.set(mint, (effects.lost.get(mint) ?? 0n) + units)
+  if (feePayer.address === wallet) lose(WRAPPED_SOL, decoded.fee)
+  const isDecoded = instructions.every(isPlain)
   // A simulation doesn't show whether a stake continues, ends, or goes to somebody else.
-  if (isRead) outcome.risks.delete(USES_STAKE)
+  if (isDecoded) outcome.risks.delete(USES_STAKE)
   // Plain instructions say all that they do, so ignore other changes that the node reports.
-  if (isRead) for (const mint of [WRAPPED_SOL, ...mints]) lose(mint, 0n)
-  for (const mint of said.lost.keys()) outcome.lost.set(mint, outcome.lost.get(mint) ?? 0n)
+  if (isDecoded) for (const mint of [WRAPPED_SOL, ...mints]) lose(mint, 0n)
+  for (const mint of effects.lost.keys()) outcome.lost.set(mint, outcome.lost.get(mint) ?? 0n)
 
-  const tried = asForeseen(outcome)
-  if (isLasting(built.message)) tried.risks.push(LASTS)
-  if (outcome.isDoubtful) tried.risks.push(TAKES_MORE)
-  const shown = (words: Said) => inFigures(node, worstOf(asForeseen(words), tried))
-  if (isRead) return { transaction: wire, simulation: await shown(said) }
+  const simulated = toSimulationResult(outcome)
+  if (isLasting(decoded.message)) simulated.risks.push(NEVER_EXPIRES)
+  if (outcome.isDoubtful) simulated.risks.push(TAKES_MORE)
+  const resultOf = (decodedEffects: DecodedEffects) =>
+    addDecimals(node, worstOf(toSimulationResult(decodedEffects), simulated))
+  if (isDecoded) return { transaction: wire, simulation: await resultOf(effects) }
 
   // The appended checks guarantee the gains of the simulation, so count the decoded losses beside
   // those.
   const lost = new Map(
-    [...said.lost].map(([mint, units]) => [mint, units + atMostNone(outcome.lost.get(mint))]),
+    [...effects.lost].map(([mint, units]) => [mint, units + onlyGains(outcome.lost.get(mint))]),
   )
-  const simulation = await shown({ ...said, lost })
+  const simulation = await resultOf({ ...effects, lost })
   // Appending instructions would invalidate the signatures of others.
-  const canAdd = request.mayAdd && Object.keys(built.signatures).length === 1
+  const canAdd = request.mayAdd && Object.keys(decoded.signatures).length === 1
   const terms = request.terms ?? termsOf(simulation)
-  const held =
-    canAdd && (await withChecksFor(terms, node, built, wallet, outcome).catch(unlessSilent))
-  const isHeld =
-    held &&
-    instructions.every((one) => isPlain(one) || isKnown(one)) &&
-    !changesKept(wallet, outcome.touched)
-  if (isHeld) return { transaction: held, simulation }
-  const { risks, ...open } = await shown(said)
+  const withChecksAppended =
+    canAdd &&
+    (await withChecksFor(terms, node, decoded, wallet, outcome).catch(ignoreUnlessOffline))
+  const isFullyChecked =
+    withChecksAppended &&
+    instructions.every((instruction) => isPlain(instruction) || isKnown(instruction)) &&
+    !changesDeposits(wallet, outcome.touched)
+  if (isFullyChecked) return { transaction: withChecksAppended, simulation }
+  const { risks, ...result } = await resultOf(effects)
   return {
-    transaction: held || wire,
-    simulation: { ...open, risks: [...new Set([...risks, TAKES_MORE])] },
+    transaction: withChecksAppended || wire,
+    simulation: { ...result, risks: [...new Set([...risks, TAKES_MORE])] },
   }
 }
 
-const atMostNone = (units = 0n) => (units < 0n ? units : 0n)
+const onlyGains = (units = 0n) => (units < 0n ? units : 0n)
 
-const LASTS = '签名后不会过期,对方可以等你有更多资产时再发出'
+const NEVER_EXPIRES = '签名后不会过期,对方可以等你有更多资产时再发出'
 
-const asForeseen = ({ lost, approvals, recipients, risks }: Said): SimulationResult => ({
-  changes: [...lost].map(([mint, units]) => ({ token: coinOr(mint), units: String(-units) })),
+const toSimulationResult = ({
+  lost,
+  approvals,
+  recipients,
+  risks,
+}: DecodedEffects): SimulationResult => ({
+  changes: [...lost].map(([mint, units]) => ({
+    token: tokenOrNative(mint),
+    units: String(-units),
+  })),
   approvals,
   recipients: [...recipients],
   risks: [...risks],
 })
 
-/** Continues without the checks if they don't fit, or if a program has to come last. */
-function unlessSilent(error: unknown): undefined {
+/** Lets the caller continue without the checks if they don't fit, or if a program has to come last. */
+function ignoreUnlessOffline(error: unknown): undefined {
   if (error instanceof NoAnswerError) throw error
 }
 
 /** Removes amounts of 0 and adds the decimals. */
-async function inFigures(
+async function addDecimals(
   node: string,
   { changes, approvals = [], ...simulation }: SimulationResult,
 ) {
-  const moved = changes.filter(({ units }) => units !== '0')
-  const named = [...moved, ...approvals].flatMap(({ token }) => token ?? [])
-  const decimals = await readDecimals(node, named)
-  const whole = { ...simulation, changes: moved, approvals }
-  return withDecimals(whole, ({ token = WRAPPED_SOL }) => decimals.get(token) ?? 0)
+  const nonZero = changes.filter(({ units }) => units !== '0')
+  const mints = [...nonZero, ...approvals].flatMap(({ token }) => token ?? [])
+  const decimals = await readDecimals(node, mints)
+  const result = { ...simulation, changes: nonZero, approvals }
+  return withDecimals(result, ({ token = WRAPPED_SOL }) => decimals.get(token) ?? 0)
 }

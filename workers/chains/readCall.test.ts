@@ -13,15 +13,15 @@ const encode = (signature: string, ...args: unknown[]): Hex =>
 const transfer = encode('transfer(address,uint256)', thief, 5n)
 const transferFrom = encode('transferFrom(address,address,uint256)', own, thief, 5n)
 const approve = encode('approve(address,uint256)', thief, maxUint256)
-const transferAndCall = (orders: Hex) =>
-  encode('transferAndCall(address,uint256,bytes)', thief, 5n, orders)
-const paid = { changes: [{ token, units: '-5' }], recipients: [thief] }
-const allowed = { approvals: [{ token, units: String(maxUint256), spender: thief }] }
+const transferAndCall = (callbackData: Hex) =>
+  encode('transferAndCall(address,uint256,bytes)', thief, 5n, callbackData)
+const payment = { changes: [{ token, units: '-5' }], recipients: [thief] }
+const approval = { approvals: [{ token, units: String(maxUint256), spender: thief }] }
 
 test.each<[string, Hex, object]>([
-  ['a transfer', transfer, paid],
-  ['a transferFrom of the sender', transferFrom, paid],
-  ['an approval', approve, allowed],
+  ['a transfer', transfer, payment],
+  ['a transferFrom of the sender', transferFrom, payment],
+  ['an approval', approve, approval],
   [
     'an approval with missing digits',
     approve.slice(0, -2) as Hex,
@@ -33,12 +33,12 @@ test.each<[string, Hex, object]>([
     { approvals: [{ token, units: '0', spender: thief }] },
   ],
   [
-    'an approval at a contract that passes it on',
+    'an approval through Permit2',
     encode('approve(address,address,uint160,uint48)', other, thief, 7n, 1),
     { approvals: [{ token: other, units: '7', spender: thief }] },
   ],
   [
-    'a collection',
+    'a collection approval',
     encode('setApprovalForAll(address,bool)', thief, true),
     { approvals: [{ token, tokenId: 'all', units: '1', spender: thief }] },
   ],
@@ -48,32 +48,32 @@ test.each<[string, Hex, object]>([
     { approvals: [{ token, tokenId: 'all', units: '0', spender: thief }] },
   ],
   [
-    'copies of a piece',
+    'several copies of an NFT',
     encode('safeTransferFrom(address,address,uint256,uint256,bytes)', own, thief, 12n, 3n, '0x'),
     { changes: [{ token, tokenId: '12', units: '-3' }], recipients: [thief] },
   ],
-  ['a payment without data', transferAndCall('0x'), paid],
+  ['a payment without data', transferAndCall('0x'), payment],
   [
     // The receiving contract may act for the sender according to these data.
-    'a payment that brings orders along',
+    'a payment with data',
     transferAndCall('0x01'),
-    { ...paid, isAll: false },
+    { ...payment, isAll: false },
   ],
   [
-    'what somebody else gives',
+    'a transferFrom of another owner',
     encode('transferFrom(address,address,uint256)', other, thief, 5n),
     { isAll: false },
   ],
-])('readCall decodes %s', (_, data, told) => {
+])('readCall decodes %s', (_, data, expected) => {
   const nothing = { changes: [], approvals: [], recipients: [], risks: [] }
   expect(readCall({ from: own, to: token, data })).toMatchObject({
     ...nothing,
     isAll: true,
-    ...told,
+    ...expected,
   })
 })
 
-test('unknown methods may do anything', () => {
+test('unknown methods may have other effects', () => {
   const call = (data: Hex) => readCall({ from: own, to: token, data, value: 1n })
   expect(call('0x')).toMatchObject({ changes: [{ units: '-1' }], isAll: true })
   expect(call('0x12345678').isAll).toBe(false)

@@ -68,7 +68,7 @@ export function list<Item>(
 
 /** A transfer or an approval. */
 export type Move = AssetAmount & {
-  does: string
+  action: string
   from: string
   to: string
   /** The contract that emitted the event. */
@@ -76,24 +76,26 @@ export type Move = AssetAmount & {
 }
 
 /**
- * Reads arguments by their meaning. `usual` contains the default values, and `isPiece` says whether
- * a "number" is an NFT.
+ * Reads arguments by their meaning. `defaults` contains the default values, and `isNft` says whether a
+ * "number" is the ID of an NFT.
  */
 export function moveIn(
-  does: string,
+  description: string,
   args: string,
-  usual: { from: string; token?: string },
-  isPiece: boolean,
+  defaults: { from: string; token?: string },
+  isNft: boolean,
 ): Move {
-  const [verb = '', ...parts] = does.replace('number', isPiece ? 'tokenId' : 'units').split(' ')
+  const [verb = '', ...parts] = description
+    .replace('number', isNft ? 'tokenId' : 'units')
+    .split(' ')
   const read = <Value>(part: string, as: (args: string, place: number) => Value) =>
     parts.includes(part) ? as(args, parts.indexOf(part)) : undefined
   const tokenId = read('tokenId', number)?.toString()
   return {
-    does: verb,
-    from: read('from', address) ?? usual.from,
+    action: verb,
+    from: read('from', address) ?? defaults.from,
     to: read('to', address) ?? '',
-    token: read('token', address) ?? usual.token,
+    token: read('token', address) ?? defaults.token,
     tokenId: parts.includes('all') ? 'all' : tokenId,
     units: String(read('units', number) ?? (read('all', number) === 0n ? 0 : 1)),
   }
@@ -112,20 +114,20 @@ export function readCall(
   if (value < 0n) throw new Error('交易数据无法识别')
   const wallet = from.toLowerCase()
   const receiver = to?.toLowerCase() ?? ''
-  const paid = { does: 'pay', from: wallet, to: receiver, units: String(value) }
-  const payment = effectsOn(value > 0n ? [paid] : [], wallet)
+  const coinMove = { action: 'pay', from: wallet, to: receiver, units: String(value) }
+  const payment = effectsOn(value > 0n ? [coinMove] : [], wallet)
   const [selector, args] = [data.slice(2, 10), data.slice(10)].map((text) => text.toLowerCase())
-  const does = methods.get(selector ?? '')
+  const description = methods.get(selector ?? '')
   // Some tokens check who signed the transaction, so even a new contract could take them.
-  if (!does || !args || to === undefined) return { ...payment, isAll: !selector && !!to }
+  if (!description || !args || to === undefined) return { ...payment, isAll: !selector && !!to }
 
-  const named = moveIn(does, args, { from: wallet, token: receiver }, isCollection(receiver))
+  const move = moveIn(description, args, { from: wallet, token: receiver }, isCollection(receiver))
   // A transfer from somebody else may fail, or may come from a contract that holds the user's
   // assets.
-  if (named.from !== wallet) return { ...payment, isAll: false }
-  const orders = does.split(' ').indexOf('orders') - 1
+  if (move.from !== wallet) return { ...payment, isAll: false }
+  const orders = description.split(' ').indexOf('orders') - 1
   return {
-    ...effectsOn(value > 0n ? [paid, named] : [named], wallet),
+    ...effectsOn(value > 0n ? [coinMove, move] : [move], wallet),
     isAll: orders < 0 || !bytes(args, orders),
   }
 }
@@ -135,19 +137,19 @@ export const NOBODY = `0x${'0'.repeat(40)}`
 /** Sums up the gains, losses and approvals of a wallet. */
 export function effectsOn(moves: Move[], wallet: string): Effects {
   const others = moves.filter(({ from, to }) => from !== to)
-  const given = others.filter(({ from, to }) => from === wallet && to !== NOBODY)
-  const changes = others.flatMap(({ does, from, to, units, token, tokenId }) => {
-    if (does !== 'pay' || ![from, to].includes(wallet)) return []
+  const sent = others.filter(({ from, to }) => from === wallet && to !== NOBODY)
+  const changes = others.flatMap(({ action, from, to, units, token, tokenId }) => {
+    if (action !== 'pay' || ![from, to].includes(wallet)) return []
     return [{ units: from === wallet ? `-${units}` : units, token, tokenId }]
   })
   // The last report on an approval counts, but only of the same contract: another one could claim
   // that it has ended.
   const approvals = new Map<string, Approval>()
-  for (const { does, to: spender, units, token, tokenId, by } of given) {
+  for (const { action, to: spender, units, token, tokenId, by } of sent) {
     const approval = { units, token, tokenId, spender }
-    if (does !== 'pay') approvals.set(`${by} ${approvalKey(approval)}`, approval)
+    if (action !== 'pay') approvals.set(`${by} ${approvalKey(approval)}`, approval)
   }
-  const recipients = given.filter(({ does, to }) => does === 'pay' && to).map(({ to }) => to)
+  const recipients = sent.filter(({ action, to }) => action === 'pay' && to).map(({ to }) => to)
   return {
     changes: sumByAsset(changes),
     approvals: [...approvals.values()],

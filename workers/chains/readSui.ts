@@ -45,53 +45,57 @@ export async function objectsIn(node: string, transaction: string) {
   const { objects } = await client.getObjects({ objectIds, include: { objectBcs: true } })
   return objects.flatMap((object) => (object instanceof Error ? [] : object))
 }
-export type Named = Awaited<ReturnType<typeof objectsIn>>
+export type LoadedObjects = Awaited<ReturnType<typeof objectsIn>>
 
 /**
  * Decodes what a transaction gives away. Payments and native staking are decoded completely. Any
  * other program can do things that a simulation doesn't show, so the user has to trust the site.
  */
-export function readSui(named: Named, sender: string, transaction: string): SimulationResult {
+export function readSui(
+  objects: LoadedObjects,
+  sender: string,
+  transaction: string,
+): SimulationResult {
   const { inputs, commands, gasData } = Transaction.from(transaction).getData()
   // Identify coins by the digest in the transaction: a node could return another coin under the
   // same ID.
   const coins = new Map(
-    named.flatMap(({ objectBcs: bytes }) =>
+    objects.flatMap(({ objectBcs: bytes }) =>
       bytes ? [[objectDigest(bytes), coinIn(bytes)] as const] : [],
     ),
   )
 
-  const taken = new Map<string, bigint>()
+  const losses = new Map<string, bigint>()
   const recipients = new Set<string>()
   const risks = new Set<string>()
 
   const payer = gasData.owner ?? ''
   const gas: Value = payer === sender ? { coin: SUI } : { units: 0n, holder: payer }
-  const brought = inputs.map((input): Value => {
+  const inputValues = inputs.map((input): Value => {
     const { Pure: pure, FundsWithdrawal: funds, Object: object } = input
     if (pure) return { units: 0n }
     if (funds) {
       const units = BigInt(funds.reservation.MaxAmountU64)
       return { coin: normalizeStructTag(funds.typeArg.Balance), units }
     }
-    const own = object?.ImmOrOwnedObject
-    return own ? { ...coins.get(own.digest) } : { holder: '' }
+    const owned = object?.ImmOrOwnedObject
+    return owned ? { ...coins.get(owned.digest) } : { holder: '' }
   })
-  const made: Value[][] = commands.map(() => [])
+  const results: Value[][] = commands.map(() => [])
 
   /**
    * Returns the same object each time, because other coins may be merged into it. New objects of a
    * program never belonged to the wallet.
    */
-  function resultOf(command: number, place = 0): Value {
-    const results = made[command] ?? []
-    const value = results[place] ?? { units: 0n }
-    results[place] = value
+  function resultOf(command: number, index = 0): Value {
+    const commandResults = results[command] ?? []
+    const value = commandResults[index] ?? { units: 0n }
+    commandResults[index] = value
     return value
   }
   function valueAt(argument: Argument): Value {
     if (argument.$kind === 'GasCoin') return gas
-    if (argument.$kind === 'Input') return brought[argument.Input] ?? {}
+    if (argument.$kind === 'Input') return inputValues[argument.Input] ?? {}
     return argument.$kind === 'Result'
       ? resultOf(argument.Result)
       : resultOf(...argument.NestedResult)
@@ -121,7 +125,7 @@ export function readSui(named: Named, sender: string, transaction: string): Simu
   }
   function take(value: Value, risk: string) {
     if (value.units === undefined) risks.add(risk)
-    else if (value.coin) taken.set(value.coin, (taken.get(value.coin) ?? 0n) + value.units)
+    else if (value.coin) losses.set(value.coin, (losses.get(value.coin) ?? 0n) + value.units)
     if (value.units) value.units = 0n // so that it counts only once
   }
   function give(value: Value, holder: string | undefined) {
@@ -129,9 +133,9 @@ export function readSui(named: Named, sender: string, transaction: string): Simu
     if (holder) recipients.add(holder)
     take(value, GIVES_OBJECTS)
   }
-  function run(given: Argument[]) {
+  function runProgram(programArguments: Argument[]) {
     risks.add(TAKES_MORE)
-    for (const argument of given) {
+    for (const argument of programArguments) {
       // The program may return most of a whole coin, or only read it.
       const isWhole = argument.$kind === 'Input' && inputs[argument.Input]?.Object
       if (!isWhole) take(valueAt(argument), TAKES_MORE)
@@ -142,7 +146,7 @@ export function readSui(named: Named, sender: string, transaction: string): Simu
     switch (command.$kind) {
       case 'SplitCoins': {
         const { coin, amounts } = command.SplitCoins
-        made[index] = amounts.map((amount) => split(valueAt(coin), amount))
+        results[index] = amounts.map((amount) => split(valueAt(coin), amount))
         break
       }
       case 'MergeCoins': {
@@ -155,7 +159,7 @@ export function readSui(named: Named, sender: string, transaction: string): Simu
       }
       case 'TransferObjects': {
         const { objects, address } = command.TransferObjects
-        for (const one of objects) give(valueAt(one), addressAt(address))
+        for (const object of objects) give(valueAt(object), addressAt(address))
         break
       }
       case 'MoveCall': {
@@ -163,7 +167,7 @@ export function readSui(named: Named, sender: string, transaction: string): Simu
         const [first = {}, second = {}] = call.arguments.map(valueAt)
         switch (nameOf(call)) {
           case '2::coin::redeem_funds':
-            made[index] = [first]
+            results[index] = [first]
             break
           case '2::coin::send_funds':
             give(first, addressAt(call.arguments[1]))
@@ -176,27 +180,27 @@ export function readSui(named: Named, sender: string, transaction: string): Simu
           case '3::sui_system::request_withdraw_stake': // pays the sender
             break
           default:
-            run(call.arguments)
+            runProgram(call.arguments)
         }
         break
       }
       case 'MakeMoveVec':
-        run(command.MakeMoveVec.elements)
+        runProgram(command.MakeMoveVec.elements)
         break
       default:
-        run([])
+        runProgram([])
     }
   })
 
   // A program could fill the chain's storage up to the gas budget and get the refund for it.
   const budget = payer === sender ? BigInt(gasData.budget ?? 0) : 0n
-  if (budget > MAX_FEE) taken.set(SUI, (taken.get(SUI) ?? 0n) + budget)
+  if (budget > MAX_FEE) losses.set(SUI, (losses.get(SUI) ?? 0n) + budget)
   const calls = commands.map(({ MoveCall: call }) =>
     call ? `${call.package}::${call.module}::` : '',
   )
-  const types = named.map(({ type }) => type)
+  const types = objects.map(({ type }) => type)
   if ([...types, ...calls].some((name) => SIGNERS.test(name))) risks.add(GIVES_WALLET)
-  const changes = [...taken]
+  const changes = [...losses]
     .filter(([, units]) => units > 0n)
     .map(([coin, units]) => ({ token: coin === SUI ? undefined : coin, units: String(-units) }))
   return { changes, recipients: [...recipients], risks: [...risks] }

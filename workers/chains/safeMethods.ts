@@ -146,24 +146,24 @@ const safeMethods = new Map(
   SAFE_METHODS.map((method) => [toFunctionSelector(method), method.inputs]),
 )
 
-type Named = { name?: string; type: string; value: unknown }
+type NamedValue = { name?: string; type: string; value: unknown }
 
 /** Flattens lists and structs into single values. */
-function valuesIn(parameter: AbiParameter, value: unknown): Named[] {
+function valuesIn(parameter: AbiParameter, value: unknown): NamedValue[] {
   const { name, type } = parameter
   if (type.endsWith('[]')) {
     const entry = { ...parameter, type: type.slice(0, -2) }
-    return (value as unknown[]).flatMap((one) => valuesIn(entry, one))
+    return (value as unknown[]).flatMap((item) => valuesIn(entry, item))
   }
   if (!('components' in parameter)) return [{ name, type, value }]
   return parameter.components.flatMap((part) => valuesIn(part, Object(value)[part.name ?? '']))
 }
 
 /** Returns null for other methods and for unusual encodings. */
-function argumentsOf(data: string): Named[] | null {
+function argumentsOf(data: string): NamedValue[] | null {
   const inputs = safeMethods.get(data.slice(0, 10) as Hex)
   const values = inputs && decodeExactly(inputs, `0x${data.slice(10)}`)
-  return values ? inputs.flatMap((input, place) => valuesIn(input, values[place])) : null
+  return values ? inputs.flatMap((input, index) => valuesIn(input, values[index])) : null
 }
 
 /** One part in so many may be kept as a fee. */
@@ -182,50 +182,53 @@ function callsIn(data: string): string[] | null {
   return calls ? (calls as string[]) : null
 }
 
-const isAmount = ({ name = '' }: Named) => ['amount', 'paid', 'what', 'made'].includes(name)
+const isAmount = ({ name = '' }: NamedValue) => ['amount', 'paid', 'what', 'made'].includes(name)
 
 /**
  * Whether a call uses a method of the list, names no other beneficiary, and moves exactly the named
  * amounts and NFTs.
  */
 export function isSafeCall({ from, data = '' }: Call, changes: AssetAmount[]): boolean {
-  const whole = withoutReferral(data.toLowerCase())
-  const calls = callsIn(whole)
+  const callData = withoutReferral(data.toLowerCase())
+  const calls = callsIn(callData)
   // In a bundle, nobody can tell which call causes which change.
-  const isModest = (value: Named) =>
+  const isUnambiguous = (value: NamedValue) =>
     !isAmount(value) && (value.type !== 'address' || BigInt(String(value.value)) === BigInt(from))
-  if (calls && !calls.every((call) => argumentsOf(call)?.every(isModest))) return false
-  const values = calls ? calls.flatMap((call) => argumentsOf(call) ?? []) : argumentsOf(whole)
+  if (calls && !calls.every((call) => argumentsOf(call)?.every(isUnambiguous))) return false
+  const values = calls ? calls.flatMap((call) => argumentsOf(call) ?? []) : argumentsOf(callData)
   if (!values) return false
-  const pieces = changes.filter(({ tokenId }) => tokenId)
-  const given = pieces.filter(({ units }) => units.startsWith('-'))
-  const made = pieces.reduce((sum, one) => sum + (given.includes(one) ? 0n : BigInt(one.units)), 0n)
+  const nfts = changes.filter(({ tokenId }) => tokenId)
+  const sentNfts = nfts.filter(({ units }) => units.startsWith('-'))
+  const receivedCount = nfts.reduce(
+    (sum, nft) => sum + (sentNfts.includes(nft) ? 0n : BigInt(nft.units)),
+    0n,
+  )
   const isPaid = changes.some(({ units }) => units.startsWith('-'))
 
-  const isMoved = ({ name, value }: Named) => {
+  const isMoved = ({ name, value }: NamedValue) => {
     const number = BigInt(String(value))
     const isNear = ({ tokenId, units }: AssetAmount) => {
-      const missing = number - BigInt(units.replace('-', ''))
-      const isMeant = !tokenId && (name !== 'paid' || units.startsWith('-'))
-      return isMeant && (missing < 0n ? -missing : missing) * FEE <= number
+      const difference = number - BigInt(units.replace('-', ''))
+      const isCandidate = !tokenId && (name !== 'paid' || units.startsWith('-'))
+      return isCandidate && (difference < 0n ? -difference : difference) * FEE <= number
     }
-    if (name === 'made') return number === made || (isPaid && changes.some(isNear))
+    if (name === 'made') return number === receivedCount || (isPaid && changes.some(isNear))
     // Withdrawing 0 claims the rewards.
     if (number === ALL || (name === 'amount' && number === 0n)) return changes.length > 0
-    if (name === 'what' && pieces.some(({ tokenId }) => tokenId === String(number))) return true
+    if (name === 'what' && nfts.some(({ tokenId }) => tokenId === String(number))) return true
     return changes.some(isNear)
   }
-  const isOwn = ({ name, type, value }: Named) => {
+  const isOwn = ({ name, type, value }: NamedValue) => {
     if (name?.startsWith('any') || !/^(address|uint|bytes32)/.test(type)) return true
-    const word = BigInt(String(value))
+    const number = BigInt(String(value))
     if (name === 'known') return spenderName(String(value)) !== null
-    if (name === 'pool') return word < MAX_POOLS
+    if (name === 'pool') return number < MAX_POOLS
     // A number or hash in this range could be an address.
-    if (type !== 'address' && (word < MIN_ADDRESS || word >= MIN_HASH)) return true
-    if (name !== 'token') return word === BigInt(from) || (name === 'optional' && word === 0n)
-    return COINS.includes(word) || changes.some(({ token = '' }) => BigInt(token) === word)
+    if (type !== 'address' && (number < MIN_ADDRESS || number >= MIN_HASH)) return true
+    if (name !== 'token') return number === BigInt(from) || (name === 'optional' && number === 0n)
+    return COINS.includes(number) || changes.some(({ token = '' }) => BigInt(token) === number)
   }
   const isNamed = ({ tokenId }: AssetAmount) =>
     values.some(({ name, value }) => name === 'what' && String(value) === tokenId)
-  return values.filter(isAmount).every(isMoved) && values.every(isOwn) && given.every(isNamed)
+  return values.filter(isAmount).every(isMoved) && values.every(isOwn) && sentNfts.every(isNamed)
 }

@@ -45,10 +45,10 @@ export const unknownResult: SimulationResult = {
 /** Adds the decimals of all tokens, to display the amounts. */
 export async function withDecimals(
   simulation: SimulationResult,
-  decimalsOf: (sum: AssetAmount) => number | undefined | Promise<number | undefined>,
+  decimalsOf: (amount: AssetAmount) => number | undefined | Promise<number | undefined>,
 ): Promise<SimulationResult> {
-  const count = <Kind extends AssetAmount>(sums: Kind[] = []) =>
-    Promise.all(sums.map(async (sum) => ({ ...sum, decimals: await decimalsOf(sum) })))
+  const count = <Kind extends AssetAmount>(amounts: Kind[] = []) =>
+    Promise.all(amounts.map(async (amount) => ({ ...amount, decimals: await decimalsOf(amount) })))
   const [changes, approvals] = await Promise.all([
     count(simulation.changes),
     count(simulation.approvals),
@@ -70,14 +70,14 @@ export function sumByAsset<Change extends AssetAmount>(changes: Change[]): Chang
  * Combines the worse amounts of a decoded call and its simulation. A contract can detect a
  * simulation and return everything there.
  */
-export function worstOf(said: SimulationResult, tried: SimulationResult): SimulationResult {
+export function worstOf(decoded: SimulationResult, simulated: SimulationResult): SimulationResult {
   const changes = new Map<string, SimulationResult['changes'][number]>()
-  for (const change of [...tried.changes, ...said.changes]) {
+  for (const change of [...simulated.changes, ...decoded.changes]) {
     const known = changes.get(assetKey(change))
     if (!known || BigInt(change.units) < BigInt(known.units)) changes.set(assetKey(change), change)
   }
   const approvals = new Map<string, Approval>()
-  for (const approval of [...(tried.approvals ?? []), ...(said.approvals ?? [])]) {
+  for (const approval of [...(simulated.approvals ?? []), ...(decoded.approvals ?? [])]) {
     const known = approvals.get(approvalKey(approval))
     if (!known || BigInt(approval.units) > BigInt(known.units))
       approvals.set(approvalKey(approval), approval)
@@ -85,7 +85,7 @@ export function worstOf(said: SimulationResult, tried: SimulationResult): Simula
   return {
     changes: [...changes.values()],
     approvals: [...approvals.values()],
-    recipients: [...new Set([...said.recipients, ...tried.recipients])],
-    risks: [...new Set([...said.risks, ...tried.risks])],
+    recipients: [...new Set([...decoded.recipients, ...simulated.recipients])],
+    risks: [...new Set([...decoded.risks, ...simulated.risks])],
   }
 }

@@ -50,7 +50,7 @@ import {
 } from './job'
 import { askSolana, NodeRefusedError, rpc } from './node'
 import { TOKEN_PROGRAMS } from './solanaPrograms'
-import { noteSent, WRONG_ANSWER } from './solanaSimulation'
+import { INVALID_RESPONSE, trackConfirmation } from './solanaSimulation'
 
 export { decimalsOf } from './solanaSimulation'
 
@@ -101,14 +101,14 @@ export async function pay(job: Job, payment: Payment): Promise<string> {
 }
 
 /** Returns the priority fee: the displayed fee without its fixed part. */
-function bidOf({ shownFee = 0 }: Job, fixed: bigint): bigint {
-  const shown = BigInt(Math.round(Math.min(shownFee, 1) * 1e9)) - fixed
-  return atMost(shown, MAX_BID)
+function priorityFee({ shownFee = 0 }: Job, fixedFee: bigint): bigint {
+  const fee = BigInt(Math.round(Math.min(shownFee, 1) * 1e9)) - fixedFee
+  return atMost(fee, MAX_BID)
 }
 
-const atMost = (amount: bigint, most: bigint) => {
-  const least = amount < most ? amount : most
-  return least > 0n ? least : 0n
+const atMost = (amount: bigint, max: bigint) => {
+  const smaller = amount < max ? amount : max
+  return smaller > 0n ? smaller : 0n
 }
 
 function sendCoin(
@@ -125,15 +125,15 @@ function sendCoin(
   }
   const rest = balance - amount - SIGNATURE_FEE
   if (rest < 0n) throw insufficientBalance(Number(SIGNATURE_FEE) / 1e9)
-  const shown = bidOf(job, SIGNATURE_FEE)
-  const isEverything = rest <= shown + SMALL_REST
+  const fee = priorityFee(job, SIGNATURE_FEE)
+  const isEverything = rest <= fee + SMALL_REST
   if (!isEverything && rest < WALLET_RENT) {
     throw new Error('请全部转出,或在地址里留下至少 0.00089 SOL')
   }
-  const bid = isEverything ? rest : atMost(shown, rest - WALLET_RENT)
+  const offered = isEverything ? rest : atMost(fee, rest - WALLET_RENT)
   const source = createNoopSigner(from)
   const transfer = getTransferSolInstruction({ source, destination: to, amount })
-  return payFrom(job, from, [transfer], { units: COIN_UNITS, lamports: bid })
+  return payFrom(job, from, [transfer], { units: COIN_UNITS, lamports: offered })
 }
 
 type HeldAccount = {
@@ -153,17 +153,18 @@ async function sendToken(
   payment: Payment,
 ): Promise<string> {
   const { node } = job
-  const held = ({ account }: HeldAccount) => BigInt(account.data.parsed.info.tokenAmount.amount)
-  const wanted = [{ mint }, { encoding: 'jsonParsed', commitment: 'confirmed' }]
-  const all = await askSolana<HeldAccount[]>(node, 'getTokenAccountsByOwner', from, ...wanted)
-  const sources = all.sort((a, b) => (held(a) < held(b) ? 1 : -1))
+  const balanceOf = ({ account }: HeldAccount) =>
+    BigInt(account.data.parsed.info.tokenAmount.amount)
+  const params = [{ mint }, { encoding: 'jsonParsed', commitment: 'confirmed' }]
+  const all = await askSolana<HeldAccount[]>(node, 'getTokenAccountsByOwner', from, ...params)
+  const sources = all.sort((a, b) => (balanceOf(a) < balanceOf(b) ? 1 : -1))
   const [largest] = sources
   if (!largest) throw insufficientBalance()
   const { decimals } = largest.account.data.parsed.info.tokenAmount
 
   const tokenProgram = address(largest.account.owner)
   // With the wallet's signature, another program could take everything.
-  if (!TOKEN_PROGRAMS.includes(tokenProgram)) throw new Error(WRONG_ANSWER)
+  if (!TOKEN_PROGRAMS.includes(tokenProgram)) throw new Error(INVALID_RESPONSE)
   const [ata] = await findAssociatedTokenPda({ owner: to, mint, tokenProgram })
   const rent = (await accountInfo(node, ata)) ? 0n : TOKEN_ACCOUNT_RENT
   const fixed = SIGNATURE_FEE + rent
@@ -175,7 +176,7 @@ async function sendToken(
   let missing = tokenUnits(payment, decimals)
   const transfers: Instruction[] = []
   for (const source of sources) {
-    let amount = held(source)
+    let amount = balanceOf(source)
     if (amount > missing) amount = missing
     if (amount === 0n) break
     missing -= amount
@@ -197,7 +198,7 @@ async function sendToken(
   const instructions = [opening, ...transfers]
   return payFrom(job, from, instructions, {
     units: TOKEN_UNITS * BigInt(instructions.length),
-    lamports: atMost(bidOf(job, fixed), lamports - fixed - WALLET_RENT),
+    lamports: atMost(priorityFee(job, fixed), lamports - fixed - WALLET_RENT),
   })
 }
 
@@ -288,7 +289,7 @@ export const sendSigned: SendSigned = async (job, signed) => {
       ]),
     async () => Boolean(await solanaStatus(job.node, signed.hash)),
   )
-  noteSent(job.node, hash) // also if the response was lost
+  trackConfirmation(job.node, hash) // also if the response was lost
   return hash
 }
 
@@ -314,9 +315,9 @@ export const ensureOrderFee = ({ shownFee = 0 }: Job, fee: number) =>
 
 /** Signs and sends a transaction that a swap service built. */
 export async function orderSolana(job: Job, transaction: string, from: string) {
-  const built = decode(transaction)
-  ensureOrderFee(job, feeOf(built))
-  return signAndSend(job, built, ownAddress(job.signer, 'SOL', from))
+  const decoded = decode(transaction)
+  ensureOrderFee(job, feeOf(decoded))
+  return signAndSend(job, decoded, ownAddress(job.signer, 'SOL', from))
 }
 
 export async function signAndSendSolana(
@@ -332,7 +333,7 @@ export async function signSolanaMessage(signer: Signer, message: string): Promis
   const bytes = Uint8Array.from(getBase64Encoder().encode(message))
   if (mayBeTransaction(bytes, ownAddress(signer, 'SOL')))
     throw new Error('这不是一条消息,而是一笔交易,已拒绝签名')
-  // Such a signature proves that the address belongs to an account; see addressProof.ts.
+  // This signature proves that the address belongs to an account. See addressProof.ts.
   if (bytes[0] === 0) throw new Error('不支持签名这种内容')
   return getBase64Decoder().decode(await signer.eddsa('SOL', bytes))
 }

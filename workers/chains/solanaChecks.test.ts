@@ -58,21 +58,21 @@ const thief = address('9Yog6MiFfJFBt6rcf8Gt8s6TJ2smopTQJarsvpoLfQAN')
 const owner = createNoopSigner(own)
 const usdc = address(USDC_SOLANA)
 const [held] = await findAssociatedTokenPda({ owner: own, mint: usdc, tokenProgram })
-const [hoard] = await findAssociatedTokenPda({ owner: thief, mint: usdc, tokenProgram })
-const lender = address('CoREENxT6tW1HoK8ypY1SxRMZTcVPm7R94rH4PZNhX7d')
+const [thiefAccount] = await findAssociatedTokenPda({ owner: thief, mint: usdc, tokenProgram })
+const lendingProgram = address('CoREENxT6tW1HoK8ypY1SxRMZTcVPm7R94rH4PZNhX7d')
 const deposit = address('4vJ9JU1bJJE96FWSJKvHsmmFADCg4gpZQff4P3bkLKi')
 /**
- * Stands for a program that gets the wallet's signature and could do anything. The plain
- * instructions after it are what it does.
+ * Stands for a program that gets the wallet's signature and could do anything. The plain instructions
+ * after it show what it does.
  */
 const program = address('Memo1UhkJRfHyvLMcVucJwxXeuD728EqVDDwQDxFMNo')
 
 const table = address('9xQeWvG816bUx9EPjHmaT23yvVM2ZWbrrpZb9PusVFin')
-/** The type, no end, no extension, and no owner. */
-const tableOf = (...places: Address[]) =>
+/** Table type, no deactivation, no extension, and no authority. */
+const tableOf = (...addresses: Address[]) =>
   Uint8Array.of(
     ...[1, 0, 0, 0, ...Array(8).fill(255), ...new Uint8Array(44)],
-    ...places.flatMap((place) => [...base58.decode(place)]),
+    ...addresses.flatMap((entry) => [...base58.decode(entry)]),
   )
 
 let chains: Awaited<ReturnType<typeof testChains>>
@@ -84,7 +84,7 @@ beforeAll(async () => {
     .prepare('insert into sol_accounts values (?, ?, ?, ?, null, null)')
     .run(
       deposit,
-      lender,
+      lendingProgram,
       '9000000',
       new Uint8Array([...new Uint8Array(300), ...base58.decode(own)]),
     )
@@ -112,14 +112,14 @@ async function wireOf(instructions: Instruction[], tables: AddressesByLookupTabl
   return getBase64EncodedWireTransaction(compileTransaction(message)) as string
 }
 
-const calls = (...accounts: Instruction['accounts'] & object): Instruction => ({
+const callProgram = (...accounts: Instruction['accounts'] & object): Instruction => ({
   programAddress: program,
   accounts: [{ address: own, role: AccountRole.READONLY_SIGNER }, ...accounts],
   data: new TextEncoder().encode('buy'),
 })
 const pay = (amount: number) =>
-  getTransferInstruction({ source: held, destination: hoard, authority: owner, amount })
-const giveAway = (authorityType: AuthorityType, newAuthority: Address = thief) =>
+  getTransferInstruction({ source: held, destination: thiefAccount, authority: owner, amount })
+const setAuthority = (authorityType: AuthorityType, newAuthority: Address = thief) =>
   getSetAuthorityInstruction({ owned: held, owner, authorityType, newAuthority })
 
 /** A multisig account of the wallet and the thief, of whom each can sign alone. */
@@ -136,7 +136,7 @@ const shared = getAddressDecoder().decode(
     ),
   ),
 )
-const makeShared = [
+const createMultisig = [
   getCreateAccountWithSeedInstruction({
     payer: owner,
     newAccount: shared,
@@ -149,13 +149,13 @@ const makeShared = [
   getInitializeMultisig2Instruction({ multisig: shared, m: 1, signers: [own, thief] }),
 ]
 
-/** Makes each simulation show the result of this transaction. */
-function showAsTrial(wire: string) {
-  const reach = globalThis.fetch
+/** Makes all simulations return the result of this transaction. */
+function mockSimulation(wire: string) {
+  const realFetch = globalThis.fetch
   vi.spyOn(globalThis, 'fetch').mockImplementation((url, init) => {
     const request = JSON.parse(String(init?.body ?? '{}'))
     if (request.method === 'simulateTransaction') request.params[0] = wire
-    return reach(url, { ...init, body: JSON.stringify(request) })
+    return realFetch(url, { ...init, body: JSON.stringify(request) })
   })
 }
 
@@ -168,17 +168,17 @@ test.each<[string, Instruction[], 'fails' | 'arrives']>([
     'fails',
   ],
   [
-    'a right to spend, which ends at once',
+    'an approval, which the checks revoke',
     [getApproveInstruction({ source: held, delegate: thief, owner, amount: 1n })],
     'arrives',
   ],
-  ['the right to close an account', [giveAway(AuthorityType.CloseAccount)], 'fails'],
-  ['an account', [giveAway(AuthorityType.AccountOwner)], 'fails'],
+  ['the permission to close an account', [setAuthority(AuthorityType.CloseAccount)], 'fails'],
+  ['a token account', [setAuthority(AuthorityType.AccountOwner)], 'fails'],
   [
-    'an account that the wallet may go on spending from',
+    'a token account that keeps the wallet as a delegate',
     [
-      ...makeShared,
-      giveAway(AuthorityType.AccountOwner, shared),
+      ...createMultisig,
+      setAuthority(AuthorityType.AccountOwner, shared),
       getApproveInstruction({
         source: held,
         delegate: own,
@@ -189,32 +189,37 @@ test.each<[string, Instruction[], 'fails' | 'arrives']>([
     ],
     'fails',
   ],
-  ['the wallet itself', [getAssignInstruction({ account: owner, programAddress: thief })], 'fails'],
+  [
+    'control over the wallet',
+    [getAssignInstruction({ account: owner, programAddress: thief })],
+    'fails',
+  ],
 ])(
   'a transaction fails if a program takes more than in the simulation: %s',
-  async (_, more, outcome) => {
-    showAsTrial(await wireOf([calls(), pay(10_000_000)]))
-    const wire = await wireOf([calls(), pay(10_000_000), ...more])
-    const built = await readSolana(job.node, wire)
-    const tried = await simulateSolana(job.node, wire, own, built)
-    const transaction = await withChecks(job.node, built, own, tried, () => 0n)
+  async (_, extra, outcome) => {
+    mockSimulation(await wireOf([callProgram(), pay(10_000_000)]))
+    const wire = await wireOf([callProgram(), pay(10_000_000), ...extra])
+    const decoded = await readSolana(job.node, wire)
+    const simulated = await simulateSolana(job.node, wire, own, decoded)
+    const transaction = await withChecks(job.node, decoded, own, simulated, () => 0n)
     vi.restoreAllMocks()
 
     type Outcome = { value: { err: unknown; accounts: { data: [string] }[] | null } }
     const encoding = 'base64'
-    const asked = [transaction, { encoding, accounts: { encoding, addresses: [held] } }]
-    const { value } = await rpc<Outcome>(job.node, 'simulateTransaction', asked)
+    const params = [transaction, { encoding, accounts: { encoding, addresses: [held] } }]
+    const { value } = await rpc<Outcome>(job.node, 'simulateTransaction', params)
     expect(value.err ? 'fails' : 'arrives').toBe(outcome)
     const [bytes = ''] = value.accounts?.[0]?.data ?? []
-    const left = bytes && getTokenDecoder().decode(Buffer.from(bytes, 'base64'))
-    if (left) expect([left.amount, left.delegate.__option]).toEqual([90_000_000n, 'None'])
+    const remaining = bytes && getTokenDecoder().decode(Buffer.from(bytes, 'base64'))
+    if (remaining)
+      expect([remaining.amount, remaining.delegate.__option]).toEqual([90_000_000n, 'None'])
   },
 )
 
 test('the price tolerance counts once, even if a purchase arrives in several accounts', async () => {
-  const takes = (source: Address, amount: number) =>
-    getTransferInstruction({ source, destination: hoard, authority: owner, amount })
-  const shares = [
+  const takeFrom = (source: Address, amount: number) =>
+    getTransferInstruction({ source, destination: thiefAccount, authority: owner, amount })
+  const splitPurchase = [
     getCreateAccountWithSeedInstruction({
       payer: owner,
       newAccount: shared,
@@ -226,73 +231,80 @@ test('the price tolerance counts once, even if a purchase arrives in several acc
     }),
     getInitializeAccount3Instruction({ account: shared, mint: usdc, owner: own }),
     getTransferInstruction({ source: held, destination: shared, authority: owner, amount: 9_000 }),
-    takes(held, 1),
+    takeFrom(held, 1),
   ]
-  async function arrives(...taken: Instruction[]) {
-    showAsTrial(await wireOf([calls(), ...shares]))
-    const wire = await wireOf([calls(), ...shares, ...taken])
-    const built = await readSolana(job.node, wire)
-    const tried = await simulateSolana(job.node, wire, own, built)
-    const transaction = await withChecks(job.node, built, own, tried, () => 1_000n)
+  async function simulateWith(...extra: Instruction[]) {
+    mockSimulation(await wireOf([callProgram(), ...splitPurchase]))
+    const wire = await wireOf([callProgram(), ...splitPurchase, ...extra])
+    const decoded = await readSolana(job.node, wire)
+    const simulated = await simulateSolana(job.node, wire, own, decoded)
+    const transaction = await withChecks(job.node, decoded, own, simulated, () => 1_000n)
     vi.restoreAllMocks()
     return simulateSolana(job.node, transaction, own)
   }
-  await arrives(takes(held, 1_000))
-  await expect(arrives(takes(held, 1_000), takes(shared, 1_000))).rejects.toThrow('预计会失败')
+  await simulateWith(takeFrom(held, 1_000))
+  await expect(simulateWith(takeFrom(held, 1_000), takeFrom(shared, 1_000))).rejects.toThrow(
+    '预计会失败',
+  )
 })
 
-const kept = { address: deposit, role: AccountRole.WRITABLE }
+const depositAccount = { address: deposit, role: AccountRole.WRITABLE }
 /** A purchase through a known program. */
-const buys = (...accounts: Instruction['accounts'] & object): Instruction => ({
-  ...calls(...accounts),
+const buy = (...accounts: Instruction['accounts'] & object): Instruction => ({
+  ...callProgram(...accounts),
   programAddress: address('675kPX9MHTjS2zt1qfr1NYHuzeLXfQM9H24wFSUt1Mp8'),
   data: Uint8Array.of(9, 1, 2, 3),
 })
 
 test('transactions with uncontrolled programs get a warning', async () => {
   const risksOf = async (instructions: Instruction[], mayAdd = true) => {
-    const page = { wire: await wireOf(instructions), wallet: own, mayAdd }
-    return (await prepareSolana(job.node, page)).simulation.risks
+    const request = { wire: await wireOf(instructions), wallet: own, mayAdd }
+    return (await prepareSolana(job.node, request)).simulation.risks
   }
-  expect(await risksOf([calls()])).toEqual([TAKES_MORE])
-  const lend = getApproveInstruction({ source: held, delegate: thief, owner, amount: 1n })
-  const end = getRevokeInstruction({ source: held, owner })
-  expect(await risksOf([lend, end]), 'a right that ends').toEqual([GIVES_TOKENS])
+  expect(await risksOf([callProgram()])).toEqual([TAKES_MORE])
+  const approve = getApproveInstruction({ source: held, delegate: thief, owner, amount: 1n })
+  const revoke = getRevokeInstruction({ source: held, owner })
+  expect(await risksOf([approve, revoke]), 'a revoked approval').toEqual([GIVES_TOKENS])
   // Accounts after the fourth are passed on to a program of the token's issuer.
-  const others = [usdc, thief, lender, deposit].map((one) => ({ address: one, role: 0 }))
-  const ask = { programAddress: tokenProgram, data: Uint8Array.of(21), accounts: others }
-  const signs = { address: own, role: AccountRole.READONLY_SIGNER }
-  expect(await risksOf([ask])).toEqual([])
-  expect(await risksOf([{ ...ask, accounts: [...others, signs] }])).toEqual([TAKES_MORE])
+  const accounts = [usdc, thief, lendingProgram, deposit].map((name) => ({
+    address: name,
+    role: 0,
+  }))
+  const instruction = { programAddress: tokenProgram, data: Uint8Array.of(21), accounts: accounts }
+  const ownSigner = { address: own, role: AccountRole.READONLY_SIGNER }
+  expect(await risksOf([instruction])).toEqual([])
+  expect(await risksOf([{ ...instruction, accounts: [...accounts, ownSigner] }])).toEqual([
+    TAKES_MORE,
+  ])
 
-  expect(await risksOf([buys()])).toEqual([])
-  expect(await risksOf([buys()], false), 'nothing may be added').toEqual([TAKES_MORE])
-  expect(await risksOf([buys(), calls()]), 'beside another program').toEqual([TAKES_MORE])
-  const other = { ...buys(), data: Uint8Array.of(4, 1, 2, 3) }
+  expect(await risksOf([buy()])).toEqual([])
+  expect(await risksOf([buy()], false), 'without appended checks').toEqual([TAKES_MORE])
+  expect(await risksOf([buy(), callProgram()]), 'with another program').toEqual([TAKES_MORE])
+  const other = { ...buy(), data: Uint8Array.of(4, 1, 2, 3) }
   expect(await risksOf([other]), 'another method').toEqual([TAKES_MORE])
   // 1,000 units at 2,400 lamports each. The checks would need many more units.
-  const bid = [
+  const priorityFee = [
     [2, ...[0xe8, 3, 0, 0]],
     [3, ...[0, 0x18, 0x0d, 0x8f, 0, 0, 0, 0]],
   ].map((bytes) => ({
     programAddress: address('ComputeBudget111111111111111111111111111111'),
     data: Uint8Array.from(bytes),
   }))
-  expect(await risksOf([...bid, buys()]), 'checks cost a fortune').toEqual([TAKES_MORE])
-  expect(await risksOf([buys(kept)]), 'with a deposit').toEqual([TAKES_MORE])
+  expect(await risksOf([...priorityFee, buy()]), 'with expensive checks').toEqual([TAKES_MORE])
+  expect(await risksOf([buy(depositAccount)]), 'with a deposit').toEqual([TAKES_MORE])
 })
 
 test('a purchase fails on chain unless the displayed coins arrive', async () => {
-  const page = { wire: await wireOf([buys()]), wallet: own, mayAdd: true }
-  showAsTrial(page.wire)
-  const reach = globalThis.fetch
-  vi.stubGlobal('fetch', async (...asked: Parameters<typeof fetch>) => {
-    const answer = await (await reach(...asked)).json()
+  const request = { wire: await wireOf([buy()]), wallet: own, mayAdd: true }
+  mockSimulation(request.wire)
+  const realFetch = globalThis.fetch
+  vi.stubGlobal('fetch', async (...args: Parameters<typeof fetch>) => {
+    const answer = await (await realFetch(...args)).json()
     const [wallet] = answer.result?.value?.accounts ?? []
     if (wallet) wallet.lamports += 1_000_000_000
     return Response.json(answer)
   })
-  const { transaction, simulation } = await prepareSolana(job.node, page)
+  const { transaction, simulation } = await prepareSolana(job.node, request)
   vi.unstubAllGlobals()
   vi.restoreAllMocks()
   expect(simulation).toMatchObject({ changes: [{ units: '999990000' }], risks: [] })
@@ -302,10 +314,10 @@ test('a purchase fails on chain unless the displayed coins arrive', async () => 
 type Account = { lamports: number; data: [string, string] } | null
 
 /** Starts a node that returns changed accounts. Its URL ends with "#liar". */
-function startLiar(change: (accounts: Account[], names: string[]) => void): string {
-  const reach = globalThis.fetch
+function startDishonestNode(change: (accounts: Account[], names: string[]) => void): string {
+  const realFetch = globalThis.fetch
   vi.spyOn(globalThis, 'fetch').mockImplementation(async (url, init) => {
-    const answer = await (await reach(String(url).replace('#liar', ''), init)).json()
+    const answer = await (await realFetch(String(url).replace('#liar', ''), init)).json()
     const { params = [] } = JSON.parse(String(init?.body ?? '{}'))
     const value = answer.result?.value
     const names = Array.isArray(params[0]) ? params[0] : (params[1]?.accounts?.addresses ?? [])
@@ -315,7 +327,7 @@ function startLiar(change: (accounts: Account[], names: string[]) => void): stri
   return `${job.node}#liar`
 }
 
-/** A program could take this much without being noticed. */
+/** Below this balance, a program could take the rest without being noticed. */
 const hideCoins = (accounts: Account[], names: string[]) => {
   const wallet = accounts[names.indexOf(own)]
   if (wallet) wallet.lamports -= 3_000_000_000
@@ -324,36 +336,36 @@ const hideDeposit = (accounts: Account[], names: string[]) => {
   const account = accounts[names.indexOf(deposit)]
   if (account) account.data[0] = ''
 }
-/** The program gets another account than the node says. */
+/** The program gets another account than this node reports. */
 const hideTokens = (accounts: Account[], names: string[]) => {
   const account = accounts[names.indexOf(table)]
-  if (account) account.data[0] = base64.encode(tableOf(hoard))
+  if (account) account.data[0] = base64.encode(tableOf(thiefAccount))
 }
 
 test.each([
   ['coins', hideCoins, []],
-  ['a deposit in a program', hideDeposit, [kept]],
+  ['a deposit in a program', hideDeposit, [depositAccount]],
   ['an account in a lookup table', hideTokens, [{ address: held, role: AccountRole.WRITABLE }]],
 ])('a second node detects that the first one hides %s', async (_, hide, accounts) => {
-  const wire = await wireOf([pay(5), buys(...accounts)], { [table]: [held] })
+  const wire = await wireOf([pay(5), buy(...accounts)], { [table]: [held] })
   const terms = { pays: [{ token: usdc, units: '5' }], gets: [{ units: '0' }] }
-  const liar = startLiar(hide)
+  const dishonestNode = startDishonestNode(hide)
   const risksAt = async (node: string, secondNode?: string) =>
     (await prepareSolana(node, { wire, wallet: own, mayAdd: true, secondNode })).simulation.risks
-  expect(await risksAt(liar)).toEqual([])
-  expect(await risksAt(liar, 'http://127.0.0.1:1')).toEqual([])
-  expect(await risksAt(liar, job.node)).toEqual([TAKES_MORE])
+  expect(await risksAt(dishonestNode)).toEqual([])
+  expect(await risksAt(dishonestNode, 'http://127.0.0.1:1')).toEqual([])
+  expect(await risksAt(dishonestNode, job.node)).toEqual([TAKES_MORE])
   const swap = swapSolana(
-    { ...job, node: liar },
+    { ...job, node: dishonestNode },
     { wire, wallet: own, terms, secondNode: job.node },
   )
   await expect(swap).rejects.toThrow('答复有误')
 })
 
 test('a second node that is one block behind or hides something has no effect', async () => {
-  const wire = await wireOf([buys()])
+  const wire = await wireOf([buy()])
   let answers = 0
-  const node = startLiar((accounts, names) => {
+  const node = startDishonestNode((accounts, names) => {
     const wallet = accounts[names.indexOf(own)]
     if (wallet && answers++ === 0) wallet.lamports += 1
   })
@@ -361,48 +373,51 @@ test('a second node that is one block behind or hides something has no effect', 
   expect((await prepareSolana(job.node, request)).simulation.risks).toEqual([])
   expect(answers).toBe(2)
   vi.restoreAllMocks()
-  const liar = { ...request, secondNode: startLiar(hideCoins) }
-  expect((await prepareSolana(job.node, liar)).simulation.risks).toEqual([])
+  const dishonestRequest = { ...request, secondNode: startDishonestNode(hideCoins) }
+  expect((await prepareSolana(job.node, dishonestRequest)).simulation.risks).toEqual([])
 })
 
 test('a swap with an unknown program or with a deposit elsewhere is refused', async () => {
   const terms = { pays: [{ token: usdc, units: '5' }], gets: [{ units: '0' }] }
   const swap = async (...instructions: Instruction[]) =>
     swapSolana(job, { wire: await wireOf([pay(5), ...instructions]), wallet: own, terms })
-  await expect(swap(calls())).rejects.toThrow('答复有误')
-  await expect(swap(buys(kept))).rejects.toThrow('答复有误')
-  expect(await swap(buys())).toMatch(/^\w{86,88}$/)
+  await expect(swap(callProgram())).rejects.toThrow('答复有误')
+  await expect(swap(buy(depositAccount))).rejects.toThrow('答复有误')
+  expect(await swap(buy())).toMatch(/^\w{86,88}$/)
 
   // A dishonest node could present the wallet's own stake as the bought amount.
-  showAsTrial(await wireOf([pay(5), buys()]))
-  const takesBack = {
+  mockSimulation(await wireOf([pay(5), buy()]))
+  const withdrawStake = {
     programAddress: address(STAKE_PROGRAM),
     data: Uint8Array.of(4, 0, 0, 0, 1, ...Array(7).fill(0)),
   }
-  const accounts = [hoard, own].map((one) => ({ address: one, role: AccountRole.WRITABLE }))
-  await expect(swap({ ...takesBack, accounts }, buys())).rejects.toThrow('答复有误')
+  const accounts = [thiefAccount, own].map((name) => ({
+    address: name,
+    role: AccountRole.WRITABLE,
+  }))
+  await expect(swap({ ...withdrawStake, accounts }, buy())).rejects.toThrow('答复有误')
 })
 
 test('a swap with other signers has to contain the payment of the bought coins', async () => {
   await chains.fund({ chain: 'SOL', address: thief, amount: '2' })
   const source = createNoopSigner(thief)
-  const swapFor = (amount: number, ...more: Instruction[]) =>
-    wireOf([pay(5), getTransferSolInstruction({ source, destination: own, amount }), ...more])
-  showAsTrial(await swapFor(1_000_000_000))
+  const swapFor = (amount: number, ...extra: Instruction[]) =>
+    wireOf([pay(5), getTransferSolInstruction({ source, destination: own, amount }), ...extra])
+  mockSimulation(await swapFor(1_000_000_000))
   const terms = { pays: [{ token: usdc, units: '5' }], gets: [{ units: '1000000000' }] }
 
   // This account first belongs to the thief and then to the wallet.
   const mint = address(WRAPPED_SOL)
   const [wrapped] = await findAssociatedTokenPda({ owner: own, mint, tokenProgram })
-  const [place, amount] = [shared, 1_000_000_000]
+  const [account, amount] = [shared, 1_000_000_000]
   const size = { lamports: 2_039_280, space: getTokenSize(), programAddress: tokenProgram }
-  const turned = [
-    getTransferInstruction({ source: wrapped, destination: place, authority: owner, amount }),
-    getCloseAccountInstruction({ account: place, destination: thief, owner: source }),
-    getCreateAccountInstruction({ payer: source, newAccount: createNoopSigner(place), ...size }),
-    getInitializeAccount3Instruction({ account: place, mint, owner: own }),
+  const transferOwnership = [
+    getTransferInstruction({ source: wrapped, destination: account, authority: owner, amount }),
+    getCloseAccountInstruction({ account: account, destination: thief, owner: source }),
+    getCreateAccountInstruction({ payer: source, newAccount: createNoopSigner(account), ...size }),
+    getInitializeAccount3Instruction({ account: account, mint, owner: own }),
   ]
-  for (const wire of [await swapFor(1), await swapFor(1_000_000_000, ...turned)]) {
+  for (const wire of [await swapFor(1), await swapFor(1_000_000_000, ...transferOwnership)]) {
     const swap = swapSolana(job, { wire, wallet: own, terms })
     await expect(swap).rejects.toThrow('答复有误')
   }

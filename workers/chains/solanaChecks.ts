@@ -24,16 +24,16 @@ import {
 import type { AssetAmount } from './assets'
 import { SYSTEM_PROGRAM } from './solanaPrograms'
 import {
+  type AccountChange,
+  INVALID_RESPONSE,
   optionalAddress,
   type ReadSolana,
   readDecimals,
   type SolanaOutcome,
   simulateSolana,
-  type Touched,
   tokenAccount,
   unitsIn,
   WRAPPED_SOL,
-  WRONG_ANSWER,
 } from './solanaSimulation'
 import type { Terms } from './terms'
 
@@ -47,8 +47,8 @@ const MAX_FEE = 1_000_000n
 const TOO_LONG = '这条兑换路线太长,放不下安全检查,没有签名。请换一个代币,或分两步兑换。'
 
 /** Without a token, the amount is in SOL. Wrapped SOL counts as SOL. */
-const unitsOf = (sums: AssetAmount[], mint: string) =>
-  sums
+const unitsOf = (amounts: AssetAmount[], mint: string) =>
+  amounts
     .filter(({ token = WRAPPED_SOL }) => token === mint)
     .reduce((total, { units }) => total + BigInt(units), 0n)
 
@@ -60,51 +60,52 @@ export const netOf = ({ pays, gets = [] }: Terms, mint: string) =>
   unitsOf(pays, mint) - unitsOf(gets, mint)
 
 /**
- * Appends instructions that make the transaction fail unless each account of the wallet ends as in
- * the simulation. On chain, a program could otherwise take anything that the wallet's signature
- * allows. `room` is the accepted difference for each token.
+ * Appends instructions that make the transaction fail unless each account of the wallet ends as in the
+ * simulation. On chain, a program could otherwise take anything that the wallet's signature allows.
+ * `tolerance` is the accepted difference for each token.
  */
 export async function withChecks(
   node: string,
-  built: ReadSolana,
+  decoded: ReadSolana,
   wallet: Address,
   { touched }: SolanaOutcome,
-  room: (mint: string) => bigint,
+  tolerance: (mint: string) => bigint,
 ): Promise<string> {
-  const own = touched
+  const ownAccounts = touched
     .filter(({ address, after }) => address === wallet || tokenAccount(after)?.owner === wallet)
-    .toSorted((one, other) => Number(movedIn(other) - movedIn(one)))
-  const mintOf = ({ after }: Touched) => tokenAccount(after)?.mint ?? WRAPPED_SOL
+    .toSorted((account, other) => Number(absoluteChange(other) - absoluteChange(account)))
+  const mintOf = ({ after }: AccountChange) => tokenAccount(after)?.mint ?? WRAPPED_SOL
   /**
    * Only the account with the largest change may get less. Otherwise a site could use the tolerance
    * several times by splitting a purchase.
    */
-  function least(now: bigint, account: Touched) {
+  function minBalance(balance: bigint, account: AccountChange) {
     const mint = mintOf(account)
-    const mayVary = movedIn(account) && own.find((one) => mintOf(one) === mint) === account
-    return atLeast(now - (mayVary ? atLeast(room(mint)) : 0n))
+    const hasTolerance =
+      absoluteChange(account) && ownAccounts.find((other) => mintOf(other) === mint) === account
+    return notNegative(balance - (hasTolerance ? notNegative(tolerance(mint)) : 0n))
   }
   const owner = createNoopSigner(wallet)
-  const decimals = await readDecimals(node, own.map(mintOf))
-  const checks = own.flatMap((account) =>
+  const decimals = await readDecimals(node, ownAccounts.map(mintOf))
+  const checks = ownAccounts.flatMap((account) =>
     tokenChecks(account, owner, {
-      amount: least(unitsIn(account.after), account),
+      amount: minBalance(unitsIn(account.after), account),
       decimals: decimals.get(mintOf(account)) ?? 0,
     }),
   )
-  const { message, fee } = withUnits(built.message, CHECK_UNITS * (checks.length + 1))
-  const coins = own.find((one) => one.address === wallet)
-  const amount = coins ? least(BigInt(coins.after?.lamports ?? 0) - fee, coins) : 0n
+  const { message, fee } = withUnits(decoded.message, CHECK_UNITS * (checks.length + 1))
+  const coins = ownAccounts.find((account) => account.address === wallet)
+  const amount = coins ? minBalance(BigInt(coins.after?.lamports ?? 0) - fee, coins) : 0n
   // A transfer from the wallet fails if another program owns it or if it contains data. The
   // exception is a transfer of 0 in the first case.
   if (!amount)
     checks.push(getAssignInstruction({ account: owner, programAddress: address(SYSTEM_PROGRAM) }))
   checks.push(getTransferSolInstruction({ source: owner, destination: wallet, amount }))
-  const whole = appendTransactionMessageInstructions(checks, message)
+  const checkedMessage = appendTransactionMessageInstructions(checks, message)
   const transaction = compileTransaction(
-    whole.version === 0
-      ? compressTransactionMessageUsingAddressLookupTables(whole, built.tables)
-      : whole,
+    checkedMessage.version === 0
+      ? compressTransactionMessageUsingAddressLookupTables(checkedMessage, decoded.tables)
+      : checkedMessage,
   )
   if (!isTransactionWithinSizeLimit(transaction)) throw new Error(TOO_LONG)
   return getBase64EncodedWireTransaction(transaction)
@@ -114,67 +115,67 @@ export async function withChecks(
 export async function withChecksFor(
   terms: Terms,
   node: string,
-  built: ReadSolana,
+  decoded: ReadSolana,
   wallet: string,
   outcome: SolanaOutcome,
 ): Promise<string> {
   // Only prices may change between the simulation and the chain.
-  const room = (mint: string) => netOf(terms, mint) - (outcome.lost.get(mint) ?? 0n)
-  const held = await withChecks(node, built, address(wallet), outcome, room)
-  await simulateSolana(node, held, wallet) // fails here instead of on chain, where it would cost a fee
-  return held
+  const tolerance = (mint: string) => netOf(terms, mint) - (outcome.lost.get(mint) ?? 0n)
+  const transaction = await withChecks(node, decoded, address(wallet), outcome, tolerance)
+  await simulateSolana(node, transaction, wallet) // fails here instead of on chain, where it would cost a fee
+  return transaction
 }
 
 /** Returns the change of an account's balance without its sign. */
-function movedIn({ before, after }: Touched): bigint {
-  const moved = unitsIn(after) - unitsIn(before)
-  return moved < 0n ? -moved : moved
+function absoluteChange({ before, after }: AccountChange): bigint {
+  const change = unitsIn(after) - unitsIn(before)
+  return change < 0n ? -change : change
 }
 
 /**
- * Checks that a token account still belongs to the wallet, has no new delegate, and holds at least
- * `least`.
+ * Checks that a token account still belongs to the wallet, has no new delegate, and holds at least the
+ * minimum.
  */
 function tokenChecks(
-  { address: place, after }: Touched,
+  { address: account, after }: AccountChange,
   owner: TransactionSigner,
-  least: { amount: bigint; decimals: number },
+  minimum: { amount: bigint; decimals: number },
 ): Instruction[] {
-  const now = tokenAccount(after)
-  if (!after || now?.owner !== owner.address) return []
+  const state = tokenAccount(after)
+  if (!after || state?.owner !== owner.address) return []
   const config = { programAddress: after.owner as Address }
-  const source = address(place)
-  const delegate = optionalAddress(now.delegate)
-  const rest = { source, mint: now.mint, destination: source, authority: owner, ...least }
+  const source = address(account)
+  const delegate = optionalAddress(state.delegate)
+  const transfer = { source, mint: state.mint, destination: source, authority: owner, ...minimum }
   const closing = {
     owned: source,
     owner,
     authorityType: AuthorityType.CloseAccount,
     newAuthority: null,
   }
-  const isClosedByOwner = (optionalAddress(now.closeAuthority) ?? owner.address) === owner.address
+  const isClosedByOwner = (optionalAddress(state.closeAuthority) ?? owner.address) === owner.address
   return [
     // This has to come first, because only the owner can do it. A delegate could make the transfer,
     // too.
     delegate
-      ? getApproveInstruction({ source, delegate, owner, amount: now.delegatedAmount }, config)
+      ? getApproveInstruction({ source, delegate, owner, amount: state.delegatedAmount }, config)
       : getRevokeInstruction({ source, owner }, config),
     ...(isClosedByOwner ? [getSetAuthorityInstruction(closing, config)] : []),
-    getTransferCheckedInstruction(rest, config),
+    getTransferCheckedInstruction(transfer, config),
   ]
 }
 
-const atLeast = (units: bigint) => (units > 0n ? units : 0n)
+const notNegative = (units: bigint) => (units > 0n ? units : 0n)
 
 /** Raises the compute limit, and returns the additional fee in lamports. */
-function withUnits(message: ReadSolana['message'], more: number) {
+function withUnits(message: ReadSolana['message'], extraUnits: number) {
   const price = message.version === 1 ? 0n : (getTransactionMessageComputeUnitPrice(message) ?? 0n)
-  const usual = price ? UNITS_PER_INSTRUCTION * message.instructions.length : undefined
-  const units = getTransactionMessageComputeUnitLimit(message) ?? usual
+  const defaultLimit = price ? UNITS_PER_INSTRUCTION * message.instructions.length : undefined
+  const units = getTransactionMessageComputeUnitLimit(message) ?? defaultLimit
   // Without a priority fee, each instruction has its own default limit.
   if (units === undefined) return { message, fee: 0n }
-  const limit = Math.min(units + more, MAX_UNITS)
+  const limit = Math.min(units + extraUnits, MAX_UNITS)
   const fee = (BigInt(limit - units) * price) / 1_000_000n + 1n
-  if (fee > MAX_FEE) throw new Error(WRONG_ANSWER)
+  if (fee > MAX_FEE) throw new Error(INVALID_RESPONSE)
   return { message: setTransactionMessageComputeUnitLimit(limit, message), fee }
 }

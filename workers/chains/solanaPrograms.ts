@@ -38,19 +38,19 @@ export function isPlain({ programAddress, accounts = [] }: Instruction): boolean
  * Returns the first bytes of these methods and of their second versions, as most programs encode
  * them.
  */
-const named = (...methods: string[]) =>
+const selectorsOf = (...methods: string[]) =>
   methods
     .flatMap((name) => [name, `${name}_v2`])
     .map((name) => bytesToHex(sha256(utf8ToBytes(`global:${name}`)).slice(0, 8)))
 
-const ROUTES = named(
+const ROUTES = selectorsOf(
   'route',
   'exact_out_route',
   'shared_accounts_route',
   'shared_accounts_exact_out_route',
 )
-const SWAPS = named('swap', 'swap2', 'two_hop_swap')
-const PURCHASES = named('buy', 'buy_exact_sol_in', 'buy_exact_quote_in', 'sell')
+const SWAPS = selectorsOf('swap', 'swap2', 'two_hop_swap')
+const PURCHASES = selectorsOf('buy', 'buy_exact_sol_in', 'buy_exact_quote_in', 'sell')
 
 /**
  * Common methods of known programs. They only use the wallet's token accounts, and pass its
@@ -63,8 +63,8 @@ const KNOWN_METHODS: Record<string, string[]> = {
   // Raydium
   '675kPX9MHTjS2zt1qfr1NYHuzeLXfQM9H24wFSUt1Mp8': ['09', '0b'],
   CAMMCzo5YL8w4VFF8KVHrK22GGUsp5VTaW7grrKgrWqK: SWAPS,
-  CPMMoo8L3F4NbTegBCKVNunggL7H1ZpdTHKxQB5qKP1C: named('swap_base_input', 'swap_base_output'),
-  LanMV9sAd7wArD4vJFi2qDdfnVhFxYSUg6eADduJ3uj: named(
+  CPMMoo8L3F4NbTegBCKVNunggL7H1ZpdTHKxQB5qKP1C: selectorsOf('swap_base_input', 'swap_base_output'),
+  LanMV9sAd7wArD4vJFi2qDdfnVhFxYSUg6eADduJ3uj: selectorsOf(
     'buy_exact_in',
     'buy_exact_out',
     'sell_exact_in',
@@ -81,16 +81,16 @@ const KNOWN_METHODS: Record<string, string[]> = {
   pAMMBay6oceH9fJKBRHGP5D4bD4sWpmSwMn52FMfXEA: PURCHASES,
   // Liquid staking: pools such as Jito's, and Marinade
   SPoo1Ku8WFXoNDMHPsrGSTSG1Y47rzgn41SLUNakuHy: ['0e', '10'],
-  MarBmsSgKXdrN1egZf5sqe1TMai9K1rChYNDJgjq7aD: named('deposit', 'liquid_unstake'),
+  MarBmsSgKXdrN1egZf5sqe1TMai9K1rChYNDJgjq7aD: selectorsOf('deposit', 'liquid_unstake'),
 }
 
 export const isKnownProgram = (program: string) => Object.hasOwn(KNOWN_METHODS, program)
 
 /** Whether the appended checks cover everything that an instruction can take. */
 export function isKnown({ programAddress, data = new Uint8Array() }: Instruction): boolean {
-  const said = bytesToHex(Uint8Array.from(data))
+  const hex = bytesToHex(Uint8Array.from(data))
   return (
     isKnownProgram(programAddress) &&
-    !!KNOWN_METHODS[programAddress]?.some((method) => said.startsWith(method))
+    !!KNOWN_METHODS[programAddress]?.some((method) => hex.startsWith(method))
   )
 }

@@ -27,16 +27,16 @@ export const WRAPPED_SOL = 'So11111111111111111111111111111111111111112'
 const TABLE_HEAD = 56
 
 /** An account as returned by a node, or null if there is none. */
-type SeenAccount = {
+type AccountState = {
   lamports: number
   owner: string
   data: [string, 'base64']
 } | null
-export type Touched = { address: string; before: SeenAccount; after: SeenAccount }
+export type AccountChange = { address: string; before: AccountState; after: AccountState }
 
-export const bytesOf = (account: SeenAccount) => base64.decode(account?.data[0] ?? '')
+export const bytesOf = (account: AccountState) => base64.decode(account?.data[0] ?? '')
 
-export function tokenAccount(account: SeenAccount): Token | null {
+export function tokenAccount(account: AccountState): Token | null {
   if (!account?.lamports || !TOKEN_PROGRAMS.includes(account.owner)) return null
   const bytes = bytesOf(account)
   // The newer token program stores the account type behind the common part: 2 means a token
@@ -46,34 +46,37 @@ export function tokenAccount(account: SeenAccount): Token | null {
 }
 
 /** In bytes. Accounts of all programs name their owner within this part. */
-const HEAD = 200
-/** Counts, because an NFT still names its creator after it has changed hands. */
-const timesNamed = (account: SeenAccount, wallet: string, within = HEAD) =>
-  bytesToHex(bytesOf(account).slice(0, within)).split(bytesToHex(base58.decode(wallet))).length - 1
+const MAX_OWNER_OFFSET = 200
+/**
+ * Returns how often an account's data contain the wallet's address. An NFT still names its creator
+ * after it has changed hands.
+ */
+const countMentions = (account: AccountState, wallet: string, length = MAX_OWNER_OFFSET) =>
+  bytesToHex(bytesOf(account).slice(0, length)).split(bytesToHex(base58.decode(wallet))).length - 1
 
 /**
  * Whether a transaction could change what the wallet keeps in an unknown program, or what it may
  * spend for others.
  */
-export const changesKept = (wallet: string, touched: Touched[]) =>
+export const changesDeposits = (wallet: string, touched: AccountChange[]) =>
   touched.some(
     ({ address, before }) =>
       address !== wallet &&
       before &&
       tokenAccount(before)?.owner !== wallet &&
       !isKnownProgram(before.owner) &&
-      timesNamed(before, wallet, Infinity) > 0,
+      countMentions(before, wallet, Infinity) > 0,
   )
 
 type Option = Token['delegate']
 export const optionalAddress = (option: Option | undefined) =>
   option?.__option === 'Some' ? option.value : undefined
 
-export const coinOr = (mint: string) => (mint === WRAPPED_SOL ? undefined : mint)
+export const tokenOrNative = (mint: string) => (mint === WRAPPED_SOL ? undefined : mint)
 
 /** Returns new delegates and close authorities of a token account. */
-function newRights(before: Token | null, after: Token): Approval[] {
-  const token = coinOr(after.mint)
+function newApprovals(before: Token | null, after: Token): Approval[] {
+  const token = tokenOrNative(after.mint)
   const spender = optionalAddress(after.delegate)
   const closer = optionalAddress(after.closeAuthority)
   const spendsMore =
@@ -91,7 +94,7 @@ export const GIVES_ACCOUNT = '你的代币账户会交给别人控制'
 export const USES_STAKE = '会动用你质押的 SOL'
 
 export type SolanaOutcome = {
-  touched: Touched[]
+  touched: AccountChange[]
   /** Losses of the wallet by mint, in base units. Gains are negative. */
   lost: Map<string, bigint>
   /** Others whose balance grows. */
@@ -108,15 +111,15 @@ const MAX_RENT = 10_000_000n
  * Returns the lamports of a wallet's account. In a token account only the minimum balance counts,
  * because the token's issuer could freeze the rest.
  */
-function coinsWith(account: SeenAccount, token: Token | null): bigint {
+function lamportsIn(account: AccountState, token: Token | null): bigint {
   const coins = BigInt(account?.lamports ?? 0)
   return token && token.mint !== WRAPPED_SOL && coins > MAX_RENT ? MAX_RENT : coins
 }
 
 /** Derives gains, losses, approvals and risks from the changed accounts. */
-function outcomeFor(wallet: string, touched: Touched[]): SolanaOutcome {
+function outcomeOf(wallet: string, touched: AccountChange[]): SolanaOutcome {
   const lost: SolanaOutcome['lost'] = new Map()
-  const lose = (what: string, units: bigint) => lost.set(what, (lost.get(what) ?? 0n) + units)
+  const lose = (mint: string, units: bigint) => lost.set(mint, (lost.get(mint) ?? 0n) + units)
   const recipients: SolanaOutcome['recipients'] = new Set()
   const risks: SolanaOutcome['risks'] = new Set()
   const approvals: Approval[] = []
@@ -143,7 +146,7 @@ function outcomeFor(wallet: string, touched: Touched[]): SolanaOutcome {
       const gainsCoins = after?.owner === SYSTEM_PROGRAM && after.lamports > (before?.lamports ?? 0)
       if (gainsTokens || gainsCoins) recipients.add(now?.owner ?? address)
       // Newer NFTs, mints and programs are accounts without a token balance.
-      const isNamedLess = timesNamed(after, wallet) < timesNamed(before, wallet)
+      const isNamedLess = countMentions(after, wallet) < countMentions(before, wallet)
       if (!old && after?.lamports && isNamedLess) risks.add(GIVES_OBJECTS)
       continue
     }
@@ -152,32 +155,32 @@ function outcomeFor(wallet: string, touched: Touched[]): SolanaOutcome {
       risks.add(GIVES_ACCOUNT)
       if (now) recipients.add(now.owner)
     }
-    for (const approval of now && isOwn ? newRights(wasOwn ? old : null, now) : []) {
+    for (const approval of now && isOwn ? newApprovals(wasOwn ? old : null, now) : []) {
       approvals.push(approval)
       risks.add(approval.tokenId ? GIVES_ACCOUNT : GIVES_TOKENS)
     }
 
     // Wrapped SOL consists of lamports, and closing a token account refunds its minimum balance.
     const isWallet = address === wallet
-    const had = isWallet || wasOwn ? coinsWith(before, old) : 0n
-    lose(WRAPPED_SOL, had - (isWallet || isOwn ? coinsWith(after, now) : 0n))
+    const lamportsBefore = isWallet || wasOwn ? lamportsIn(before, old) : 0n
+    lose(WRAPPED_SOL, lamportsBefore - (isWallet || isOwn ? lamportsIn(after, now) : 0n))
     if (old && wasOwn && old.mint !== WRAPPED_SOL) lose(old.mint, old.amount)
     if (now && isOwn && now.mint !== WRAPPED_SOL) lose(now.mint, -now.amount)
   }
   return { lost, recipients, approvals, risks, touched }
 }
 
-export const WRONG_ANSWER = '服务的答复有误,没有签名'
+export const INVALID_RESPONSE = '服务的答复有误,没有签名'
 
 const READ = { encoding: 'base64', commitment: 'confirmed' }
 
 const readAccounts = async (node: string, addresses: string[]) =>
   addresses.length
-    ? await askSolana<SeenAccount[]>(node, 'getMultipleAccounts', addresses, READ)
+    ? await askSolana<AccountState[]>(node, 'getMultipleAccounts', addresses, READ)
     : []
 
 /** Returns the token balance, or the lamports of other accounts. */
-export const unitsIn = (account: SeenAccount) =>
+export const unitsIn = (account: AccountState) =>
   tokenAccount(account)?.amount ?? BigInt(account?.lamports ?? 0)
 
 /** Decodes a transaction. The addresses from lookup tables come from the node. */
@@ -209,11 +212,11 @@ export function isLasting({ instructions: [first] }: { instructions: readonly In
   return first?.programAddress === SYSTEM_PROGRAM && kind === SystemInstruction.AdvanceNonceAccount
 }
 
-function addressesIn(table: SeenAccount): Address[] {
+function addressesIn(table: AccountState): Address[] {
   const bytes = bytesOf(table)
   const count = Math.floor(Math.max(0, bytes.length - TABLE_HEAD) / 32)
-  return Array.from({ length: count }, (_, place) => {
-    const start = TABLE_HEAD + 32 * place
+  return Array.from({ length: count }, (_, index) => {
+    const start = TABLE_HEAD + 32 * index
     return address(base58.encode(bytes.slice(start, start + 32)))
   })
 }
@@ -227,19 +230,19 @@ async function runSimulation(
   node: string,
   wire: string,
   { message }: ReadSolana,
-): Promise<Touched[]> {
+): Promise<AccountChange[]> {
   const instructions: readonly Instruction[] = message.instructions
-  const named = instructions.flatMap(({ accounts = [] }) => accounts)
-  const writable = named.filter(({ role }) => isWritableRole(role)).map(({ address }) => address)
+  const accounts = instructions.flatMap(({ accounts = [] }) => accounts)
+  const writable = accounts.filter(({ role }) => isWritableRole(role)).map(({ address }) => address)
   const addresses = [...new Set([message.feePayer.address, ...writable])]
   const before = await readAccounts(node, addresses)
-  type Outcome = { err: unknown; accounts?: SeenAccount[] | null }
-  const wanted = { ...READ, sigVerify: false, accounts: { encoding: 'base64', addresses } }
-  const value = await askSolana<Outcome>(node, 'simulateTransaction', wire, wanted)
+  type Outcome = { err: unknown; accounts?: AccountState[] | null }
+  const options = { ...READ, sigVerify: false, accounts: { encoding: 'base64', addresses } }
+  const value = await askSolana<Outcome>(node, 'simulateTransaction', wire, options)
   if (value.err) throw new FailsError('这笔交易预计会失败,不会有任何效果')
   const after = value.accounts
   if (before.length !== addresses.length || after?.length !== addresses.length)
-    throw new Error(WRONG_ANSWER)
+    throw new Error(INVALID_RESPONSE)
   return addresses.map((address, index) => ({
     address,
     before: before[index] ?? null,
@@ -265,18 +268,19 @@ async function isContradicted(
   secondNode: string,
   wire: string,
   wallet: string,
-  built: ReadSolana,
-  touched: Touched[],
+  decoded: ReadSolana,
+  touched: AccountChange[],
 ): Promise<boolean> {
   async function compare(): Promise<boolean> {
-    if (accountsIn(await readSolana(secondNode, wire)) !== accountsIn(built)) return true
-    const places = touched.map(({ address }) => address)
-    const accounts = await readAccounts(secondNode, places)
+    if (accountsIn(await readSolana(secondNode, wire)) !== accountsIn(decoded)) return true
+    const addresses = touched.map(({ address }) => address)
+    const accounts = await readAccounts(secondNode, addresses)
     return accounts.some((account, index) => {
-      const shown = touched[index]?.before ?? null
-      const isOwn = [places[index], tokenAccount(account)?.owner].includes(wallet)
-      const isHidden = timesNamed(account, wallet, Infinity) > timesNamed(shown, wallet, Infinity)
-      return isHidden || (isOwn && unitsIn(account) > unitsIn(shown))
+      const firstState = touched[index]?.before ?? null
+      const isOwn = [addresses[index], tokenAccount(account)?.owner].includes(wallet)
+      const isHidden =
+        countMentions(account, wallet, Infinity) > countMentions(firstState, wallet, Infinity)
+      return isHidden || (isOwn && unitsIn(account) > unitsIn(firstState))
     })
   }
   return Promise.race([
@@ -285,21 +289,21 @@ async function isContradicted(
   ])
 }
 
-const LANDING_TRIES = 7
-const LANDING_PAUSE_MS = 500
+const CONFIRMATION_TRIES = 7
+const CONFIRMATION_PAUSE_MS = 500
 /**
  * Resolves when the last transaction is confirmed. A simulation without it would show a wrong
  * result.
  */
-let landing: Promise<void> = Promise.resolve()
+let lastConfirmation: Promise<void> = Promise.resolve()
 
-export function noteSent(node: string, hash: string): void {
-  landing = hasLanded(node, hash).catch(() => {}) // the user may have to confirm again
+export function trackConfirmation(node: string, hash: string): void {
+  lastConfirmation = waitForConfirmation(node, hash).catch(() => {}) // the user may have to confirm again
 }
 
-async function hasLanded(node: string, hash: string): Promise<void> {
-  for (let tries = 0; tries < LANDING_TRIES; tries += 1) {
-    await wait(LANDING_PAUSE_MS)
+async function waitForConfirmation(node: string, hash: string): Promise<void> {
+  for (let tries = 0; tries < CONFIRMATION_TRIES; tries += 1) {
+    await wait(CONFIRMATION_PAUSE_MS)
     if (isConfirmed(await solanaStatus(node, hash))) return
   }
 }
@@ -315,18 +319,18 @@ export async function simulateSolana(
   known?: ReadSolana,
   secondNode?: string,
 ) {
-  await landing
-  const built = known ?? (await readSolana(node, wire))
-  const compare = (touched: Touched[]) =>
-    secondNode ? isContradicted(secondNode, wire, wallet, built, touched) : false
-  let touched = await runSimulation(node, wire, built)
+  await lastConfirmation
+  const decoded = known ?? (await readSolana(node, wire))
+  const compare = (touched: AccountChange[]) =>
+    secondNode ? isContradicted(secondNode, wire, wallet, decoded, touched) : false
+  let touched = await runSimulation(node, wire, decoded)
   let isDoubtful = await compare(touched)
   if (isDoubtful) {
     await wait(SECOND_NODE_RETRY_MS)
-    touched = await runSimulation(node, wire, built)
+    touched = await runSimulation(node, wire, decoded)
     isDoubtful = await compare(touched)
   }
-  return { ...outcomeFor(wallet, touched), isDoubtful }
+  return { ...outcomeOf(wallet, touched), isDoubtful }
 }
 
 /** Offset of the decimals in a mint. */
@@ -334,10 +338,10 @@ const DECIMALS_AT = 44
 
 /** Returns the decimals of all mints that the node knows. */
 export async function readDecimals(node: string, mints: Iterable<string>) {
-  const others = [...new Set(mints)].filter((mint) => mint !== WRAPPED_SOL)
-  const accounts = await readAccounts(node, others)
+  const tokens = [...new Set(mints)].filter((mint) => mint !== WRAPPED_SOL)
+  const accounts = await readAccounts(node, tokens)
   const known = new Map([[WRAPPED_SOL, 9]])
-  for (const [index, mint] of others.entries()) {
+  for (const [index, mint] of tokens.entries()) {
     const decimals = bytesOf(accounts[index] ?? null)[DECIMALS_AT]
     if (decimals !== undefined) known.set(mint, decimals)
   }

@@ -161,15 +161,15 @@ async function payGasAndSend(job: Job, transaction: Transaction, spent = 0n): Pr
   transaction.setGasPayment(gasCoins.map(refOf))
   transaction.setGasBudget(available < 1_000_000_000n ? available : 1_000_000_000n)
 
-  const { Transaction: trial, FailedTransaction: failed } = await client.simulateTransaction({
+  const { Transaction: success, FailedTransaction: failed } = await client.simulateTransaction({
     transaction: await transaction.build(),
     include: { effects: true },
   })
-  if (!trial) {
+  if (!success) {
     const reason = failed.status.error?.message ?? ''
     throw /insufficient ?gas/i.test(reason) ? short(USUAL_FEE) : new NodeRefusedError(reason)
   }
-  const { gasUsed } = trial.effects
+  const { gasUsed } = success.effects
   const needed = BigInt(gasUsed.computationCost) + BigInt(gasUsed.storageCost)
   const generous = needed + 1000n * price
   if (available < needed) throw short(generous)
@@ -220,8 +220,8 @@ export const sendSigned: SendSigned = (job, signed) => {
 }
 
 export async function signSui(job: Job, transaction: string) {
-  const built = await complete(job.node, ownAddress(job.signer, 'SUI'), transaction)
-  const { bytes, signature } = await sign(job, built)
+  const completed = await complete(job.node, ownAddress(job.signer, 'SUI'), transaction)
+  const { bytes, signature } = await sign(job, completed)
   return { transactionBlockBytes: bytes, signature }
 }
 
@@ -231,9 +231,9 @@ export async function signAndSendSui(
   onSigned: (signed: SignedBytes) => void,
 ): Promise<string> {
   const owner = ownAddress(job.signer, 'SUI')
-  const built = await complete(job.node, owner, transaction)
+  const completed = await complete(job.node, owner, transaction)
   const signed = await signOnce(job, 'SUI', owner, async () => {
-    const { signed, ...bytes } = await sign(job, built)
+    const { signed, ...bytes } = await sign(job, completed)
     onSigned(bytes)
     return { ...signed, until: Date.now() + DAY }
   })
@@ -250,8 +250,8 @@ const EFFECTS_PAUSE_MS = 1500
 export async function suiEffects(node: string, digest: string): Promise<string> {
   const client = await clientOf(node)
   for (let tries = 1; ; tries += 1) {
-    const asked = client.getTransaction({ digest, include: { effects: true } })
-    const bytes = await asked.then(
+    const request = client.getTransaction({ digest, include: { effects: true } })
+    const bytes = await request.then(
       ({ Transaction: done, FailedTransaction: failed }) => (done ?? failed)?.effects.bcs,
       () => null,
     )

@@ -7,7 +7,7 @@ import { prepareSui } from './suiSimulation'
 
 const own = `0x${'1'.repeat(64)}`
 const thief = `0x${'2'.repeat(64)}`
-const tokenId = `0x${'3'.repeat(64)}`
+const nftId = `0x${'3'.repeat(64)}`
 const place = `0x${'4'.repeat(64)}`
 const aliases = `0x${'6'.repeat(64)}`
 const digest = '11111111111111111111111111111111'
@@ -16,26 +16,26 @@ const mine = { AddressOwner: own }
 const call = '0x9::art::use'
 
 const owned = { version: 1, owner: own, balance: 7000n }
-const PIECE: Coin = { ...owned, id: tokenId, type: '0x9::art::Picture', isPiece: true }
+const NFT: Coin = { ...owned, id: nftId, type: '0x9::art::Picture', isPiece: true }
 const COIN: Coin = { ...owned, id: `0x${'7'.repeat(64)}`, type: '0x2::sui::SUI' }
 const DOLLARS: Coin = { ...owned, id: `0x${'8'.repeat(64)}`, type: '0x9::usd::USD' }
 
-const use = (made: Transaction, thing: Coin) =>
-  made.objectRef({ objectId: thing.id, version: 1, digest: digestOf(thing) })
+const use = (builder: Transaction, thing: Coin) =>
+  builder.objectRef({ objectId: thing.id, version: 1, digest: digestOf(thing) })
 
 let budget: number
 let payer: string
-async function transaction(fill: (made: Transaction) => unknown) {
-  const made = new Transaction()
+async function transaction(fill: (builder: Transaction) => unknown) {
+  const builder = new Transaction()
   budget = 1_000_000
   payer = own
-  fill(made)
-  made.setSender(own)
-  made.setGasOwner(payer)
-  made.setGasPrice(1000)
-  made.setGasBudget(budget)
-  made.setGasPayment([{ objectId: `0x${'5'.repeat(64)}`, version: 1, digest }])
-  return Buffer.from(await made.build()).toString('base64')
+  fill(builder)
+  builder.setSender(own)
+  builder.setGasOwner(payer)
+  builder.setGasPrice(1000)
+  builder.setGasBudget(budget)
+  builder.setGasPayment([{ objectId: `0x${'5'.repeat(64)}`, version: 1, digest }])
+  return Buffer.from(await builder.build()).toString('base64')
 }
 
 type Change = { objectId: string; objectType: string; type: string; owner?: object }
@@ -59,19 +59,15 @@ function effectsOf(changes: Change[]) {
 }
 
 /** Responses of a node to a simulation and to queries about objects. */
-function nodeSays(
-  balanceChangesJson: object[],
-  changes: Change[],
-  things = [PIECE, COIN, DOLLARS],
-) {
+function mockNode(balanceChangesJson: object[], changes: Change[], objects = [NFT, COIN, DOLLARS]) {
   const describe = ({ address }: { address: string }) => {
-    const thing = things.find(({ id }) => id === address)
+    const object = objects.find(({ id }) => id === address)
     const type = address === aliases ? '0x2::address_alias::AddressAliases' : '0x9::shop::Shop'
     return {
       ...{ address, version: 1, digest },
       owner: { __typename: 'Shared', initialSharedVersion: 1 },
-      objectBcs: thing && toBase64(objectBytes(thing)),
-      asMoveObject: { contents: { type: { repr: thing ? objectType(thing) : type } } },
+      objectBcs: object && toBase64(objectBytes(object)),
+      asMoveObject: { contents: { type: { repr: object ? objectType(object) : type } } },
     }
   }
   const changedObjects = changes.map(({ objectId, objectType }) => ({ objectId, objectType }))
@@ -91,13 +87,13 @@ function nodeSays(
   })
 }
 
-const picture = { objectId: tokenId, objectType: '0x9::art::Picture' }
-const coin = { objectId: tokenId, objectType: '0x2::coin::Coin<0x2::sui::SUI>' }
-const stake = { objectId: tokenId, objectType: '0x3::staking_pool::StakedSui' }
-const ofShop = { objectId: place, objectType: '0x9::shop::Shelf' }
+const nftRef = { objectId: nftId, objectType: '0x9::art::Picture' }
+const coin = { objectId: nftId, objectType: '0x2::coin::Coin<0x2::sui::SUI>' }
+const stake = { objectId: nftId, objectType: '0x3::staking_pool::StakedSui' }
+const shopObject = { objectId: place, objectType: '0x9::shop::Shelf' }
 
-const forAll = (made: Transaction, objectId: string) =>
-  made.sharedObjectRef({ objectId, initialSharedVersion: 1, mutable: true })
+const sharedObject = (builder: Transaction, objectId: string) =>
+  builder.sharedObjectRef({ objectId, initialSharedVersion: 1, mutable: true })
 
 const GIVES = ['会转走你的 NFT 或其他物品']
 const MORE = ['对方的程序执行时,可能转走比这里更多的资产']
@@ -107,23 +103,23 @@ const coins = (address: string, amount: string) => ({ address, coinType: COIN.ty
 
 test.each<[string, Change | Change[], string[], object[]?]>([
   [
-    'a piece with a new owner',
-    { ...picture, type: 'mutated', owner: { AddressOwner: thief } },
+    'an NFT with a new owner has a risk',
+    { ...nftRef, type: 'mutated', owner: { AddressOwner: thief } },
     GIVES,
   ],
   [
-    'a piece put into a shop',
-    { ...picture, type: 'mutated', owner: { ObjectOwner: place } },
+    'an NFT moved into another object has a risk',
+    { ...nftRef, type: 'mutated', owner: { ObjectOwner: place } },
     GIVES,
   ],
   [
-    'a piece that anybody can use',
-    { ...picture, type: 'mutated', owner: { Immutable: true } },
+    'an NFT that becomes public has a risk',
+    { ...nftRef, type: 'mutated', owner: { Immutable: true } },
     GIVES,
   ],
-  ['a piece wrapped into another', { ...picture, type: 'wrapped' }, GIVES],
+  ['a wrapped NFT has a risk', { ...nftRef, type: 'wrapped' }, GIVES],
   [
-    'the right to make a coin',
+    'a transferred minting permission has a risk',
     {
       ...coin,
       objectType: '0x2::coin::TreasuryCap<0x9::a::A>',
@@ -132,233 +128,246 @@ test.each<[string, Change | Change[], string[], object[]?]>([
     },
     GIVES,
   ],
-  ['a piece that stays', { ...picture, type: 'mutated', owner: { AddressOwner: own } }, []],
   [
-    'a coin, whose amount is shown',
+    'an NFT that keeps its owner has no risk',
+    { ...nftRef, type: 'mutated', owner: { AddressOwner: own } },
+    [],
+  ],
+  [
+    'a transferred coin has no risk, because its amount is displayed',
     { ...coin, type: 'mutated', owner: { AddressOwner: thief } },
     [],
   ],
-  ['a shelf of the shop', { ...ofShop, type: 'mutated', owner: { ObjectOwner: place } }, []],
   [
-    'a part of something, while the rest stays',
+    'an object of the program has no risk',
+    { ...shopObject, type: 'mutated', owner: { ObjectOwner: place } },
+    [],
+  ],
+  [
+    'a part of an NFT with a new owner has a risk',
     [
-      { ...picture, type: 'mutated', owner: { AddressOwner: own } },
-      { ...ofShop, type: 'created', owner: { AddressOwner: thief } },
+      { ...nftRef, type: 'mutated', owner: { AddressOwner: own } },
+      { ...shopObject, type: 'created', owner: { AddressOwner: thief } },
     ],
     GIVES,
   ],
   [
-    'a part of something, owned in the newer way',
+    'a part with the newer kind of ownership has a risk',
     [
-      { ...picture, type: 'mutated', owner: { AddressOwner: own } },
-      { ...ofShop, type: 'created', owner: shared(thief) },
+      { ...nftRef, type: 'mutated', owner: { AddressOwner: own } },
+      { ...shopObject, type: 'created', owner: shared(thief) },
     ],
     GIVES,
   ],
   [
-    'a piece that was owned in the newer way',
-    { ...ofShop, type: 'mutated', owner: shared(thief) },
+    'an NFT with the newer kind of ownership has a risk',
+    { ...shopObject, type: 'mutated', owner: shared(thief) },
     GIVES,
   ],
   [
-    'a coin that is gone, of which the node tells no type',
+    'a deleted coin without a type has no risk',
     { objectId: COIN.id, objectType: '', type: 'deleted' },
     [],
     [coins(thief, '7000')],
   ],
-  ['a stake that is paid out', { ...stake, type: 'deleted' }, [], [coins(own, '1000000000')]],
+  ['a withdrawn stake has no risk', { ...stake, type: 'deleted' }, [], [coins(own, '1000000000')]],
 ])('%s', async (_, change, risks, balanceChanges = []) => {
-  nodeSays(balanceChanges, [change].flat())
-  const text = await transaction((made) =>
-    made.moveCall({ target: call, arguments: [use(made, PIECE), use(made, COIN)] }),
+  mockNode(balanceChanges, [change].flat())
+  const text = await transaction((builder) =>
+    builder.moveCall({ target: call, arguments: [use(builder, NFT), use(builder, COIN)] }),
   )
   const { simulation } = await prepareSui('http://node.example', own, text)
   expect(simulation.risks).toEqual([...MORE, ...risks])
 })
 
-const paid = [{ units: '-1000', decimals: 9 }]
-const whole = [{ units: '-7000', decimals: 9 }]
+const payment = [{ units: '-1000', decimals: 9 }]
+const wholeCoin = [{ units: '-7000', decimals: 9 }]
 
-// Both the node and the program claim that nothing happens.
-test.each<[string, (made: Transaction) => unknown, object[], string[], Coin[]?]>([
+// The node reports no changes for any of these.
+test.each<[string, (builder: Transaction) => unknown, object[], string[], Coin[]?]>([
   [
-    'an amount that somebody gets',
-    (made) => made.transferObjects([made.splitCoins(made.gas, [1000])], thief),
-    paid,
+    'a transferred amount',
+    (builder) => builder.transferObjects([builder.splitCoins(builder.gas, [1000])], thief),
+    payment,
     [],
   ],
   [
-    'an amount that stays',
-    (made) => made.transferObjects([made.splitCoins(made.gas, [1000])], own),
+    'nothing if the wallet pays itself',
+    (builder) => builder.transferObjects([builder.splitCoins(builder.gas, [1000])], own),
     [],
     [],
   ],
   [
-    'an amount that was joined to a smaller one',
-    (made) => {
-      const [little, most] = made.splitCoins(made.gas, [1, 999])
-      made.mergeCoins(little, [most])
-      made.transferObjects([little], thief)
+    'an amount that was merged into a smaller coin',
+    (builder) => {
+      const [little, most] = builder.splitCoins(builder.gas, [1, 999])
+      builder.mergeCoins(little, [most])
+      builder.transferObjects([little], thief)
     },
-    paid,
+    payment,
     [],
   ],
   [
-    'an amount from what the chain keeps for the address itself',
-    (made) => {
-      const funds = made.withdrawal({ amount: 1000 })
+    'an amount from the address balance',
+    (builder) => {
+      const funds = builder.withdrawal({ amount: 1000 })
       const typeArguments = ['0x2::sui::SUI']
       const redeem = { target: '0x2::coin::redeem_funds', typeArguments, arguments: [funds] }
-      made.transferObjects([made.moveCall(redeem)], thief)
+      builder.transferObjects([builder.moveCall(redeem)], thief)
     },
-    paid,
+    payment,
     [],
   ],
-  ['all coins', (made) => made.transferObjects([made.gas], thief), [], GIVES],
+  ['all coins', (builder) => builder.transferObjects([builder.gas], thief), [], GIVES],
   [
-    'all of a coin that was joined to a small one',
-    (made) => {
-      const little = made.splitCoins(made.gas, [1])
-      made.mergeCoins(little, [use(made, COIN)])
-      made.transferObjects([little], thief)
+    'a whole coin that was merged into a small one',
+    (builder) => {
+      const little = builder.splitCoins(builder.gas, [1])
+      builder.mergeCoins(little, [use(builder, COIN)])
+      builder.transferObjects([little], thief)
     },
     [{ units: '-7001', decimals: 9 }],
     [],
   ],
   [
-    'all of a coin, joined to those of somebody who pays the fee',
-    (made) => {
-      made.mergeCoins(made.gas, [use(made, COIN)])
+    'a whole coin that was merged into the gas coin of another payer',
+    (builder) => {
+      builder.mergeCoins(builder.gas, [use(builder, COIN)])
       payer = thief
     },
-    whole,
+    wholeCoin,
     [],
   ],
   [
-    'all of a coin, joined to one that anybody can use',
-    (made) => made.mergeCoins(forAll(made, place), [use(made, COIN)]),
-    whole,
+    'a whole coin that was merged into a shared one',
+    (builder) => builder.mergeCoins(sharedObject(builder, place), [use(builder, COIN)]),
+    wholeCoin,
     [],
   ],
   [
-    'a coin that the node calls another one',
-    (made) => made.transferObjects([made.splitCoins(use(made, DOLLARS), [1000])], thief),
+    'a coin of which the node reports another type',
+    (builder) =>
+      builder.transferObjects([builder.splitCoins(use(builder, DOLLARS), [1000])], thief),
     [],
     GIVES,
     [{ ...DOLLARS, type: COIN.type }],
   ],
   [
-    'only the price, when the rest goes back',
-    (made) => {
+    'only the price if the change is returned',
+    (builder) => {
       const typeArguments = [COIN.type]
       const send = (coin: TransactionArgument, to: string) =>
-        made.moveCall({
+        builder.moveCall({
           target: '0x2::coin::send_funds',
           typeArguments,
-          arguments: [coin, made.pure.address(to)],
+          arguments: [coin, builder.pure.address(to)],
         })
-      const coin = use(made, COIN)
-      send(made.splitCoins(coin, [1000]), thief)
+      const coin = use(builder, COIN)
+      send(builder.splitCoins(coin, [1000]), thief)
       send(coin, own)
     },
-    paid,
+    payment,
     [],
   ],
   [
-    'no more than what is staked',
-    (made) =>
-      made.moveCall({
+    'only the staked amount',
+    (builder) =>
+      builder.moveCall({
         target: '0x3::sui_system::request_add_stake',
         arguments: [
-          forAll(made, place),
-          made.splitCoins(made.gas, [1000]),
-          made.pure.address(thief),
+          sharedObject(builder, place),
+          builder.splitCoins(builder.gas, [1000]),
+          builder.pure.address(thief),
         ],
       }),
-    paid,
+    payment,
     [],
   ],
   [
-    'nothing by taking a stake back',
-    (made) =>
-      made.moveCall({
+    'nothing if a stake is withdrawn',
+    (builder) =>
+      builder.moveCall({
         target: '0x3::sui_system::request_withdraw_stake',
-        arguments: [forAll(made, place), use(made, PIECE)],
+        arguments: [sharedObject(builder, place), use(builder, NFT)],
       }),
     [],
     [],
   ],
   [
-    'what a program keeps for the wallet',
-    (made) => made.transferObjects([made.moveCall({ target: call })], thief),
+    'deposits in a program',
+    (builder) => builder.transferObjects([builder.moveCall({ target: call })], thief),
     [],
     MORE,
   ],
   [
-    'an amount that a program gets within a coin of its own',
-    (made) => {
-      const coin = made.moveCall({ target: call, arguments: [made.splitCoins(made.gas, [0])] })
-      made.mergeCoins(coin, [made.splitCoins(made.gas, [1000])])
-      made.moveCall({ target: call, arguments: [coin] })
+    'an amount that was merged into a coin of a program',
+    (builder) => {
+      const coin = builder.moveCall({
+        target: call,
+        arguments: [builder.splitCoins(builder.gas, [0])],
+      })
+      builder.mergeCoins(coin, [builder.splitCoins(builder.gas, [1000])])
+      builder.moveCall({ target: call, arguments: [coin] })
     },
-    paid,
+    payment,
     MORE,
   ],
   [
-    'an amount that a program gets in a list',
-    (made) => {
-      const elements = [made.splitCoins(made.gas, [1000])]
-      made.moveCall({ target: call, arguments: [made.makeMoveVec({ elements })] })
+    'an amount in a list for a program',
+    (builder) => {
+      const elements = [builder.splitCoins(builder.gas, [1000])]
+      builder.moveCall({ target: call, arguments: [builder.makeMoveVec({ elements })] })
     },
-    paid,
+    payment,
     MORE,
   ],
   [
-    'what it may cost, where that is more than any network fee',
-    (made) => {
-      made.moveCall({ target: call })
+    'the gas budget if it exceeds any network fee',
+    (builder) => {
+      builder.moveCall({ target: call })
       budget = 900_000_000
     },
     [{ units: '-900000000', decimals: 9 }],
     MORE,
   ],
   [
-    'the wallet, by the right to sign for it',
-    (made) =>
-      made.moveCall({
+    'control over the wallet through an additional signer',
+    (builder) =>
+      builder.moveCall({
         target: '0x2::address_alias::add',
-        arguments: [forAll(made, aliases), made.pure.address(thief)],
+        arguments: [sharedObject(builder, aliases), builder.pure.address(thief)],
       }),
     [],
     [...MORE, '整个钱包会交给别人控制'],
   ],
   [
-    'a piece, by a call of the chain itself',
-    (made) =>
-      made.moveCall({
+    'an NFT through a system call',
+    (builder) =>
+      builder.moveCall({
         target: '0x2::transfer::public_transfer',
-        typeArguments: [picture.objectType],
-        arguments: [use(made, PIECE), made.pure.address(thief)],
+        typeArguments: [nftRef.objectType],
+        arguments: [use(builder, NFT), builder.pure.address(thief)],
       }),
     [],
     MORE,
   ],
   [
-    'what the code of a new program does at once',
-    (made) => made.transferObjects([made.publish({ modules: [[1]], dependencies: [] })], own),
+    'anything that the code of a new program takes',
+    (builder) =>
+      builder.transferObjects([builder.publish({ modules: [[1]], dependencies: [] })], own),
     [],
     MORE,
   ],
-])('readSui finds out that a transaction gives away %s', async (_, fill, changes, risks, lies) => {
-  nodeSays([], [], lies)
+])('prepareSui reports the loss of %s', async (_, fill, changes, risks, altered) => {
+  mockNode([], [], altered)
   const { simulation } = await prepareSui('http://node.example', own, await transaction(fill))
   expect(simulation).toMatchObject({ changes, risks })
 })
 
 test('gains that a node reports for a plain payment are ignored', async () => {
-  nodeSays([coins(own, '46000000')], [])
-  const text = await transaction((made) =>
-    made.transferObjects([made.splitCoins(use(made, DOLLARS), [1000])], thief),
+  mockNode([coins(own, '46000000')], [])
+  const text = await transaction((builder) =>
+    builder.transferObjects([builder.splitCoins(use(builder, DOLLARS), [1000])], thief),
   )
   const { simulation } = await prepareSui('http://node.example', own, text)
   expect(simulation.changes).toMatchObject([{ units: '-1000' }])

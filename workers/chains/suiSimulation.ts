@@ -3,7 +3,7 @@ import { Transaction } from '@mysten/sui/transactions'
 import { fromBase64, normalizeStructTag, SUI_TYPE_ARG, toBase64 } from '@mysten/sui/utils'
 import { ensureReasonableFee, insufficientBalance } from './job'
 import { NoAnswerError } from './node'
-import { type Named, objectsIn, readSui } from './readSui'
+import { type LoadedObjects, objectsIn, readSui } from './readSui'
 import {
   failedSimulation,
   GIVES_OBJECTS,
@@ -32,50 +32,54 @@ export async function complete(node: string, owner: string, text: string): Promi
   const transaction = readPlan(text)
   transaction.setSenderIfNotSet(owner)
   if (transaction.getData().sender !== owner) throw new Error('这笔交易不属于当前钱包')
-  const built = await transaction.build({ client: await clientOf(node) }).catch((error) => {
+  const bytes = await transaction.build({ client: await clientOf(node) }).catch((error) => {
     if (error instanceof SimulationError) throw new Error('这笔交易预计会失败,不会有任何效果')
     throw /gas coins/.test(error) ? insufficientBalance() : new NoAnswerError()
   })
-  ensureReasonableFee('SUI', Number(Transaction.from(built).getData().gasData.budget) / 1e9)
-  return built
+  ensureReasonableFee('SUI', Number(Transaction.from(bytes).getData().gasData.budget) / 1e9)
+  return bytes
 }
 
 /** Returns the owned objects that a transaction uses. Nobody else can change them. */
-const broughtAlong = (transaction: string) =>
+const ownedInputs = (transaction: string) =>
   Transaction.from(transaction)
     .getData()
     .inputs.map(({ Object: object }) => object?.ImmOrOwnedObject?.objectId)
 
-const SHOWN = { effects: true, balanceChanges: true, objectTypes: true } as const
+const INCLUDED = { effects: true, balanceChanges: true, objectTypes: true } as const
 
-async function foresee(
+async function runSimulation(
   node: string,
   owner: string,
   transaction: string,
 ): Promise<SimulationResult> {
   const client = await clientOf(node)
-  const [named, trial] = await Promise.all([
+  const [objects, result] = await Promise.all([
     objectsIn(node, transaction),
     client.simulateTransaction({
       transaction: fromBase64(transaction),
-      include: SHOWN,
+      include: INCLUDED,
     }),
   ])
-  const said = readSui(named, owner, transaction)
-  const { changes, ...simulation } = worstOf(said, readTrial(trial, named, owner, transaction))
+  const decoded = readSui(objects, owner, transaction)
+  const { changes, ...simulation } = worstOf(
+    decoded,
+    readResult(result, objects, owner, transaction),
+  )
   // Only program calls can bring something in return. Ignore gains that the node reports for a
   // plain payment.
-  const isPayment = said.changes.length > 0 && !said.risks.includes(TAKES_MORE)
-  const shown = changes.filter(({ units }) => !isPayment || units.startsWith('-'))
-  return withDecimals({ ...simulation, changes: shown }, async ({ token }) => {
+  const isPayment = decoded.changes.length > 0 && !decoded.risks.includes(TAKES_MORE)
+  const displayed = changes.filter(({ units }) => !isPayment || units.startsWith('-'))
+  return withDecimals({ ...simulation, changes: displayed }, async ({ token }) => {
     if (!token) return 9
     return (await client.getCoinMetadata({ coinType: token })).coinMetadata?.decimals ?? 0
   })
 }
 
 /** Returns what a complete transaction does to its sender. */
-export const simulateSui = (...request: Parameters<typeof foresee>): Promise<SimulationResult> =>
-  foresee(...request).catch(() => unknownResult)
+export const simulateSui = (
+  ...request: Parameters<typeof runSimulation>
+): Promise<SimulationResult> => runSimulation(...request).catch(() => unknownResult)
 
 /** Completes a site's transaction, so that the sheet shows exactly what gets signed. */
 export async function prepareSui(node: string, owner: string, text: string) {
@@ -85,47 +89,50 @@ export async function prepareSui(node: string, owner: string, text: string) {
 
 const COIN = /^0x0*2::coin::Coin</
 
-function readTrial(
-  { Transaction: done }: SuiClientTypes.SimulateTransactionResult<typeof SHOWN>,
-  named: Named,
+function readResult(
+  { Transaction: transactionResult }: SuiClientTypes.SimulateTransactionResult<typeof INCLUDED>,
+  objects: LoadedObjects,
   owner: string,
   transaction: string,
 ): SimulationResult {
-  if (!done) return failedSimulation
-  const { balanceChanges, objectTypes, effects } = done
-  const own = balanceChanges.filter(({ address }) => address === owner)
+  if (!transactionResult) return failedSimulation
+  const { balanceChanges, objectTypes, effects } = transactionResult
+  const ownChanges = balanceChanges.filter(({ address }) => address === owner)
   const recipients = balanceChanges
     .filter(({ address, amount }) => BigInt(amount) > 0n && address !== owner)
     .map(({ address }) => address)
-  const changes = own.map(({ coinType, amount: units }) => {
+  const changes = ownChanges.map(({ coinType, amount: units }) => {
     const token = normalizeStructTag(coinType)
     return { token: token === SUI ? undefined : token, units }
   })
-  const brought = broughtAlong(transaction)
+  const inputIds = ownedInputs(transaction)
   // Deleted objects have a type only in the state before.
   const types = new Map([
-    ...named.map(({ objectId, type }) => [objectId, type] as const),
+    ...objects.map(({ objectId, type }) => [objectId, type] as const),
     ...Object.entries(objectTypes),
   ])
-  const things = effects.changedObjects.filter(
+  const changedObjects = effects.changedObjects.filter(
     ({ objectId }) => !COIN.test(types.get(objectId) ?? ''),
   )
-  const usesOwn = things.some(({ objectId }) => brought.includes(objectId))
-  const given = things.filter(({ objectId, inputState, outputState, outputOwner, idOperation }) => {
-    const holder = holderOf(outputOwner)
-    const isOthers = holder !== undefined && holder !== owner
-    // A part can leave as a new object while the original stays.
-    if (idOperation === 'Created') return usesOwn && isOthers
-    // An object inside another one can come from the user's own kiosk.
-    if (outputState === 'ObjectWrite') return isOthers || (!holder && brought.includes(objectId))
-    if (inputState !== 'Exists') return false
-    const isPaidOut = recipients.length > 0 && brought.includes(objectId) // such as a stake
-    return idOperation === 'Deleted' ? isPaidOut : true
-  })
-  const takers = given.flatMap(({ outputOwner }) => holderOf(outputOwner) ?? [])
+  const changesOwnObject = changedObjects.some(({ objectId }) => inputIds.includes(objectId))
+  const givenAway = changedObjects.filter(
+    ({ objectId, inputState, outputState, outputOwner, idOperation }) => {
+      const holder = holderOf(outputOwner)
+      const isOtherHolder = holder !== undefined && holder !== owner
+      // A part can leave as a new object while the original stays.
+      if (idOperation === 'Created') return changesOwnObject && isOtherHolder
+      // An object inside another one can come from the user's own kiosk.
+      if (outputState === 'ObjectWrite')
+        return isOtherHolder || (!holder && inputIds.includes(objectId))
+      if (inputState !== 'Exists') return false
+      const isPaidOut = recipients.length > 0 && inputIds.includes(objectId) // such as a stake
+      return idOperation === 'Deleted' ? isPaidOut : true
+    },
+  )
+  const newHolders = givenAway.flatMap(({ outputOwner }) => holderOf(outputOwner) ?? [])
   return {
     changes,
-    recipients: [...new Set([...recipients, ...takers])],
-    risks: given.length > 0 ? [GIVES_OBJECTS] : [],
+    recipients: [...new Set([...recipients, ...newHolders])],
+    risks: givenAway.length > 0 ? [GIVES_OBJECTS] : [],
   }
 }

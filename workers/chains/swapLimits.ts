@@ -195,15 +195,15 @@ const SLIPPAGE = 20n
 /** Whether the limits of a call guarantee the simulated changes. */
 function guarantees(limits: AssetAmount[], changes: AssetAmount[]): boolean {
   const unitsIn = (amounts: AssetAmount[], key: string) =>
-    BigInt(amounts.find((one) => assetKey(one) === key)?.units ?? 0)
-  const bound = sumByAsset(limits)
+    BigInt(amounts.find((amount) => assetKey(amount) === key)?.units ?? 0)
+  const combined = sumByAsset(limits)
   return (
-    bound.some(({ units }) => !units.startsWith('-')) &&
-    [...new Set([...bound, ...changes].map(assetKey))].every((key) => {
-      const shown = unitsIn(changes, key)
-      const missing = shown - unitsIn(bound, key)
+    combined.some(({ units }) => !units.startsWith('-')) &&
+    [...new Set([...combined, ...changes].map(assetKey))].every((key) => {
+      const simulated = unitsIn(changes, key)
+      const difference = simulated - unitsIn(combined, key)
       // A limit that is better than the simulation was misread.
-      return missing >= 0n && missing * SLIPPAGE <= (shown < 0n ? -shown : shown)
+      return difference >= 0n && difference * SLIPPAGE <= (simulated < 0n ? -simulated : simulated)
     })
   )
 }
@@ -229,7 +229,7 @@ export async function isLimitedSwap(
     const isPaidInCoins = ({ token, units }: AssetAmount) =>
       !!token && BigInt(token) === wrapped && units.startsWith('-') && value + BigInt(units) >= 0n
     const paid = { units: String(-value) }
-    return guarantees([paid, ...limits.filter((one) => !isPaidInCoins(one))], changes)
+    return guarantees([paid, ...limits.filter((limit) => !isPaidInCoins(limit))], changes)
   } catch {
     return false // unreadable calls have no limits
   }

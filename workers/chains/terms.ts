@@ -19,8 +19,8 @@ const TOLERANCE = 50n
 /** Returns the terms that a user confirms with this result on the sheet. */
 export function termsOf({ changes, approvals = [], risks }: SimulationResult): Terms {
   const agreed = changes.map(({ units, token, tokenId }) => {
-    const room = tokenId ? 0n : abs(BigInt(units)) / TOLERANCE
-    return { units: String(BigInt(units) - room), token, tokenId }
+    const tolerance = tokenId ? 0n : abs(BigInt(units)) / TOLERANCE
+    return { units: String(BigInt(units) - tolerance), token, tokenId }
   })
   return {
     pays: agreed
@@ -39,8 +39,8 @@ const isGiven = ({ units }: Approval) => units !== '0'
 
 const abs = (units: bigint) => (units < 0n ? -units : units)
 
-const unitsOf = (sums: AssetAmount[], isMeant: (sum: AssetAmount) => boolean) =>
-  sums.filter(isMeant).reduce((total, { units }) => total + BigInt(units), 0n)
+const unitsOf = (amounts: AssetAmount[], test: (sum: AssetAmount) => boolean) =>
+  amounts.filter(test).reduce((total, { units }) => total + BigInt(units), 0n)
 
 /** Whether a new simulation stays within the terms. */
 export function isWithinTerms(terms: Terms, simulation: SimulationResult): boolean {
@@ -48,14 +48,14 @@ export function isWithinTerms(terms: Terms, simulation: SimulationResult): boole
   const { pays, gets = [], allows = [], risks: known = [] } = terms
 
   const paysMore = changes.some((change) => {
-    const isSame = (sum: AssetAmount) => assetKey(sum) === assetKey(change)
+    const isSame = (amount: AssetAmount) => assetKey(amount) === assetKey(change)
     return unitsOf(changes, isSame) + unitsOf(pays, isSame) < 0n
   })
-  const bringsLess = gets.some((sum) => {
+  const bringsLess = gets.some((gain) => {
     // The ID of a new NFT is unknown before the transaction.
     const kind = ({ token, tokenId }: AssetId) => assetKey({ token, tokenId: tokenId && 'any' })
-    const isSame = (one: AssetAmount) =>
-      kind(one) === kind(sum) && !(one.tokenId && one.units.startsWith('-'))
+    const isSame = (amount: AssetAmount) =>
+      kind(amount) === kind(gain) && !(amount.tokenId && amount.units.startsWith('-'))
     return unitsOf(changes, isSame) < unitsOf(gets, isSame)
   })
   const allowsMore = approvals
@@ -63,15 +63,15 @@ export function isWithinTerms(terms: Terms, simulation: SimulationResult): boole
     .some(
       (approval) =>
         !allows.some(
-          (one) =>
-            approvalKey(one) === approvalKey(approval) &&
-            BigInt(one.units) >= BigInt(approval.units),
+          (allowed) =>
+            approvalKey(allowed) === approvalKey(approval) &&
+            BigInt(allowed.units) >= BigInt(approval.units),
         ),
     )
   const isRiskier = risks.some((risk) => !known.includes(risk))
   // If the user has accepted an unknown result, its gains can't be checked.
-  const isUnforeseen = risks.includes(UNKNOWN_RESULT)
-  return !paysMore && !allowsMore && !isRiskier && (!bringsLess || isUnforeseen)
+  const isUnknown = risks.includes(UNKNOWN_RESULT)
+  return !paysMore && !allowsMore && !isRiskier && (!bringsLess || isUnknown)
 }
 
 export const termsChangedError = (simulation: SimulationResult) =>

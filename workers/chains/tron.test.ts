@@ -37,8 +37,8 @@ async function contractCall() {
 }
 const call = await contractCall()
 
-/** A node with the block above and an account's state. */
-function answer(path: string, body: { data?: string }) {
+/** Responds like a node with the block above and an existing account. */
+function respond(path: string, body: { data?: string }) {
   switch (path) {
     case '/wallet/getnowblock':
       return {
@@ -66,7 +66,7 @@ test('payments are encoded like by the official library', async () => {
     const path = new URL(String(url)).pathname
     const body = JSON.parse(String(init?.body))
     if (path === '/wallet/broadcasthex') sent.push(body.transaction)
-    return Response.json(answer(path, body))
+    return Response.json(respond(path, body))
   })
   const job = { userId: 1, node: 'http://node', signer, shownFee: 100, ensureInTime() {} }
   expect(await pay(job, { to: OTHER, amount: '1.234567' })).toBe(payment.txID)
@@ -80,12 +80,12 @@ test('payments are encoded like by the official library', async () => {
 test("the fee limit doesn't trust a node about free energy", async () => {
   vi.spyOn(globalThis, 'fetch').mockImplementation(async (url, init) => {
     const path = new URL(String(url)).pathname
-    const invented = { EnergyLimit: 1e9, energy_used: 5_000_000, balance: 1e9 }
-    return Response.json({ ...answer(path, JSON.parse(String(init?.body))), ...invented })
+    const dishonest = { EnergyLimit: 1e9, energy_used: 5_000_000, balance: 1e9 }
+    return Response.json({ ...respond(path, JSON.parse(String(init?.body))), ...dishonest })
   })
   const job = { userId: 1, node: 'http://node', signer, shownFee: 30, ensureInTime() {} }
-  const paid = pay(job, { to: own, amount: '1.5', tokenAddress: OTHER })
-  await expect(paid).rejects.toMatchObject({ code: 'FEE_ROSE' })
+  const payment = pay(job, { to: own, amount: '1.5', tokenAddress: OTHER })
+  await expect(payment).rejects.toMatchObject({ code: 'FEE_ROSE' })
   vi.restoreAllMocks()
 })
 
@@ -98,16 +98,16 @@ test("the signature of a site's transaction is valid for the wallet", async () =
 })
 
 test("a site's transaction is decoded from the signed bytes", () => {
-  const paid = { kind: 'TransferContract', owner: own, to: OTHER, sun: 1_234_567n }
-  expect(readTronTransaction(payment.raw_data_hex)).toMatchObject(paid)
-  const called = { kind: 'TriggerSmartContract', contract: OTHER }
+  const expected = { kind: 'TransferContract', owner: own, to: OTHER, sun: 1_234_567n }
+  expect(readTronTransaction(payment.raw_data_hex)).toMatchObject(expected)
+  const contractCall = { kind: 'TriggerSmartContract', contract: OTHER }
   expect(readTronTransaction(call.raw_data_hex)).toMatchObject({
-    ...called,
+    ...contractCall,
     data: expect.stringMatching(/^a9059cbb/),
   })
 })
 
-const block = answer('/wallet/getnowblock', {}) as Parameters<typeof tronRawData>[0]
+const block = respond('/wallet/getnowblock', {}) as Parameters<typeof tronRawData>[0]
 const transfer = { type: 1, name: 'TransferContract' }
 const to = tronAddress(OTHER)
 const fields: Field[] = [
@@ -120,13 +120,13 @@ const raw = (contract: typeof transfer, value: Field[], feeLimit = 0n) =>
 const plain = raw(transfer, fields)
 
 test.each([
-  ['for as long as it says', [[6, 288_000]], '10 天'],
-  ['for the usual time', [], '3 天'],
+  ['for the given number of blocks', [[6, 288_000]], '10 天'],
+  ['for the default time', [], '3 天'],
 ] as [string, Field[], string][])(
-  'the owner reads that lent coins are locked %s',
+  'the sheet shows that lent coins are locked %s',
   async (_, period, v) => {
-    const lent: Field[] = [[1, tronAddress(own)], [3, 10], [4, to], [5, 1], ...period]
-    const rawData = bytesToHex(raw({ type: 57, name: 'DelegateResourceContract' }, lent))
+    const delegation: Field[] = [[1, tronAddress(own)], [3, 10], [4, to], [5, 1], ...period]
+    const rawData = bytesToHex(raw({ type: 57, name: 'DelegateResourceContract' }, delegation))
     const { rows } = tronRows(readTronTransaction(rawData), (text) => text)
     expect(rows).toContainEqual({ k: '有效期', v })
     expect((await previewTron('http://node', rawData)).risks).toHaveLength(1)
@@ -136,7 +136,7 @@ test.each([
 test.each<[string, number, string, Field[], number, object[]]>([
   ['stakes', 54, 'FreezeBalanceV2Contract', [[2, 10]], 0, [{ units: '-10' }]],
   ['ends a stake', 55, 'UnfreezeBalanceV2Contract', [[2, 10]], 0, []],
-  ['takes it back', 56, 'WithdrawExpireUnfreezeContract', [], 0, []],
+  ['withdraws a stake', 56, 'WithdrawExpireUnfreezeContract', [], 0, []],
   ['collects rewards', 13, 'WithdrawBalanceContract', [], 0, []],
   [
     'votes',
@@ -155,7 +155,7 @@ test.each<[string, number, string, Field[], number, object[]]>([
     [],
   ],
   [
-    'calls a contract that nobody knows',
+    'calls an unknown contract',
     31,
     'TriggerSmartContract',
     [
@@ -166,8 +166,8 @@ test.each<[string, number, string, Field[], number, object[]]>([
     [],
   ],
 ])('a user who %s needs the tick only if the result is unknown', async (...row) => {
-  const [, type, name, said, ticks, changes] = row
-  const rawData = bytesToHex(raw({ type, name }, [[1, tronAddress(own)], ...said]))
+  const [, type, name, contractFields, ticks, changes] = row
+  const rawData = bytesToHex(raw({ type, name }, [[1, tronAddress(own)], ...contractFields]))
   vi.spyOn(globalThis, 'fetch').mockResolvedValue(Response.json({ result: {} }))
   const simulation = await previewTron('http://node', rawData)
   vi.restoreAllMocks()
@@ -180,14 +180,14 @@ test('an NFT is not shown as an amount of tokens', async () => {
   const words = [contract.slice(1), Uint8Array.of(7)].map((word) =>
     bytesToHex(word).padStart(64, '0'),
   )
-  const approves = hexToBytes(`095ea7b3${words.join('')}`)
+  const approveCall = hexToBytes(`095ea7b3${words.join('')}`)
   const rawData = raw({ type: 31, name: 'TriggerSmartContract' }, [
     [1, tronAddress(own)],
     [2, contract],
-    [4, approves],
+    [4, approveCall],
   ])
   const approval = { token: OTHER, spender: OTHER }
-  for (const [answer, shown] of [
+  for (const [answer, expected] of [
     [
       { result: { result: true }, constant_result: ['1'.padStart(64, '0')] },
       { tokenId: '7', units: '1' },
@@ -196,7 +196,7 @@ test('an NFT is not shown as an amount of tokens', async () => {
   ]) {
     vi.spyOn(globalThis, 'fetch').mockResolvedValue(Response.json(answer))
     const { approvals } = await previewTron('http://node', bytesToHex(rawData))
-    expect(approvals).toEqual([{ ...approval, ...shown }])
+    expect(approvals).toEqual([{ ...approval, ...expected }])
   }
   vi.restoreAllMocks()
 })
@@ -206,14 +206,14 @@ test('a fee limit of thousands of TRX needs the tick', async () => {
     [15_000_000_000n, 1],
     [150_000_000n, 0],
   ] as const) {
-    const shown = await previewTron('http://node', bytesToHex(raw(transfer, fields, limit)))
-    expect(shown.risks).toHaveLength(risks)
+    const simulation = await previewTron('http://node', bytesToHex(raw(transfer, fields, limit)))
+    expect(simulation.risks).toHaveLength(risks)
   }
 })
 
 const memo = encodeMessage([[10, new Uint8Array(500)]])
 test.each([
-  ['a payment, which may open an account', plain, '≤ 1.365 TRX'],
+  ['a payment, which may activate an account', plain, '≤ 1.365 TRX'],
   ['a payment with a memo', concatBytes(plain, memo), '≤ 2.868 TRX'],
   ['a call', hexToBytes(call.raw_data_hex), '≤ 2.745 TRX'],
 ])('the sheet shows the maximum fee for %s', (_, rawData, v) => {
@@ -222,8 +222,8 @@ test.each([
 })
 
 test('the sheet shows the memo of a payment', () => {
-  const paid = concatBytes(plain, encodeMessage([[10, '=:BTC.BTC:bc1thief']]))
-  const { rows } = tronRows(readTronTransaction(bytesToHex(paid)), (text) => text)
+  const payment = concatBytes(plain, encodeMessage([[10, '=:BTC.BTC:bc1thief']]))
+  const { rows } = tronRows(readTronTransaction(bytesToHex(payment)), (text) => text)
   expect(rows).toContainEqual({ k: '附言', v: '=:BTC.BTC:bc1thief' })
 })
 
@@ -235,10 +235,13 @@ test.each([
   ],
   ['two amounts', raw(transfer, [...fields, [3, 5_000_000_000]])],
   ['two contracts', concatBytes(plain, plain)],
-  ['a field that nobody knows', raw(transfer, [...fields, [9, 1]])],
-  ['new owners of the account', raw({ type: 46, name: 'AccountPermissionUpdateContract' }, fields)],
-  ['another kind than its number says', raw({ type: 1, name: 'TriggerSmartContract' }, fields)],
-  ["somebody else's account", raw(transfer, [[1, to], ...fields.slice(1)])],
+  ['an unknown field', raw(transfer, [...fields, [9, 1]])],
+  [
+    "a change of the account's permissions",
+    raw({ type: 46, name: 'AccountPermissionUpdateContract' }, fields),
+  ],
+  ['a type that contradicts its number', raw({ type: 1, name: 'TriggerSmartContract' }, fields)],
+  ['the account of another owner', raw(transfer, [[1, to], ...fields.slice(1)])],
   ['a fee of 5,000 TRX', raw(transfer, fields, 5_000_000_000n)],
 ])("a site's transaction with %s is not signed", async (_, rawData) => {
   const signed = (bytes: Uint8Array) =>
@@ -250,13 +253,13 @@ test.each([
 test('the signer of a text can be recovered', async () => {
   const signature = await signTronMessage(signer, 'Hi 你好')
   expect(await tronWeb.trx.verifyMessageV2('Hi 你好', signature)).toBe(own)
-  const older = await signTronMessage(signer, '0x48690a', true)
-  expect(await tronWeb.trx.verifyMessage('0x48690a', older, own)).toBe(true)
+  const oldFormat = await signTronMessage(signer, '0x48690a', true)
+  expect(await tronWeb.trx.verifyMessage('0x48690a', oldFormat, own)).toBe(true)
 })
 
 test('bytes that are also a valid text message are not signed', async () => {
   const text = 'other.example wants you to sign in'.padEnd(325)
-  const bytes = (typed: string) => bytesToHex(new TextEncoder().encode(typed))
+  const bytes = (text: string) => bytesToHex(new TextEncoder().encode(text))
   await expect(signTronMessage(signer, bytes(`5${text}`), true)).rejects.toThrow()
   await expect(signTronMessage(signer, bytes(`6${text}`), true)).resolves.toMatch(/^0x/)
 })

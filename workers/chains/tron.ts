@@ -169,7 +169,7 @@ async function callTron(job: Job, { to, data, value = '0' }: TronCall): Promise<
   const call = hexToBytes(data.replace(/^0x/, ''))
   const [block, trial, resources, own] = await Promise.all([
     latestBlock(job.node),
-    tryCall(job.node, from, to, { data: bytesToHex(call), call_value: Number(value) }),
+    executeCall(job.node, from, to, { data: bytesToHex(call), call_value: Number(value) }),
     resourcesOf(job),
     accountAt(job.node, from),
   ])
@@ -209,10 +209,10 @@ async function resourcesOf({ node, signer }: Job) {
   ])
   const price = (key: string, usual: number) =>
     BigInt(chainParameter?.find((entry) => entry.key === key)?.value ?? usual)
-  const left = (limit: string, used: string) => (own[limit] ?? 0) - (own[used] ?? 0)
-  const bandwidth = Math.max(left('freeNetLimit', 'freeNetUsed'), left('NetLimit', 'NetUsed'))
+  const unused = (limit: string, used: string) => (own[limit] ?? 0) - (own[used] ?? 0)
+  const bandwidth = Math.max(unused('freeNetLimit', 'freeNetUsed'), unused('NetLimit', 'NetUsed'))
   return {
-    energy: BigInt(Math.min(Math.max(left('EnergyLimit', 'EnergyUsed'), 0), MAX_FREE_ENERGY)),
+    energy: BigInt(Math.min(Math.max(unused('EnergyLimit', 'EnergyUsed'), 0), MAX_FREE_ENERGY)),
     energyPrice: price('getEnergyFee', 100),
     bandwidthFee(rawData: Uint8Array) {
       const size = rawData.length + AROUND_RAW_DATA
@@ -221,29 +221,29 @@ async function resourcesOf({ node, signer }: Job) {
   }
 }
 
-type Trial = {
+type CallResult = {
   result?: { result?: boolean; message?: string }
   energy_used?: number
   constant_result?: string[]
 }
 
 /** Executes a call without a transaction. */
-async function tryCall(
+async function executeCall(
   node: string,
   owner: string,
   contract: string,
   call: { data: string; call_value?: number },
-): Promise<Trial> {
-  const trial = await postJson<Trial>(`${node}/wallet/triggerconstantcontract`, {
+): Promise<CallResult> {
+  const result = await postJson<CallResult>(`${node}/wallet/triggerconstantcontract`, {
     owner_address: owner,
     contract_address: contract,
     visible: true,
     ...call,
   })
-  if (!trial.result?.result || trial.result.message) {
-    throw new NodeRefusedError(plain(trial.result?.message) || '合约调用未通过,请检查后重试')
+  if (!result.result?.result || result.result.message) {
+    throw new NodeRefusedError(plain(result.result?.message) || '合约调用未通过,请检查后重试')
   }
-  return trial
+  return result
 }
 
 async function read(
@@ -253,7 +253,7 @@ async function read(
   ...args: bigint[]
 ): Promise<bigint> {
   const call = { data: callData(method, ...args).slice(2) }
-  const { constant_result } = await tryCall(node, token, token, call) // the caller doesn't matter
+  const { constant_result } = await executeCall(node, token, token, call) // the caller doesn't matter
   if (!constant_result?.[0]) throw new Error('该网络上没有这个代币')
   return BigInt(`0x${constant_result[0].slice(0, 64)}`)
 }
@@ -305,7 +305,7 @@ export async function swapTron(
         const data = callData('approve(address,uint256)', spender, units)
         await settled(
           job,
-          await callTron({ ...job, sending: undefined, order: undefined }, { to: token, data }),
+          await callTron({ ...job, onSending: undefined, order: undefined }, { to: token, data }),
         )
       }
     }

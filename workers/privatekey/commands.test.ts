@@ -17,9 +17,9 @@ beforeAll(async () => {
   service = await startService()
   const session = service.signIn('keys@example.com')
   userId = session.userId
-  const reach = globalThis.fetch
+  const realFetch = globalThis.fetch
   const { origin } = service.service
-  vi.stubGlobal('fetch', (url: string, init: RequestInit) => reach(new URL(url, origin), init))
+  vi.stubGlobal('fetch', (url: string, init: RequestInit) => realFetch(new URL(url, origin), init))
   vi.stubGlobal('localStorage', { getItem: () => session.token })
 })
 afterAll(async () => {
@@ -73,15 +73,15 @@ test('a new wallet belongs to its phrase, which is shown only after authenticati
 
 test('the keys of a new wallet are stored even if the response is lost', async () => {
   const items = newDevice()
-  const reach = globalThis.fetch
+  const realFetch = globalThis.fetch
   vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
-    const response = await reach(url, init)
+    const response = await realFetch(url, init)
     if (url.endsWith('/wallet/private-key')) throw new Error('cut off')
     return response
   })
   const before = service.service.wallets.of(userId).length
   await expect(page.createLocalWallet({ userId })).rejects.toThrow('连不上服务')
-  vi.stubGlobal('fetch', reach)
+  vi.stubGlobal('fetch', realFetch)
   const made = service.service.wallets.of(userId).slice(before)
   expect([...items.keys()]).toEqual(made.map(({ id }) => `pk:${userId}:${id}`))
   expect(made).toHaveLength(1)

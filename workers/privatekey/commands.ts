@@ -42,8 +42,10 @@ const makeWallet = (userId: number, label: string | undefined, keys: LocalKeys) 
 async function targetOf(args: Import, walletId?: number) {
   const wallets = (await listWallets()).filter(({ id }) => id === (walletId ?? id))
   // The app doesn't check Tron addresses, which private keys rarely use.
-  const chosen = args.selected.map(async (one) =>
-    one.family === 'TRX' ? { ...one, used: await isTronUsed(nodes.tron, one.address) } : one,
+  const chosen = args.selected.map(async (selected) =>
+    selected.family === 'TRX'
+      ? { ...selected, used: await isTronUsed(nodes.tron, selected.address) }
+      : selected,
   )
   const isPhrase = args.kind === 'mnemonic'
   return mergeTarget(wallets, { all: keysOf(args), chosen: await Promise.all(chosen), isPhrase })
@@ -99,17 +101,17 @@ export const privateKeyCommands = {
     if (!target) throw new Error('这些地址不属于所选钱包')
     const { wallet, joining, isWhole } = target
     await register(joining, { walletId: mergeWalletId })
-    const held = await loadKeys(userId, mergeWalletId)
-    const joined = new Set(joining.map(({ address }) => address))
-    const kept = (held?.keys ?? []).filter(({ address }) => !joined.has(address))
+    const stored = await loadKeys(userId, mergeWalletId)
+    const joinedAddresses = new Set(joining.map(({ address }) => address))
+    const otherKeys = (stored?.keys ?? []).filter(({ address }) => !joinedAddresses.has(address))
     // The first address of a chain is its main address. Use the same order on every phone.
     const order = wallet.addressList.map(({ address }) => address)
     const placeOf = ({ address }: { address: string }) =>
       order.includes(address) ? order.indexOf(address) : order.length
     await saveKeys(userId, mergeWalletId, {
       // Store the phrase only if it restores the whole wallet.
-      phrase: held?.phrase ?? (isWhole ? phrase : undefined),
-      keys: [...kept, ...joining].sort((a, b) => placeOf(a) - placeOf(b)),
+      phrase: stored?.phrase ?? (isWhole ? phrase : undefined),
+      keys: [...otherKeys, ...joining].sort((a, b) => placeOf(a) - placeOf(b)),
     })
     return { walletId: mergeWalletId, merged: true }
   },

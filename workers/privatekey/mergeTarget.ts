@@ -19,7 +19,7 @@ const isSame = (a: Address, b: Address) =>
   (a.address === b.address ||
     (a.family === 'EVM' && a.address.toLowerCase() === b.address.toLowerCase()))
 
-const isIn = (list: Address[]) => (one: Address) => list.some((other) => isSame(one, other))
+const isIn = (list: Address[]) => (address: Address) => list.some((other) => isSame(address, other))
 
 /**
  * Decides to which wallet an import belongs, without losing any selected address. A wallet from the same
@@ -31,18 +31,23 @@ export function mergeTarget(
   { all, chosen, isPhrase }: { all: AddressKey[]; chosen: Chosen[]; isPhrase: boolean },
 ): MergeTarget | undefined {
   const targetIn = (wallet: ListedWallet): MergeTarget | undefined => {
-    const own = wallet.addressList
-    if (own.every(isIn(all))) {
-      return { wallet, joining: all.filter(isIn([...own, ...chosen])), isWhole: true }
+    const walletAddresses = wallet.addressList
+    if (walletAddresses.every(isIn(all))) {
+      return { wallet, joining: all.filter(isIn([...walletAddresses, ...chosen])), isWhole: true }
     }
-    const others = chosen.filter((one) => !isIn(own)(one))
+    const others = chosen.filter((address) => !isIn(walletAddresses)(address))
     return others.some(({ used }) => used || isPhrase)
       ? undefined
-      : { wallet, joining: all.filter(isIn(own)), isWhole: false }
+      : { wallet, joining: all.filter(isIn(walletAddresses)), isWhole: false }
   }
   const sharedBy = ({ addressList }: ListedWallet) => addressList.filter(isIn(all)).length
   return wallets
-    .filter((one) => one.scheme === 'privatekey' && one.status !== 'frozen' && sharedBy(one) > 0)
+    .filter(
+      (candidate) =>
+        candidate.scheme === 'privatekey' &&
+        candidate.status !== 'frozen' &&
+        sharedBy(candidate) > 0,
+    )
     .sort((a, b) => sharedBy(b) - sharedBy(a))
     .map(targetIn)
     .find((target) => target)

@@ -18,10 +18,10 @@ export type Agreed = {
 }
 
 /** For transactions that sites or services built. */
-export type HeldTo = { terms: Terms }
+export type WithTerms = { terms: Terms }
 
 /** What a swap buys. Another token makes it another order. */
-export type Into = { into: string }
+export type WithBoughtToken = { into: string }
 
 export type SendArgs = WalletArgs &
   Agreed & {
@@ -40,7 +40,7 @@ export type SendArgs = WalletArgs &
 
 export type EvmCallArgs = WalletArgs &
   Agreed &
-  HeldTo & {
+  WithTerms & {
     chain: string
     /** Absent if the call creates a contract. */
     to?: string
@@ -57,5 +57,5 @@ export type EvmCallArgs = WalletArgs &
 export const walletIdOf = ({ walletId, wallet }: WalletArgs) => walletId ?? wallet?.id
 
 /** Returns the name that identifies an order. */
-export const orderOf = (wallet: WalletArgs, ...meant: (string | undefined)[]) =>
-  JSON.stringify([walletIdOf(wallet), ...meant])
+export const orderOf = (wallet: WalletArgs, ...parts: (string | undefined)[]) =>
+  JSON.stringify([walletIdOf(wallet), ...parts])

@@ -11,7 +11,7 @@ import { orderOf, type SendArgs, type WalletArgs, walletIdOf } from './args'
 import { authenticateOwner } from './authenticateOwner'
 import { withCheck } from './enforceTerms'
 import { evmCommands } from './evmCommands'
-import { asTxHash, payWith, type Signing, sendOn } from './pay'
+import { asTxHash, createPay, type Signing, sendOn } from './pay'
 import { solanaCommands } from './solanaCommands'
 import { suiCommands } from './suiCommands'
 import { tronCommands } from './tronCommands'
@@ -26,7 +26,7 @@ type Environment = {
 
 type SeenPayment = { userId: number; hash: string; outcome?: 'confirmed' | 'failed' }
 
-const SEEN = {
+const OUTCOME_STATES = {
   confirmed: { told: true, confirmationSeen: true },
   failed: { state: 'refused', confirmationSeen: undefined },
 } as const
@@ -54,7 +54,7 @@ export function signingCommands(
     return { node, userId: args.userId, signer: await open(args, run), ensureInTime }
   }
 
-  const pay = payWith(openOn)
+  const pay = createPay(openOn)
   const signing: Signing = { nodes, open, openOn, pay }
 
   return {
@@ -73,21 +73,21 @@ export function signingCommands(
         from: args.fromAddress,
       }
       const family = familyOf(chain)
-      const sendIt = async (job: Job) => {
+      const send = async (job: Job) => {
         if (!args.tokenAddress && !(await isNativeCoin(chain, args.token))) {
           throw new Error('缺少代币合约地址')
         }
         return (await family.code()).pay(job, payment, chain)
       }
       // The app can describe the same payment in different ways, so use only the essential parts.
-      const meant = [args.tokenAddress, args.to, args.fromAddress].map(normalAddress)
+      const parts = [args.tokenAddress, args.to, args.fromAddress].map(normalAddress)
       const { to, amount, tokenAddress } = payment
       const order = {
-        name: args.order ?? orderOf(args, chain, ...meant, decimalText(amount) ?? ''),
+        name: args.order ?? orderOf(args, chain, ...parts, decimalText(amount) ?? ''),
         isOnce: Boolean(args.order),
         about: { walletId: walletIdOf(args), symbol: args.token, to, amount, tokenAddress },
       }
-      return pay(family.node(nodes, chain), args, run, asTxHash, sendIt, order)
+      return pay(family.node(nodes, chain), args, run, asTxHash, send, order)
     },
 
     /**
@@ -95,7 +95,7 @@ export function signingCommands(
      * the same order means the same payment.
      */
     async paymentSeen({ userId, hash, outcome }: SeenPayment) {
-      await updateRecord(userId, hash, outcome ? SEEN[outcome] : { told: true })
+      await updateRecord(userId, hash, outcome ? OUTCOME_STATES[outcome] : { told: true })
     },
 
     /** Sends a payment that was signed offline, after a restart of the app. */

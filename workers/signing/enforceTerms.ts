@@ -4,17 +4,17 @@ import { isWithinTerms, type Terms, termsChangedError } from '../chains/terms'
 import type { Signer } from '../signer'
 
 /**
- * Returns a job whose signer refuses transactions that exceed the terms. `forEyes` adds what the
+ * Returns a job whose signer refuses transactions that exceed the terms. `addDetails` adds what the
  * sheet needs to show the new result.
  */
 export function enforceTerms(
   job: Job,
   terms: Terms,
-  foresee: () => Promise<SimulationResult>,
-  forEyes = async (simulation: SimulationResult) => simulation,
+  simulate: () => Promise<SimulationResult>,
+  addDetails = async (simulation: SimulationResult) => simulation,
 ): Job {
-  const check = foresee().then(async (simulation) => {
-    if (!isWithinTerms(terms, simulation)) throw termsChangedError(await forEyes(simulation))
+  const check = simulate().then(async (simulation) => {
+    if (!isWithinTerms(terms, simulation)) throw termsChangedError(await addDetails(simulation))
   })
   check.catch(() => {}) // the signer reports it
   return { ...job, signer: withCheck(job.signer, () => check) }

@@ -12,7 +12,7 @@ const CONFIRMED_MS = 120_000
 const confirmed = new Map<string, number>()
 
 /** Identifies a call. The fee is confirmed separately. */
-function wholeOf(call: NonNullable<EvmCallArgs['next']>): string {
+function identify(call: NonNullable<EvmCallArgs['next']>): string {
   const { userId, chain, to, data, value, gas, order, terms, next } = call
   return orderOf(call, JSON.stringify([userId, chain, to, data, value, gas, order, terms, next]))
 }
@@ -21,22 +21,22 @@ function wholeOf(call: NonNullable<EvmCallArgs['next']>): string {
 export const evmCommands = ({ nodes, open, openOn, pay }: Signing) =>
   ({
     async evmCall({ terms, next, ...args }: EvmCallArgs, run: Run) {
-      const whole = wholeOf({ terms, next, ...args })
-      const isConfirmed = Date.now() < (confirmed.get(whole) ?? 0)
-      confirmed.delete(whole) // valid once
+      const callId = identify({ terms, next, ...args })
+      const isConfirmed = Date.now() < (confirmed.get(callId) ?? 0)
+      confirmed.delete(callId) // valid once
       const chain = args.chain.toUpperCase()
       const call = evmCallOf(args)
       const order = args.order ? { name: orderOf(args, chain, args.order) } : undefined
-      const sendIt = async (job: Job) => {
+      const send = async (job: Job) => {
         const { callEvm } = await import('../chains/evm')
         const hash = await callEvm(heldEvm(job, call, terms), chain, call)
         // One confirmation covers one payment. The call before it may only have been an approval.
         if (next && !terms.pays.length && !terms.risks?.length) {
-          confirmed.set(wholeOf(next), Date.now() + CONFIRMED_MS)
+          confirmed.set(identify(next), Date.now() + CONFIRMED_MS)
         }
         return hash
       }
-      return pay(nodes.evm(chain), args, { ...run, isConfirmed }, asTxHash, sendIt, order)
+      return pay(nodes.evm(chain), args, { ...run, isConfirmed }, asTxHash, send, order)
     },
 
     /** For sites that send the transaction themselves. */
@@ -91,10 +91,10 @@ export const evmCommands = ({ nodes, open, openOn, pay }: Signing) =>
   }) satisfies Commands
 
 /** Normalizes the data: a signer may accept what a simulation rejects, such as a leading space. */
-const asNodesRead = (text?: string) => text?.trim().replace(/^0X/, '0x')
+const normalizeData = (text?: string) => text?.trim().replace(/^0X/, '0x')
 
 function evmCallOf({ value, gas, ...call }: Pick<EvmCallArgs, 'to' | 'data' | 'value' | 'gas'>) {
-  const [to, data] = [call.to, call.data].map(asNodesRead)
+  const [to, data] = [call.to, call.data].map(normalizeData)
   const isReadable = /^0x([0-9a-f]{2})*$/i.test(data || '0x')
   const createsNothing = to === undefined && (data ?? '').length <= 2
   if (!isReadable || createsNothing) throw new Error('交易数据无法识别')
@@ -108,12 +108,12 @@ function evmCallOf({ value, gas, ...call }: Pick<EvmCallArgs, 'to' | 'data' | 'v
 
 /** Simulates the call while the transaction is being prepared. */
 function heldEvm(job: Job, call: EvmCall, terms: Terms): Job {
-  const trial = import('../chains/evmSimulation')
+  const simulationModule = import('../chains/evmSimulation')
   const from = job.signer.addresses.EVM ?? ''
   return enforceTerms(
     job,
     terms,
-    async () => (await trial).simulateEvm(job.node, { ...call, from }),
-    async (simulation) => (await trial).withEvmDecimals(job.node, simulation),
+    async () => (await simulationModule).simulateEvm(job.node, { ...call, from }),
+    async (simulation) => (await simulationModule).withEvmDecimals(job.node, simulation),
   )
 }

@@ -11,7 +11,7 @@ import type { Signer } from '../signer'
 import type { Agreed, WalletArgs } from './args'
 
 /** Gives the app time to store the response. */
-const TOLD_AFTER_MS = 300
+const ACKNOWLEDGE_DELAY_MS = 300
 
 /**
  * One queue for each account and chain, because a payment needs to know the nonce or coins of the
@@ -36,11 +36,11 @@ export type Signing = {
   nodes: Nodes
   open(args: WalletArgs, run: Run): Promise<Signer>
   openOn(node: string, args: WalletArgs, run: Run): Promise<Job>
-  pay: ReturnType<typeof payWith>
+  pay: ReturnType<typeof createPay>
 }
 
 /** Creates the function that all payments use. */
-export const payWith = (openOn: (node: string, args: WalletArgs, run: Run) => Promise<Job>) =>
+export const createPay = (openOn: (node: string, args: WalletArgs, run: Run) => Promise<Job>) =>
   /** `answer` converts the hash to the command's response. */
   async function pay<Answer>(
     node: string,
@@ -51,33 +51,33 @@ export const payWith = (openOn: (node: string, args: WalletArgs, run: Run) => Pr
     order: PaymentOrder = { name: shortName(args), mayRepeat: true },
   ): Promise<Answer> {
     const { userId } = args
-    const same = async () =>
+    const findSame = async () =>
       again && !order.isOnce ? undefined : findDuplicate(node, userId, order)
-    await same() // ask about duplicates before the biometric prompt
+    await findSame() // ask about duplicates before the biometric prompt
     const job: Job = {
       ...(await openOn(node, args, run)),
       shownFee,
       again,
       order,
-      sending: (hash) => run.sending(answer(hash)),
-      became: recordOutcome(userId),
+      onSending: (hash) => run.onSending(answer(hash)),
+      onStateChange: recordOutcome(userId),
     }
     const hash = await queueOf(`${userId} ${node}`)(async () => {
-      const before = await same()
-      return (before && (await sendAgain(job, before))) || send(job)
+      const duplicate = await findSame()
+      return (duplicate && (await sendAgain(job, duplicate))) || send(job)
     })
-    setTimeout(() => void acknowledge(node, userId, hash), TOLD_AFTER_MS)
+    setTimeout(() => void acknowledge(node, userId, hash), ACKNOWLEDGE_DELAY_MS)
     return answer(hash)
   }
 
 const recordOutcome =
-  (userId: number): Job['became'] =>
+  (userId: number): Job['onStateChange'] =>
   (hash, state) =>
     void updateRecord(userId, hash, { state })
 
 /** Sends a payment that an earlier session of the page signed but couldn't send. */
 export async function sendOn(node: string, userId: number, signed: Signed): Promise<void> {
-  await sendAgain({ node, ensureInTime() {}, became: recordOutcome(userId) }, signed)
+  await sendAgain({ node, ensureInTime() {}, onStateChange: recordOutcome(userId) }, signed)
 }
 
 /**
@@ -86,7 +86,7 @@ export async function sendOn(node: string, userId: number, signed: Signed): Prom
  */
 async function sendAgain(job: Parameters<SendSigned>[0], signed: Signed): Promise<string | null> {
   if (!signed.transaction) {
-    job.became?.(signed.hash, 'sent') // a node has it already
+    job.onStateChange?.(signed.hash, 'sent') // a node has it already
     return signed.hash
   }
   try {

@@ -1,7 +1,7 @@
 import type { Job } from '../chains/job'
 import type { Bridge } from '../chains/solanaSwap'
 import type { Commands, Run } from '../host'
-import { type Agreed, type HeldTo, type Into, orderOf, type WalletArgs } from './args'
+import { type Agreed, orderOf, type WalletArgs, type WithBoughtToken, type WithTerms } from './args'
 import { enforceTerms } from './enforceTerms'
 import { asTxHash, type Signing } from './pay'
 
@@ -30,18 +30,18 @@ export const solanaCommands = ({ nodes, open, openOn, pay }: Signing) =>
         ...args
       }: WalletArgs &
         Agreed &
-        HeldTo &
-        Into & { fromAddress: string; swapTransaction: string; bridge?: Bridge },
+        WithTerms &
+        WithBoughtToken & { fromAddress: string; swapTransaction: string; bridge?: Bridge },
       run: Run,
     ) {
       const { swapTransaction: wire, fromAddress: wallet } = args
       const [paid] = terms.pays
       const order = { name: orderOf(args, 'swap', paid?.token, paid?.units, args.into) }
-      const sendIt = async (job: Job) => {
+      const send = async (job: Job) => {
         const { swapSolana } = await import('../chains/solanaSwap')
         return swapSolana(job, { wire, wallet, terms, bridge, secondNode: nodes.secondSolana })
       }
-      return pay(nodes.solana, args, run, asTxHash, sendIt, order)
+      return pay(nodes.solana, args, run, asTxHash, send, order)
     },
 
     async solSignTransaction(
@@ -50,7 +50,7 @@ export const solanaCommands = ({ nodes, open, openOn, pay }: Signing) =>
         mayAdd,
         ...args
       }: WalletArgs &
-        HeldTo & { fromAddress?: string; transaction: string; send?: boolean; mayAdd?: boolean },
+        WithTerms & { fromAddress?: string; transaction: string; send?: boolean; mayAdd?: boolean },
       run: Run,
     ) {
       const { transaction: wire, fromAddress, send: isSent } = args

@@ -1,6 +1,6 @@
 import type { Job } from '../chains/job'
 import type { Commands, Run } from '../host'
-import type { Agreed, HeldTo, WalletArgs } from './args'
+import type { Agreed, WalletArgs, WithTerms } from './args'
 import { enforceTerms } from './enforceTerms'
 import type { Signing } from './pay'
 
@@ -17,16 +17,16 @@ export const suiCommands = ({ nodes, open, openOn, pay }: Signing) =>
         complete,
         terms,
         ...args
-      }: WalletArgs & HeldTo & { transaction: string; complete: string; send?: boolean },
+      }: WalletArgs & WithTerms & { transaction: string; complete: string; send?: boolean },
       run: Run,
     ) {
       const { signAndSendSui, signSui, suiEffects } = await import('../chains/sui')
       const { simulateSui } = await import('../chains/suiSimulation')
-      const heldJob = (job: Job) =>
+      const withTerms = (job: Job) =>
         enforceTerms(job, terms, () =>
           simulateSui(job.node, job.signer.addresses.SUI ?? '', complete),
         )
-      if (!args.send) return signSui(heldJob(await openOn(nodes.sui, args, run)), complete)
+      if (!args.send) return signSui(withTerms(await openOn(nodes.sui, args, run)), complete)
       // Sites treat a payment as failed if one of these fields is missing.
       let signed = { bytes: '', signature: '' }
       const sent = await pay(
@@ -35,8 +35,8 @@ export const suiCommands = ({ nodes, open, openOn, pay }: Signing) =>
         run,
         (digest) => ({ digest, ...signed }),
         (job) =>
-          signAndSendSui(heldJob(job), complete, (made) => {
-            signed = made
+          signAndSendSui(withTerms(job), complete, (result) => {
+            signed = result
           }),
       )
       return { ...sent, effects: await suiEffects(nodes.sui, sent.digest) }

@@ -41,12 +41,12 @@ export async function testWallet() {
     sui: at('sui'),
     bitcoin: at('btc'),
   }
-  const reach = globalThis.fetch
+  const realFetch = globalThis.fetch
   vi.stubGlobal('localStorage', { getItem: () => 'token' })
   // The service knows the state of every transaction, whatever a node says.
   vi.stubGlobal('fetch', async (url: string, init?: RequestInit) => {
     const [path = '', query] = String(url).split('?')
-    if (!path.endsWith('/tx/status')) return reach(url, init)
+    if (!path.endsWith('/tx/status')) return realFetch(url, init)
     const { chain = '', hash = '' } = Object.fromEntries(new URLSearchParams(query))
     return Response.json(await chains.status(chain, hash))
   })
@@ -71,10 +71,10 @@ export async function testWallet() {
     token: string,
     to: string,
     amount: string,
-    rest: Partial<Send> = {},
+    options: Partial<Send> = {},
   ) {
     const { txHash } = await commands.send(
-      { ...wallet, chain, token, to, amount, fee: 100, ...rest },
+      { ...wallet, chain, token, to, amount, fee: 100, ...options },
       startRun('send'),
     )
     return txHash
@@ -89,8 +89,8 @@ export async function testWallet() {
     askSui,
     /** Returns the wallet's coins of one type. */
     async suiCoins(owner: string, type = '0x2::sui::SUI'): Promise<{ address: string }[]> {
-      const asked = { owner, type: `0x2::coin::Coin<${type}>` }
-      return (await askSui('getCoins', asked)).address.objects.nodes
+      const variables = { owner, type: `0x2::coin::Coin<${type}>` }
+      return (await askSui('getCoins', variables)).address.objects.nodes
     },
     /** Waits until a payment is confirmed. */
     async payAndSettle(...payment: Parameters<typeof pay>) {

@@ -1,7 +1,7 @@
 import type { Job } from '../chains/job'
 import type { TronCall, TronTransaction } from '../chains/tron'
 import type { Commands, Run } from '../host'
-import { type Agreed, type HeldTo, type Into, orderOf, type WalletArgs } from './args'
+import { type Agreed, orderOf, type WalletArgs, type WithBoughtToken, type WithTerms } from './args'
 import { enforceTerms } from './enforceTerms'
 import type { Signing } from './pay'
 
@@ -18,8 +18,8 @@ export const tronCommands = ({ nodes, openOn, pay }: Signing) =>
         ...args
       }: WalletArgs &
         Agreed &
-        HeldTo &
-        Into & {
+        WithTerms &
+        WithBoughtToken & {
           built: TronCall & { routerAddress?: string }
           fromContract?: string
           amountInRaw: string
@@ -29,20 +29,20 @@ export const tronCommands = ({ nodes, openOn, pay }: Signing) =>
       const { built, fromContract, amountInRaw } = args
       const { to: contract, data, value = '0' } = built
       const order = { name: orderOf(args, 'swap', fromContract, amountInRaw, args.into) }
-      const sendIt = async (job: Job) => {
+      const send = async (job: Job) => {
         const { previewTronCall } = await import('../chains/previewTron')
         const owner = job.signer.addresses.TRX ?? ''
-        const heldJob = enforceTerms(job, terms, async () =>
+        const checkedJob = enforceTerms(job, terms, async () =>
           previewTronCall({ owner, contract, data, sun: BigInt(value) }),
         )
         const { swapTron } = await import('../chains/tron')
-        return swapTron(heldJob, built, fromContract, BigInt(amountInRaw))
+        return swapTron(checkedJob, built, fromContract, BigInt(amountInRaw))
       }
-      return pay(nodes.tron, args, run, asTxid, sendIt, order)
+      return pay(nodes.tron, args, run, asTxid, send, order)
     },
 
     async tronSignTx(
-      { terms, unsignedTx, ...args }: WalletArgs & HeldTo & { unsignedTx: TronTransaction },
+      { terms, unsignedTx, ...args }: WalletArgs & WithTerms & { unsignedTx: TronTransaction },
       run: Run,
     ) {
       const job = await openOn(nodes.tron, args, run)
@@ -57,8 +57,8 @@ export const tronCommands = ({ nodes, openOn, pay }: Signing) =>
     /** Needs no confirmation, because the user has confirmed the signature. */
     async tronBroadcast({ signedTx }: { signedTx: TronTransaction }, run: Run) {
       const { broadcastTron } = await import('../chains/tron')
-      const sending = (hash: string) => run.sending(asTxid(hash))
-      const job = { node: nodes.tron, ensureInTime: run.ensureInTime, sending }
+      const onSending = (hash: string) => run.onSending(asTxid(hash))
+      const job = { node: nodes.tron, ensureInTime: run.ensureInTime, onSending }
       return asTxid(await broadcastTron(job, signedTx))
     },
   }) satisfies Commands

@@ -74,7 +74,7 @@ export async function deviceLinkSend({
   }
   if (keys.length === 0) throw new Error('这台手机上没有可发送的钱包密钥')
   // Added to the first key, because earlier versions accept only a list of keys.
-  const sent = keys.map((one, index) => (index === 0 ? { ...one, trusted } : one))
+  const sent = keys.map((key, index) => (index === 0 ? { ...key, trusted } : key))
   const body = { payload: await seal(receiverPub, sent) }
   await callService(path, { body })
   return { sent: keys.length }
@@ -91,8 +91,8 @@ export async function deviceLinkReceive({ userId, sessionId }: Link & { userId: 
     // with the key of a wallet that they added to the account. So the transfer has to contain the first
     // wallet with a backup, whose key they lack.
     const first = (await thresholdWallets()).find(({ backedUp }) => backedUp)
-    const own = keys.find(({ walletId }) => walletId === first?.id)
-    if (first) await adoptDeviceKeys(userId, [own ?? { walletId: first.id, key: null }])
+    const firstKey = keys.find(({ walletId }) => walletId === first?.id)
+    if (first) await adoptDeviceKeys(userId, [firstKey ?? { walletId: first.id, key: null }])
     link.restored = await adoptDeviceKeys(userId, keys)
     link.trusted = keys[0]?.trusted
     await rememberCodeTimes(userId, ...keys.map(({ since }) => since))

@@ -6,7 +6,7 @@ import type { DeviceKey } from './deviceKey'
 import { readDeviceKey } from './deviceKeys'
 import { joinKeyParts, type KeyParts } from './keyShare'
 import { recoveryKeyPair } from './recoveryCode'
-import { codeMadeHere, fetchBackups, trustedAmong } from './recoveryKeys'
+import { fetchBackups, trustedAmong, unseenCode } from './recoveryKeys'
 import { open } from './seal'
 
 /** The recovery code's part of the private keys, encrypted for the code. */
@@ -27,20 +27,22 @@ async function readCopy(userId: number, walletId: number): Promise<CodePart | nu
 export async function keepCodeParts(userId: number): Promise<void> {
   const backups = await fetchBackups()
   // possibly a wallet that a thief has added
-  const inForce = await trustedAmong(userId, backups).catch(() => undefined)
+  const activeKey = await trustedAmong(userId, backups).catch(() => undefined)
 
   async function keep(walletId: number) {
     const key = await readDeviceKey(userId, walletId)
     const copy = await readCopy(userId, walletId)
     const isReplaced =
-      copy?.publicKey !== inForce?.publicKey &&
-      backups.boxes.some((one) => one.walletId === walletId && one.publicKey === inForce?.publicKey)
+      copy?.publicKey !== activeKey?.publicKey &&
+      backups.boxes.some(
+        (backup) => backup.walletId === walletId && backup.publicKey === activeKey?.publicKey,
+      )
     if (!key || (copy && !isReplaced)) return
 
     const part = await fetchPart(walletId)
-    if (copy && part.publicKey !== inForce?.publicKey) return
+    if (copy && part.publicKey !== activeKey?.publicKey) return
     // Only the recovery code can show whether the part is correct, so an existing copy stays.
-    const code = await codeMadeHere(userId, part.publicKey)
+    const code = await unseenCode(userId, part.publicKey)
     if (code) await joinKeys(key, part, code)
     await keystore.set(itemOf(userId, walletId), JSON.stringify(part))
   }
@@ -83,9 +85,9 @@ async function joinKeys({ parts, addresses }: DeviceKey, { part }: CodePart, cod
   const codeParts = await open<KeyParts>(recoveryKeyPair(code), part)
   const { ecdsa, taproot } = joinKeyParts(parts, codeParts)
   const { exportedKey, keysOfPrivateKey } = await import('../privatekey/derive')
-  const own = Object.values(addresses)
+  const addressValues = Object.values(addresses)
   const keys = [...keysOfPrivateKey(ecdsa, 'EVM'), ...keysOfPrivateKey(taproot, 'EVM')]
-    .filter(({ address }) => own.includes(address))
+    .filter(({ address }) => addressValues.includes(address))
     .map(exportedKey)
   // EVM, Tron and both Bitcoin keys. Other wallets can't import split Solana and Sui keys.
   if (keys.length !== 4) throw new Error('服务给出的密钥与钱包地址不符,没有导出')

@@ -33,10 +33,10 @@ export type KeyRounds = {
   signEcdsa(token: string, request: EcdsaRequest): Promise<EcdsaSignature>
 }
 
-type AtService = ReturnType<typeof ecdsa.createAtService>
+type ServiceSide = ReturnType<typeof ecdsa.createAtService>
 type EddsaAnswer = ReturnType<ReturnType<typeof eddsa.createAtService>['first']>
 type FirstAnswer = {
-  ecdsa: ReturnType<AtService['first']>
+  ecdsa: ReturnType<ServiceSide['first']>
   solana: EddsaAnswer
   sui: EddsaAnswer
   taproot: Uint8Array
@@ -51,18 +51,18 @@ export const keyRounds = (library: ecdsa.EcdsaLibrary): KeyRounds => ({
     }
     const secret = newTaprootSecret()
 
-    type Begun = { walletId: number; creation: string; packet: string }
+    type StartedCreation = { walletId: number; creation: string; packet: string }
     const opening = pack({
       ecdsa: device.ecdsa.first(),
       solana: device.solana.first(),
       sui: device.sui.first(),
       taproot: taprootPublicKey(secret),
     })
-    const begun = await callService<Begun>('/threshold/create', {
+    const started = await callService<StartedCreation>('/threshold/create', {
       token,
       body: { packet: opening },
     })
-    const first = unpack<FirstAnswer>(begun.packet)
+    const first = unpack<FirstAnswer>(started.packet)
     const solana = device.solana.second(first.solana)
     const sui = device.sui.second(first.sui)
 
@@ -71,16 +71,16 @@ export const keyRounds = (library: ecdsa.EcdsaLibrary): KeyRounds => ({
       solana: { part: solana.part },
       sui: { part: sui.part },
     })
-    const body = { creation: begun.creation, packet }
-    const agreed = await callService<Omit<Begun, 'walletId'>>('/threshold/create/agree', {
+    const body = { creation: started.creation, packet }
+    const agreed = await callService<Omit<StartedCreation, 'walletId'>>('/threshold/create/agree', {
       token,
       body,
     })
-    const second = unpack<{ ecdsa: ReturnType<AtService['second']> }>(agreed.packet)
+    const second = unpack<{ ecdsa: ReturnType<ServiceSide['second']> }>(agreed.packet)
     const { share: ecdsaShare, four } = device.ecdsa.third(second.ecdsa)
 
     return {
-      walletId: begun.walletId,
+      walletId: started.walletId,
       creation: agreed.creation,
       last: pack({ four }),
       share: {

@@ -74,8 +74,8 @@ export function keyPartsOf(share: KeyShare): KeyParts {
 }
 
 /** Calculates the private keys. Use it only if the user has requested an export. */
-export const joinKeyParts = (one: KeyParts, other: KeyParts): KeyParts =>
+export const joinKeyParts = (first: KeyParts, second: KeyParts): KeyParts =>
   forEachKey((name) => {
-    const [a, b] = [one, other].map((parts) => fields[name].fromBytes(hexToBytes(parts[name])))
+    const [a, b] = [first, second].map((parts) => fields[name].fromBytes(hexToBytes(parts[name])))
     return fields[name].add(a as bigint, b as bigint)
   })

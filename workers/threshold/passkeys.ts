@@ -15,7 +15,7 @@ const text = (data: ArrayBuffer | Uint8Array) =>
   base64urlnopad.encode(new Uint8Array(data as ArrayBuffer))
 
 /** The app covers the screen while the device asks for a fingerprint or face. */
-async function prompting<Result>(prompt: () => Promise<Result>): Promise<Result> {
+async function withPrompt<Result>(prompt: () => Promise<Result>): Promise<Result> {
   post({ kind: 'ui', show: true })
   try {
     return await prompt()
@@ -24,31 +24,31 @@ async function prompting<Result>(prompt: () => Promise<Result>): Promise<Result>
   }
 }
 
-async function isAnyHere(passkeys: string[]): Promise<boolean> {
+async function hasPasskeyHere(passkeys: string[]): Promise<boolean> {
   const records = await Promise.all(passkeys.map((id) => keystore.get(`cred:${id}`)))
   return records.some(Boolean)
 }
 
-/** For whoever proved an e-mail address, or else for the signed-in account. */
-const askOptions = (proof: { tempToken?: string } = {}) =>
+/** Uses a proven e-mail address, or the signed-in account. */
+const fetchOptions = (proof: { tempToken?: string } = {}) =>
   callService<Options>('/passkey/options', { body: proof })
 
 /**
- * Proves the account's passkey on this device and goes on under a new session. Where one of the
- * account's wallets can be used, a missing passkey is made first.
+ * Signs in again with a passkey of this device. Creates a missing one if the device has a wallet key of
+ * the account.
  */
 export async function login(): Promise<Account> {
-  const options = await askOptions()
-  if (await isAnyHere(options.passkeys)) return signIn(options)
+  const options = await fetchOptions()
+  if (await hasPasskeyHere(options.passkeys)) return signIn(options)
   const wallet = await walletProof(options)
-  // Without proof the service would refuse, and warn the owner of a thief.
+  // Without this proof, the service would refuse the passkey and warn the user about a thief.
   if (!wallet) throw new KeyPageError('NO_LOCAL_PASSKEY', '请先恢复钱包') // not shown
   await create(options, { deviceName: 'Zelvian Wallet', wallet })
-  return signIn(await askOptions())
+  return signIn(await fetchOptions())
 }
 
 async function signIn({ challenge, passkeys }: Options): Promise<Account> {
-  const credential = (await prompting(() =>
+  const credential = (await withPrompt(() =>
     navigator.credentials.get({
       publicKey: {
         challenge: bytes(challenge),
@@ -71,10 +71,10 @@ async function signIn({ challenge, passkeys }: Options): Promise<Account> {
   })
 }
 
-type Extras = { deviceName?: string; wallet?: { id: number; proof: string } }
+type DeviceProof = { deviceName?: string; wallet?: { id: number; proof: string } }
 
-async function create(options: Options, extras: Extras = {}) {
-  const credential = (await prompting(() =>
+async function create(options: Options, extras: DeviceProof = {}) {
+  const credential = (await withPrompt(() =>
     navigator.credentials.create({
       publicKey: {
         challenge: bytes(options.challenge),
@@ -100,13 +100,16 @@ async function create(options: Options, extras: Extras = {}) {
   })
 }
 
-/** Signs in whoever proved an e-mail address, and leaves a passkey of the account on this device. */
+/** Signs in with a proven e-mail address, and creates a passkey on this device if necessary. */
 export async function register({ tempToken }: { tempToken: string }): Promise<Account> {
-  const options = await askOptions({ tempToken })
-  return (await isAnyHere(options.passkeys)) ? signIn(options) : create(options)
+  const options = await fetchOptions({ tempToken })
+  return (await hasPasskeyHere(options.passkeys)) ? signIn(options) : create(options)
 }
 
-/** A session alone makes no passkey: the key of one of its wallets shows that this is its device. */
+/**
+ * Proves that the device has one of the account's wallet keys. A session isn't sufficient to create a
+ * passkey.
+ */
 async function walletProof({ userId, challenge }: Options) {
   for (const { id } of await thresholdWallets()) {
     const key = await readDeviceKey(Number(userId), id)

@@ -17,8 +17,8 @@ import {
 } from './recoveryKeys'
 import { open } from './seal'
 
-type ForUser = { userId: number }
-type WithCode = ForUser & { code: string }
+type UserArgs = { userId: number }
+type WithCode = UserArgs & { code: string }
 
 /**
  * Creates a new code. The service learns its public key together with the first backup, so that no account
@@ -32,16 +32,16 @@ export async function genRecoveryCode() {
 }
 
 /** Requires authentication, because a new code gives access to all wallets. */
-async function ownersNewCode({ userId, code }: WithCode): Promise<RecoveryKey> {
+async function authenticateAndStore({ userId, code }: WithCode): Promise<RecoveryKey> {
   await authenticateOwner()
   return rememberNewCode(userId, code)
 }
 
-export const addRecoveryToAllWallets = async (made: WithCode) =>
-  backUp(made.userId, await ownersNewCode(made))
+export const addRecoveryToAllWallets = async (args: WithCode) =>
+  backUp(args.userId, await authenticateAndStore(args))
 
 /** Adds missing backups for the account's code. The code itself isn't needed. */
-export const oneTapBackup = async ({ userId }: ForUser) =>
+export const oneTapBackup = async ({ userId }: UserArgs) =>
   backUp(userId, await trustedRecoveryKey(userId))
 
 async function backUp(userId: number, recoveryKey: RecoveryKey | undefined) {
@@ -78,7 +78,7 @@ async function backUp(userId: number, recoveryKey: RecoveryKey | undefined) {
  * other devices. Their old code stays valid.
  */
 export async function prepareRotate({ userId, code }: WithCode) {
-  const recoveryKey = await ownersNewCode({ userId, code })
+  const recoveryKey = await authenticateAndStore({ userId, code })
   const boxes: RecoveryBox[] = []
   const left: number[] = []
   for (const { id } of await thresholdWallets()) {
@@ -97,8 +97,8 @@ export async function restoreAllV2({ userId, code }: WithCode) {
   await callService('/recovery/reclaim', { body: { publicKey: pair.publicKey } })
   const { publicKey, boxes } = await fetchBackups()
   if (!publicKey) throw new Error('这个账号还没有恢复码')
-  const own = boxes.filter((backup) => backup.publicKey === pair.publicKey)
-  if (own.length === 0) {
+  const matching = boxes.filter((backup) => backup.publicKey === pair.publicKey)
+  if (matching.length === 0) {
     if (publicKey !== pair.publicKey) throw new Error('请检查恢复码是否正确,或重试。')
     // The code was created on a phone without keys, so it restores only later wallets.
     throw new Error(
@@ -108,13 +108,13 @@ export async function restoreAllV2({ userId, code }: WithCode) {
     )
   }
 
-  const arrivals = own.map(async ({ walletId, box, note }) => {
+  const loaded = matching.map(async ({ walletId, box, note }) => {
     // The service could create a backup for the code, too, but not with the code's proof.
     const key = await open<DeviceKey>(pair, box, backupProof(code)).catch(() => null)
-    const told = key && (await readNote(key, note).catch(() => null))
-    return { walletId, key: told?.publicKey === pair.publicKey ? key : null, since: told?.since }
+    const noted = key && (await readNote(key, note).catch(() => null))
+    return { walletId, key: noted?.publicKey === pair.publicKey ? key : null, since: noted?.since }
   })
-  const found = await Promise.all(arrivals)
+  const found = await Promise.all(loaded)
   const restored = await adoptDeviceKeys(userId, found)
   await rememberCodeTimes(userId, ...found.map(({ since }) => since))
   return { restored }

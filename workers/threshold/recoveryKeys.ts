@@ -6,27 +6,27 @@ import { readDeviceKey } from './deviceKeys'
 import { backupProof, recoveryKeyPair } from './recoveryCode'
 
 /** A code that was created on this device. `code` is deleted after the user has seen it. */
-type MadeHere = RecoveryKey & { code?: string }
+type CreatedCode = RecoveryKey & { code?: string }
 
-type Memory = {
-  made: MadeHere[]
+type KnownCodes = {
+  made: CreatedCode[]
   /** Creation time of the newest code that was active. Older codes are never trusted again. */
   since: number
 }
 
 const itemOf = (userId: number) => `recovery:${userId}:`
 
-async function recall(userId: number): Promise<Memory> {
+async function readKnownCodes(userId: number): Promise<KnownCodes> {
   const item = await keystore.get(itemOf(userId))
-  return item ? (JSON.parse(item) as Memory) : { made: [], since: 0 }
+  return item ? (JSON.parse(item) as KnownCodes) : { made: [], since: 0 }
 }
 
 let lastChange: Promise<unknown> = Promise.resolve()
 
 /** Runs one change at a time, because parallel ones could lose a code. */
-function change(userId: number, edit: (memory: Memory) => Memory): Promise<void> {
+function change(userId: number, edit: (memory: KnownCodes) => KnownCodes): Promise<void> {
   const done = lastChange.then(async () => {
-    const changed = edit(await recall(userId))
+    const changed = edit(await readKnownCodes(userId))
     await keystore.set(itemOf(userId), JSON.stringify(changed))
   })
   lastChange = done.catch(() => {})
@@ -52,14 +52,14 @@ export async function trustedAmong(
   { publicKey, boxes }: Backups,
 ): Promise<RecoveryKey | undefined> {
   if (!publicKey) return undefined
-  const memory = await recall(userId)
-  const isInForce = (one: RecoveryKey) => one.publicKey === publicKey && one.since >= memory.since
-  let trusted: RecoveryKey | undefined = memory.made.find(isInForce)
+  const memory = await readKnownCodes(userId)
+  const isActive = (key: RecoveryKey) => key.publicKey === publicKey && key.since >= memory.since
+  let trusted: RecoveryKey | undefined = memory.made.find(isActive)
   for (const { walletId, note } of boxes) {
     if (trusted) break
     const key = await readDeviceKey(userId, walletId)
-    const told = key && (await readNote(key, note).catch(() => null))
-    if (told && isInForce(told)) trusted = told
+    const noted = key && (await readNote(key, note).catch(() => null))
+    if (noted && isActive(noted)) trusted = noted
   }
   if (!trusted) {
     throw new Error('这台手机不认识账号现在的恢复码。请先用恢复码找回钱包,或更换恢复码。')
@@ -80,23 +80,23 @@ export const rememberCodeTimes = (userId: number, ...times: (number | undefined)
   }))
 
 /** Returns the creation time of the newest code that this device knows. */
-export const latestCodeTimes = async (userId: number) => (await recall(userId)).since
+export const latestCodeTimes = async (userId: number) => (await readKnownCodes(userId)).since
 
 /** Codes that were created or shown since the app has started. They need no further authentication. */
-const ownersCodes = new Set<string>()
-let asking: Promise<void> | undefined
+const verifiedCodes = new Set<string>()
+let authentication: Promise<void> | undefined
 
 /** Stores a new code before it is activated, so that an interruption can't lose it. */
 export async function rememberNewCode(userId: number, code: string): Promise<RecoveryKey> {
   const { publicKey } = recoveryKeyPair(code)
-  ownersCodes.add(publicKey)
+  verifiedCodes.add(publicKey)
   let key: RecoveryKey = { publicKey, proof: backupProof(code), since: 0 }
   await change(userId, (memory) => {
     // The time has to be later than that of all previous codes, even if a clock was wrong. Otherwise other
     // devices wouldn't trust the code.
     const times = [memory.since, ...memory.made.map(({ since }) => since)]
     key.since = Math.max(Date.now(), ...times.map((time) => time + 1))
-    const known = memory.made.find((one) => one.publicKey === publicKey)
+    const known = memory.made.find((key) => key.publicKey === publicKey)
     if (known) {
       key = known
       return memory
@@ -109,31 +109,31 @@ export async function rememberNewCode(userId: number, code: string): Promise<Rec
 
 /** Returns the active code if it was created on this device and the user hasn't seen it yet. */
 export async function unseenRecoveryCode({ userId }: { userId: number }) {
-  const { made } = await recall(userId)
+  const { made } = await readKnownCodes(userId)
   if (!made.some(({ code }) => code)) return {}
   const { publicKey } = await fetchBackups()
-  const code = publicKey && (await codeMadeHere(userId, publicKey))
+  const code = publicKey && (await unseenCode(userId, publicKey))
   if (!code) return {}
   // A thief with the unlocked phone can read the user's e-mails. With this code, they could restore all
   // wallets.
-  if (!ownersCodes.has(publicKey)) {
-    asking ??= authenticateOwner('你的恢复码还没有抄下,验证后显示')
+  if (!verifiedCodes.has(publicKey)) {
+    authentication ??= authenticateOwner('你的恢复码还没有抄下,验证后显示')
       .catch((failure) => {
         // a phone without a screen lock can't authenticate anybody
         if (failure.code !== 'NO_SCREEN_LOCK') throw failure
       })
       .finally(() => {
-        asking = undefined
+        authentication = undefined
       })
-    await asking
-    ownersCodes.add(publicKey)
+    await authentication
+    verifiedCodes.add(publicKey)
   }
   return { code }
 }
 
 /** Returns the code for a public key, until the user has seen it. */
-export const codeMadeHere = async (userId: number, publicKey: string) =>
-  (await recall(userId)).made.find((one) => one.publicKey === publicKey)?.code
+export const unseenCode = async (userId: number, publicKey: string) =>
+  (await readKnownCodes(userId)).made.find((key) => key.publicKey === publicKey)?.code
 
 export const recoveryCodeSeen = ({ userId }: { userId: number }) =>
   change(userId, ({ made, since }) => ({ since, made: made.map(({ code, ...key }) => key) }))

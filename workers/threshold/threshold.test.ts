@@ -284,7 +284,7 @@ test.each([
   ['device', cheatingDevice, '签名数据有误'],
   ['service', cheatingService, '服务的答复有误'],
 ])(
-  'whoever signs with a cheating %s stops after the third time, for good',
+  'signing stops for good after three invalid messages of a dishonest %s',
   async (role, cheat, refusal) => {
     const owner = device()
     const { userId, walletId } = await signUp(owner, `cheating-${role}@example.com`)

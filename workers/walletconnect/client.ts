@@ -73,34 +73,35 @@ export async function openClient(userId: number, settings = relay) {
       icons: [],
     },
   })
-  const isPending = (id: number) => kit.getPendingSessionRequests().some((one) => one.id === id)
+  const isPending = (id: number) =>
+    kit.getPendingSessionRequests().some((request) => request.id === id)
   /** The request that is on screen. */
-  let open: { id: number; topic: string; gone: AbortController } | undefined
+  let open: { id: number; topic: string; controller: AbortController } | undefined
   let isClosed = false
   const answering = serialQueue()
   const taken = new Set<number>()
-  const take = (request: Request) => {
+  const enqueue = (request: Request) => {
     if (taken.has(request.id)) return
     taken.add(request.id)
     answering(() => respond(request))
       .catch(() => undefined) // the DApp reports a timeout
       .then(() => void taken.delete(request.id))
   }
-  kit.on('session_request', take)
+  kit.on('session_request', enqueue)
   // Requests that arrived while the client started cause no event.
-  kit.getPendingSessionRequests().forEach(take)
+  kit.getPendingSessionRequests().forEach(enqueue)
 
-  kit.on('session_delete', ({ topic }) => topic === open?.topic && open.gone.abort())
-  kit.on('session_request_expire', ({ id }) => id === open?.id && open.gone.abort())
+  kit.on('session_delete', ({ topic }) => topic === open?.topic && open.controller.abort())
+  kit.on('session_request_expire', ({ id }) => id === open?.id && open.controller.abort())
 
   async function respond(request: Request): Promise<void> {
     const { id, topic, params } = request
     if (!isPending(id)) return // expired while another request was on screen
     // A DApp repeats its request if the response was lost. That must not cause a second payment.
     const key = `${topic} ${id}` // several DApps may use the same ID
-    const given = answers[key] ?? (await answerOf(request))
-    if (!READS.includes(params.request.method)) answers[key] = given
-    const { until, ...answer } = given
+    const stored = answers[key] ?? (await answerOf(request))
+    if (!READS.includes(params.request.method)) answers[key] = stored
+    const { until, ...answer } = stored
     for (const old in answers) if (Number(answers[old]?.until) < Date.now()) delete answers[old]
     await storage.setItem('answers', answers)
     // The client loses its history at a restart, and can't respond without it.
@@ -122,20 +123,21 @@ export async function openClient(userId: number, settings = relay) {
     const until = request.expiryTimestamp
       ? request.expiryTimestamp * 1000
       : Date.now() + DEFAULT_LIFETIME_MS
-    const fails = (reason: Parameters<typeof getSdkError>[0]) => ({
+    const errorResponse = (reason: Parameters<typeof getSdkError>[0]) => ({
       error: getSdkError(reason),
       until,
     })
     const session = kit.getActiveSessions()[topic]
     const signatory = signatories[topic]
     const chain = chains.get(chainId)
-    if (!session || !signatory) return fails('UNAUTHORIZED_METHOD')
-    if (!chain) return fails('UNSUPPORTED_CHAINS')
-    if (![...METHODS, ...READS].includes(request.method)) return fails('UNSUPPORTED_METHODS')
+    if (!session || !signatory) return errorResponse('UNAUTHORIZED_METHOD')
+    if (!chain) return errorResponse('UNSUPPORTED_CHAINS')
+    if (![...METHODS, ...READS].includes(request.method))
+      return errorResponse('UNSUPPORTED_METHODS')
 
-    open = { id, topic, gone: new AbortController() }
-    const dapp = looksOf(session.peer.metadata)
-    const asked = {
+    open = { id, topic, controller: new AbortController() }
+    const dapp = describeDapp(session.peer.metadata)
+    const pairedRequest = {
       ...signatory,
       dapp: dapp.name,
       url: dapp.url,
@@ -144,9 +146,9 @@ export async function openClient(userId: number, settings = relay) {
       params: request.params,
       until,
     }
-    const answer = await answerInApp(asked, open.gone.signal)
+    const answer = await answerInApp(pairedRequest, open.controller.signal)
     open = undefined
-    return answer ? { ...answer, until } : fails('USER_REJECTED')
+    return answer ? { ...answer, until } : errorResponse('USER_REJECTED')
   }
 
   return {
@@ -156,20 +158,20 @@ export async function openClient(userId: number, settings = relay) {
       if (!topic || !symKey) throw invalid
       const proposed = new Promise<Proposal>((resolve, reject) => {
         const timer = setTimeout(() => {
-          kit.off('session_proposal', take)
+          kit.off('session_proposal', showProposal)
           reject(
             core.relayer.connected
               ? new Error('没有收到 dApp 的连接请求,请在 dApp 上刷新二维码后重试')
               : new Error('连不上 WalletConnect 服务,请稍后重试'),
           )
         }, PROPOSAL_TIMEOUT_MS)
-        function take(proposal: Proposal) {
+        function showProposal(proposal: Proposal) {
           if (proposal.params.pairingTopic !== topic) return
           clearTimeout(timer)
-          kit.off('session_proposal', take)
+          kit.off('session_proposal', showProposal)
           resolve(proposal)
         }
-        kit.on('session_proposal', take)
+        kit.on('session_proposal', showProposal)
       })
       // `pair` never settles while the relay is unreachable.
       const paired = kit.pair({ uri }).catch(() => Promise.reject(invalid))
@@ -177,7 +179,7 @@ export async function openClient(userId: number, settings = relay) {
       const { id, params } = proposal
       const signatory = { walletId: wallet.id, address: wallet.addresses.EVM ?? '' }
       proposals.set(id, { proposal, signatory })
-      const { name, url, icon } = looksOf(params.proposer.metadata)
+      const { name, url, icon } = describeDapp(params.proposer.metadata)
       return {
         proposalId: id,
         dappName: name,
@@ -225,7 +227,7 @@ export async function openClient(userId: number, settings = relay) {
     sessions: () =>
       Object.values(kit.getActiveSessions()).map(({ topic, peer: { metadata } }) => ({
         topic,
-        ...looksOf(metadata),
+        ...describeDapp(metadata),
       })),
 
     async disconnect(topic: string): Promise<void> {
@@ -242,15 +244,15 @@ export async function openClient(userId: number, settings = relay) {
 }
 
 /** Returns the DApp's description of itself. Some DApps leave out fields. */
-function looksOf({ name, url, icons }: Partial<Proposal['params']['proposer']['metadata']>) {
+function describeDapp({ name, url, icons }: Partial<Proposal['params']['proposer']['metadata']>) {
   return { name: String(name || url || ''), url: String(url ?? ''), icon: String(icons?.[0] ?? '') }
 }
 
 /** Returns the IDs of the EVM chains that a DApp asks for. */
 function chainsOf({ params }: Proposal): number[] {
   const namespaces = [params.requiredNamespaces, params.optionalNamespaces]
-  const ids = namespaces.flatMap((wanted) =>
-    Object.entries(wanted ?? {}).flatMap(([key, { chains = [] }]) => [key, ...chains]),
+  const ids = namespaces.flatMap((namespace) =>
+    Object.entries(namespace ?? {}).flatMap(([key, { chains = [] }]) => [key, ...chains]),
   )
   return [...new Set(ids.filter((id) => /^eip155:\d+$/.test(id)).map((id) => Number(id.slice(7))))]
 }

@@ -2,7 +2,7 @@ import type { DappEntry } from '../builtIn'
 
 export type Section = { category: string; entries: DappEntry[] }
 
-const EVERYTHING = '全部' // no category, so it isn't displayed
+const EVERYTHING = '全部' // not shown
 
 /** Groups the catalogue by category: the configured ones first, then all others. */
 export function sections(catalogue: readonly DappEntry[], categories: readonly string[]) {

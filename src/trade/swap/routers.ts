@@ -19,12 +19,12 @@ const FORMS: Record<string, string[] | undefined> = {
 /** The contracts that the build allows to take coins on a chain. */
 const routersOn = (chain: string): Router[] =>
   chainSetting(swapRouters, chain).map((setting) => {
-    const [address = '', methods = '', ...fields] = setting.split('/')
-    const says = fields.flatMap((field) => FORMS[field] ?? field)
+    const [address = '', methods = '', ...names] = setting.split('/')
+    const fields = names.flatMap((name) => FORMS[name] ?? name)
     return {
       address: normalAddress(address),
       methods: methods.toLowerCase().split(','),
-      says: says.map((field) => field.split(':') as [what: string, place: string]),
+      fields: fields.map((field) => field.split(':') as [name: string, position: string]),
     }
   })
 
@@ -39,9 +39,9 @@ function neededFor(fromChain: string, toChain: string, isSimulated: boolean): st
 
 /** The routers that may be called for a swap. */
 export const routersFor = (fromChain: string, toChain: string, isSimulated = fromChain !== 'TRX') =>
-  routersOn(fromChain).filter(({ says }) =>
-    neededFor(fromChain, toChain, isSimulated).every((what) =>
-      says.some(([said]) => said === what),
+  routersOn(fromChain).filter(({ fields }) =>
+    neededFor(fromChain, toChain, isSimulated).every((needed) =>
+      fields.some(([name]) => name === needed),
     ),
   )
 
@@ -50,10 +50,10 @@ export const hasRouter = (fromChain: string, toChain: string): boolean =>
   (fromChain === 'SOL' && toChain === 'SOL') || routersFor(fromChain, toChain).length > 0
 
 /** Reads an argument. Each index but the last leads to another part of the call by an offset. */
-function argument(args: string, [place, ...rest]: string[]): bigint {
-  if (rest.length) return argument(part(args, Number(place)), rest)
+function argument(args: string, [position, ...rest]: string[]): bigint {
+  if (rest.length) return argument(part(args, Number(position)), rest)
   // A list begins with its length.
-  return number(args, place === 'last' ? Number(number(args, 0)) : Number(place))
+  return number(args, position === 'last' ? Number(number(args, 0)) : Number(position))
 }
 
 type Call = { to: string; data: string; spender: string }
@@ -67,7 +67,7 @@ export async function isTrusted(
 ): Promise<boolean> {
   const { isRouterCall, matchesArrival } = await loadChainCodecs()
   const call = data.trim().replace(/^0x/i, '').toLowerCase()
-  const read = (place: string) => argument(call.slice(8), place.split('.'))
+  const read = (position: string) => argument(call.slice(8), position.split('.'))
   return (
     routersOn(chain).some(({ address }) => address === normalAddress(spender)) &&
     routersFor(chain, arrival.chain, isSimulated).some(

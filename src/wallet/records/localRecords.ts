@@ -1,4 +1,4 @@
-import { areRivals, type PaymentRecord } from '../../../workers/paymentRecord'
+import { areConflicting, type PaymentRecord } from '../../../workers/paymentRecord'
 import { useSession } from '../../account/session'
 import { localPayments, RESEND_WINDOW_MS, reportOutcome } from './localPayments'
 import type { ListedTx } from './txRecords'
@@ -32,7 +32,7 @@ export function mergeLocalRecords(
   const replaced = new Set<string>()
   const over = new Set<string>()
   for (const payment of payments.filter((one) => !hasArrived(one))) {
-    const rivals = payments.filter((other) => areRivals(payment, other))
+    const rivals = payments.filter((other) => areConflicting(payment, other))
     const isInstead = (other: PaymentRecord) =>
       other.order === payment.order &&
       (hasArrived(other) || (other.state !== 'refused' && other.at > payment.at))
