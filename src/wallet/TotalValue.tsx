@@ -14,7 +14,7 @@ export const useBalancesStatus = () =>
   )
 
 /** Returns a function that formats a balance; "--" while it is unknown. */
-export function useHeldFigure() {
+export function useBalanceFormat() {
   const known = useBalancesStatus() === 'loaded'
   return (amount: string, digits?: number) => (known ? formatBalance(amount, digits) : '--')
 }
@@ -26,11 +26,11 @@ export function TotalValue({ testID }: { testID: string }) {
   return <BigFigure text={known ? formatDollars(totalUsd) : '$--'} testID={testID} />
 }
 
-/** Shown in place of the holdings. `nothing` is the text of an empty wallet. */
-export function NoBalances({ nothing, icon }: { nothing: string; icon?: IconName }) {
+/** Shown in place of the holdings. `emptyText` is the text of an empty wallet. */
+export function NoBalances({ emptyText, icon }: { emptyText: string; icon?: IconName }) {
   const t = useT()
   const refreshBalances = useSession((session) => session.refreshBalances)
   const status = useBalancesStatus()
   if (status === 'failed') return <ErrorState onRetry={() => void refreshBalances()} />
-  return <EmptyState icon={icon} text={status === 'loading' ? t('加载中…') : nothing} />
+  return <EmptyState icon={icon} text={status === 'loading' ? t('加载中…') : emptyText} />
 }

@@ -10,7 +10,7 @@ const AUTHORIZATION_LIFETIME_MS = 8 * 60_000
 /** Unused authorizations, by request. */
 const unused = new Map<string, Granted>()
 /** IDs of requests without a response. A retry with the same ID is charged once. */
-const unanswered = new Map<string, { id: string; at: number }>()
+const pendingIds = new Map<string, { id: string; at: number }>()
 
 const feeOf = ({ estGasNative = '0' }: Request) => Number(estGasNative)
 /** Allowed increase of the fee if the gas balance pays. */
@@ -25,10 +25,11 @@ const subjectOf = ({ estGasNative: _, ...subject }: Request) =>
  * twice.
  */
 export function reusableAuthorization(request: Request): Granted | undefined {
-  const granted = unused.get(subjectOf(request))
-  if (!granted || Date.now() - granted.at >= AUTHORIZATION_LIFETIME_MS) return undefined
-  const isEnough = granted.quote.mode === 'free' || feeOf(request) <= granted.fee * FEE_MARGIN
-  return isEnough ? granted : undefined
+  const authorization = unused.get(subjectOf(request))
+  if (!authorization || Date.now() - authorization.at >= AUTHORIZATION_LIFETIME_MS) return undefined
+  const isEnough =
+    authorization.quote.mode === 'free' || feeOf(request) <= authorization.fee * FEE_MARGIN
+  return isEnough ? authorization : undefined
 }
 
 /** Returns the ID of the authorization, or undefined if the user has to pay the fee. */
@@ -36,15 +37,15 @@ export async function authorizeGas(request: Request): Promise<string | undefined
   const earlier = reusableAuthorization(request)
   if (earlier) return earlier.authorizeId
   const subject = subjectOf(request)
-  const before = unanswered.get(subject)
+  const before = pendingIds.get(subject)
   const order =
     before && Date.now() - before.at < AUTHORIZATION_LIFETIME_MS
       ? before
       : { id: requestId(), at: Date.now() }
-  unanswered.set(subject, order)
+  pendingIds.set(subject, order)
   try {
     const answer = await Gas.authorize({ ...request, orderId: order.id })
-    unanswered.delete(subject)
+    pendingIds.delete(subject)
     if (!answer?.ok || !answer.authorizeId) return undefined
     const { authorizeId, ...quote } = answer
     unused.set(subject, { authorizeId, quote, at: Date.now(), fee: feeOf(request) })
@@ -74,7 +75,7 @@ export async function withGasPaid<Sent extends { txHash: string }>(
   pay: (fee?: 0) => Promise<Sent>,
 ): Promise<Sent> {
   const authorizeId = request && (await authorizeGas(request))
-  const sent = await pay(request && !authorizeId ? 0 : undefined)
-  if (authorizeId) settleGas(authorizeId, sent.txHash)
-  return sent
+  const result = await pay(request && !authorizeId ? 0 : undefined)
+  if (authorizeId) settleGas(authorizeId, result.txHash)
+  return result
 }

@@ -4,7 +4,7 @@ import type { RedpacketClaim, RedpacketPayInstruction } from '../../api/redpacke
 import { addressOn } from '../../chains/addressOn'
 import { callContract } from '../../wallet/fees/callContract'
 import { estimateFee } from '../../wallet/fees/estimateFee'
-import { type FeeHelp, feeHelp, promised } from '../../wallet/fees/feeHelp'
+import { type FeeHelp, feeHelp, promisedRequest } from '../../wallet/fees/feeHelp'
 import { sendTransfer } from '../../wallet/send/sendTransfer'
 import { walletRef } from '../../wallet/send/walletRef'
 import { formatUnitsStr } from './amounts'
@@ -55,7 +55,7 @@ export async function sendToVault(
       amount,
       from,
       order,
-      sponsorship: promised(help),
+      sponsorship: promisedRequest(help),
     },
     () => {},
     (sent) => onSending?.(sent.hash),

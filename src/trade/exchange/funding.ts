@@ -7,7 +7,7 @@ import { withGasPaid } from '../../wallet/authorizeGas'
 import { evmRpcCall } from '../../wallet/evmRpc'
 import { callContract } from '../../wallet/fees/callContract'
 import { estimateFee } from '../../wallet/fees/estimateFee'
-import { type FeeHelp, feeHelp, promised } from '../../wallet/fees/feeHelp'
+import { type FeeHelp, feeHelp, promisedRequest } from '../../wallet/fees/feeHelp'
 import { padUint } from '../../wallet/padUint'
 import { followUp } from '../../wallet/send/followUp'
 import { ensureAllowance } from '../swap/allowance'
@@ -67,7 +67,7 @@ export async function osdexDeposit(
   if (units <= 0n) throw new Error('请输入有效金额')
 
   const data = encodeDeposit(units)
-  const free = promised(help)
+  const free = promisedRequest(help)
   const payer = { fromAddress: ctx.address, walletId: ctx.wallet.id }
   const sent = await withGasPaid(free && { ...free, ...payer, biz: 'dapp' }, async (fee) => {
     const call = {

@@ -31,7 +31,7 @@ export function ActionButton({ swap }: { swap: Swap }) {
   }
   if (!canExec(route.kind)) return off(t('该路由请用网页版'))
   // The user can switch the sponsorship on in the review.
-  const isSwitchedOff = sponsorship.offered && !sponsorship.wanted
+  const isSwitchedOff = sponsorship.offered && !sponsorship.isRequested
   if (shortage === 'fee' && !isSwitchedOff) {
     if (!pay.token?.isNative && !sponsorship.quoting) {
       return <FeeCoinNotice chain={pay.chain} hasGasBalance={sponsorship.offered} />

@@ -79,10 +79,10 @@ export function ReviewSheet({ swap }: { swap: Swap }) {
 
           {sponsorship.offered && (
             <CheckRow
-              on={sponsorship.wanted}
+              on={sponsorship.isRequested}
               label={t('使用 Gas 代付')}
               hint={t(sponsorshipText(sponsorship.quote))}
-              onToggle={sponsorship.setWanted}
+              onToggle={sponsorship.setRequested}
               testID="swap-sponsor"
             />
           )}

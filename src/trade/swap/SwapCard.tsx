@@ -10,7 +10,7 @@ import { OneLine, Text } from '../../ui/Text'
 import { Touch } from '../../ui/Touch'
 import { inRow } from '../../ui/theme'
 import { TR, tc } from '../../ui/tradePalette'
-import { useHeldFigure } from '../../wallet/TotalValue'
+import { useBalanceFormat } from '../../wallet/TotalValue'
 import { UnverifiedTag } from '../../wallet/UnverifiedTag'
 import { isPositive } from './amountEntry'
 import type { Side } from './pair'
@@ -34,7 +34,7 @@ type Props = {
 /** One side of the swap: amount, token and chain. */
 export function SwapCard({ label, side, balance, amount, active, testID, ...props }: Props) {
   const t = useT()
-  const heldFigure = useHeldFigure()
+  const heldFigure = useBalanceFormat()
   const isShort = useWindowDimensions().height < 600
   return (
     // Not a button itself: screen readers have to reach the amount and the buttons inside.

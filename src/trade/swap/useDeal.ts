@@ -90,7 +90,7 @@ export function useDeal(
       walletId: wallet?.id ?? 0,
     },
     // Bridges cost more, so only wallets without coins for the fee get them sponsored.
-    canBe: isEvmChain(chain) && (!payment.isCross || lacksCoin(payment, config)),
+    isPossible: isEvmChain(chain) && (!payment.isCross || lacksCoin(payment, config)),
     isTaken: () => true,
     amount: isPositive(amount) ? amount : '0',
   })

@@ -12,7 +12,7 @@ import { TextInput } from '../../ui/TextInput'
 import { TR, tc } from '../../ui/tradePalette'
 import { FieldLabel } from '../../ui/walletKit'
 import { FeeCoinNotice } from '../../wallet/fees/FeeCoinNotice'
-import { useHeldFigure } from '../../wallet/TotalValue'
+import { useBalanceFormat } from '../../wallet/TotalValue'
 import { Chips } from '../Chips'
 import { CostRow, FeeRows, ImpactRow } from '../swap/CostRows'
 import { isFeeHigh } from '../swap/fees'
@@ -35,7 +35,7 @@ const SHARES = [25, 50, 75, 100]
 /** Buys or sells a token for stablecoins on its own chain. */
 export function OrderSheet({ visible, onClose, target, initialSide, page }: Props) {
   const t = useT()
-  const heldFigure = useHeldFigure()
+  const heldFigure = useBalanceFormat()
   const { symbol, logoUrl, isFalse } = page
   const { contract } = target
   const order = useSpotOrder(target, { initialSide, isShown: visible, onDone: onClose })

@@ -69,7 +69,7 @@ export function Assets() {
 
   // Closes the page of an NFT that was sent or belongs to another wallet.
   const owned = answerOf(nfts.load)
-  const isGone = (nft: NftItem) => !owned?.some((one) => nftKey(one) === nftKey(nft))
+  const isGone = (nft: NftItem) => !owned?.some((ownedNft) => nftKey(ownedNft) === nftKey(nft))
   if (open && 'nft' in open && isGone(open.nft)) setOpen(null)
 
   const close = () => setOpen(null)
@@ -118,7 +118,7 @@ export function Assets() {
           onReceive={(chain) => navigate('Receive', { chain })}
         />
       )}
-      {/* The list waits behind a detail just as it was left. */}
+      {/* Hidden instead of removed, so that the list keeps its scroll position. */}
       <ScrollView
         style={open && { display: 'none' }}
         {...besideKeyboard}

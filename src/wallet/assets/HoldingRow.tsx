@@ -28,7 +28,7 @@ export const HoldingRow = memo(function HoldingRow({ group, last, onOpen }: Prop
   const [first] = breakdown
   const single = breakdown.length === 1 ? first : undefined
   const chain = useChain(single?.chain)
-  const place = single
+  const networkLabel = single
     ? (chain?.name ?? single.chain)
     : fmtT(t('{n} 条链'), { n: breakdown.length })
 
@@ -49,11 +49,11 @@ export const HoldingRow = memo(function HoldingRow({ group, last, onOpen }: Prop
       }
       title={dispSym(symbol)}
       marks={!verified && <UnverifiedTag />}
-      about={place}
+      about={networkLabel}
     >
       <Worth
         figure={worthText(totalRaw, totalUsd)}
-        about={`${amountText(totalRaw, symbol)} ${verified ? dispSym(symbol) : ''}`.trimEnd()}
+        detail={`${amountText(totalRaw, symbol)} ${verified ? dispSym(symbol) : ''}`.trimEnd()}
       />
     </ItemRow>
   )

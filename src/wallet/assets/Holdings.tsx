@@ -67,7 +67,7 @@ export function Holdings(props: {
         {known && main.length > 0 ? (
           list(main)
         ) : (
-          <NoBalances icon={small.length === 0 ? 'assets' : undefined} nothing={nothing()} />
+          <NoBalances icon={small.length === 0 ? 'assets' : undefined} emptyText={nothing()} />
         )}
       </View>
       {small.length > 0 && (

@@ -73,13 +73,13 @@ export function TokenDetail({ token, network, wallet, onBack, ...open }: Props) 
   const first = onNetwork ?? rows[0]
   const total = rows.reduce((sum, row) => sum + row.amount, 0)
   const totalUsd = rows.reduce((sum, row) => sum + (row.usd || 0), 0)
-  const moved = formatSignedPercent(price?.usd_24h_change)
+  const changeText = formatSignedPercent(price?.usd_24h_change)
 
   useEffect(() => {
     if (symbol) void refreshBalances()
   }, [symbol, refreshBalances])
 
-  const place = () => {
+  const networkLabel = () => {
     if (rows.length > 1) return fmtT(t('{n} 条链'), { n: rows.length })
     return chain ? chainName(chain) : t('多链')
   }
@@ -98,7 +98,7 @@ export function TokenDetail({ token, network, wallet, onBack, ...open }: Props) 
           {!verified && <UnverifiedTag />}
           <View style={{ ...inRow, gap: 6 }}>
             {chain && rows.length === 1 && <ChainLogo chainKey={chain} size={16} />}
-            <Text style={S.hint}>{place()}</Text>
+            <Text style={S.hint}>{networkLabel()}</Text>
           </View>
           <BigFigure text={amountText(total, symbol)} style={{ textAlign: 'center' }} />
           <Text style={S.hint}>≈ {worthText(total, totalUsd)}</Text>
@@ -106,7 +106,7 @@ export function TokenDetail({ token, network, wallet, onBack, ...open }: Props) 
             <Text style={S.hint}>
               {`${t('现价')} ${price?.usd === undefined ? '--' : `$${coinPrice(price.usd)}`} `}
               {price?.usd !== undefined && (
-                <Text style={{ color: gainColor(moved) ?? color.muted }}>{moved}</Text>
+                <Text style={{ color: gainColor(changeText) ?? color.muted }}>{changeText}</Text>
               )}
             </Text>
           )}
@@ -168,7 +168,7 @@ function ChainRow({ row, symbol }: { row: BalanceRow; symbol: string }) {
       role={tokenAddress ? 'button' : undefined}
       onPress={tokenAddress ? () => void copyContract(tokenAddress) : undefined}
     >
-      <Worth figure={worthText(row.amount, row.usd)} about={amountText(row.amount, symbol)} />
+      <Worth figure={worthText(row.amount, row.usd)} detail={amountText(row.amount, symbol)} />
     </ItemRow>
   )
 }
@@ -201,12 +201,12 @@ function Transactions({ token, onTx }: Pick<Props, 'token' | 'onTx'>) {
   const { items, hasMore, status, loadMore } = pages
   const transactions = items.filter((tx) => movedToken(tx, token.key, balances))
   // After a failure the user decides when to try again.
-  const isWanted = transactions.length < WANTED_TRANSACTIONS && items.length < MAX_SEARCHED
-  const seeksMore = hasMore && isWanted && status !== 'moreFailed'
+  const needsMore = transactions.length < WANTED_TRANSACTIONS && items.length < MAX_SEARCHED
+  const isSearching = hasMore && needsMore && status !== 'moreFailed'
 
   useEffect(() => {
-    if (seeksMore && status === 'ready') void loadMore()
-  }, [seeksMore, status])
+    if (isSearching && status === 'ready') void loadMore()
+  }, [isSearching, status])
 
   const isEmpty = transactions.length === 0 && !hasMore && status === 'ready'
   return (
@@ -218,7 +218,7 @@ function Transactions({ token, onTx }: Pick<Props, 'token' | 'onTx'>) {
         <Text style={[S.emptyText, styles.nothing]}>
           {fmtT(t('暂无 {sym} 交易记录'), { sym: dispSym(token.symbol) })}
         </Text>
-      ) : status === 'loading' || seeksMore ? (
+      ) : status === 'loading' || isSearching ? (
         <ActivityIndicator color={color.primary} style={styles.nothing} />
       ) : (
         <HistoryEnd pages={pages} />

@@ -64,11 +64,11 @@ const FALSE_USDC = { ...row('ETH', 'USDC', 1e6, 0), tokenAddress: '0xbad', verif
 const swap = { chain: 'ETH', tx_hash: '0x1', category: 'swap', token_symbol: 'ETH' }
 const brought = (contract: string) => [{ direction: 'in', symbol: 'USDC', amount: '2', contract }]
 test.each([
-  ['its other half', { ...swap, to_token_symbol: 'USDC' }, true],
-  ['one of its legs', { ...swap, legs: brought('0xA0b8') }, true],
-  ['a false token of its name', { ...swap, legs: brought('0xbad') }, false],
+  ['the other side of a swap', { ...swap, to_token_symbol: 'USDC' }, true],
+  ['a balance change', { ...swap, legs: brought('0xA0b8') }, true],
+  ['a fake token with the same name', { ...swap, legs: brought('0xbad') }, false],
   ['a payment of another token', { ...swap, category: 'out' }, false],
-])("a token's page lists a swap by %s", (_, tx, isListed) => {
+])("a token's page lists transactions that contain %s", (_, tx, isListed) => {
   expect(movedToken(toTxRecord(tx), 'USDC', [FALSE_USDC])).toBe(isListed)
 })
 

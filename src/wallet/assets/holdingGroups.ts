@@ -34,21 +34,21 @@ export const holdingKey = (row: Parameters<typeof rowKey>[0] & { verified?: bool
 /** Whether a transaction moved a token, also as one side of a swap. */
 export function movedToken(tx: ListedTx, key: string, balances: readonly BalanceRow[]): boolean {
   const { chain, toSymbol, legs } = tx
-  const isIt = (row: Parameters<typeof holdingKey>[0]) =>
+  const isSameToken = (row: Parameters<typeof holdingKey>[0]) =>
     dispSym(holdingKey(row)).toLowerCase() === dispSym(key).toLowerCase()
   // Fake contracts are only known while the wallet holds their token.
-  const isFalse = (contract: string | null) =>
+  const isFake = (contract: string | null) =>
     balances.some(
       (row) =>
         row.verified === false && normalAddress(row.tokenAddress) === normalAddress(contract),
     )
   return (
-    isIt(tx) ||
+    isSameToken(tx) ||
     (legs
       ? legs.some(({ symbol, contract }) =>
-          isIt({ chain, symbol, tokenAddress: contract ?? '', verified: !isFalse(contract) }),
+          isSameToken({ chain, symbol, tokenAddress: contract ?? '', verified: !isFake(contract) }),
         )
-      : Boolean(toSymbol) && isIt({ chain, symbol: toSymbol ?? '' }))
+      : Boolean(toSymbol) && isSameToken({ chain, symbol: toSymbol ?? '' }))
   )
 }
 
@@ -99,9 +99,9 @@ export function holdingLists(rows: readonly BalanceRow[], network: string, searc
     (row) => row.category !== 'defi' && (network === 'ALL' || row.chain === network),
   )
   const groups = merge(onNetwork)
-  const usual = network === 'ALL' ? [] : defaultTokens(network)
-  const unheld = usual.map((symbol) => emptyRow(network, symbol))
-  for (const row of [...unheld, ...onNetwork.filter(({ added }) => added)]) {
+  const usualSymbols = network === 'ALL' ? [] : defaultTokens(network)
+  const emptyRows = usualSymbols.map((symbol) => emptyRow(network, symbol))
+  for (const row of [...emptyRows, ...onNetwork.filter(({ added }) => added)]) {
     const [key, { symbol, verified }] = [holdingKey(row), row]
     if (groups.some((group) => group.key === key)) continue
     groups.push({ key, symbol, verified, totalUsd: 0, totalRaw: 0, breakdown: [row] })

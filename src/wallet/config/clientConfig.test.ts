@@ -37,14 +37,17 @@ const refused: [keyof ClientConfig, unknown][] = [
   ['stablecoins', []],
 ]
 
-test.each(refused)('an invalid %s is refused whole, the rest is taken: %j', (key, value) => {
-  const config = mergeConfig({
-    hongbao: { maxAmount: 7, maxSlots: 7, ttlHours: [7] },
-    [key]: value,
-  })
-  expect(config[key]).toEqual(DEFAULT_CLIENT_CONFIG[key])
-  expect(config.hongbao.maxAmount).toBe(7)
-})
+test.each(refused)(
+  'an invalid value of %s is ignored, and other keys are used: %j',
+  (key, value) => {
+    const config = mergeConfig({
+      hongbao: { maxAmount: 7, maxSlots: 7, ttlHours: [7] },
+      [key]: value,
+    })
+    expect(config[key]).toEqual(DEFAULT_CLIENT_CONFIG[key])
+    expect(config.hongbao.maxAmount).toBe(7)
+  },
+)
 
 test('the built-in configuration is valid, except for URLs of localhost', () => {
   const keys = Object.keys(VALID) as (keyof ClientConfig)[]

@@ -3,7 +3,7 @@ import { type ClientConfig, DEFAULT_CLIENT_CONFIG, RISK_FLAGS } from './defaults
 type Rule = (value: unknown) => boolean
 
 const text: Rule = (value) => typeof value === 'string'
-const filled: Rule = (value) => typeof value === 'string' && value !== ''
+const nonEmptyText: Rule = (value) => typeof value === 'string' && value !== ''
 const flag: Rule = (value) => typeof value === 'boolean'
 
 const matches =
@@ -69,19 +69,19 @@ export const VALID: { [Key in keyof ClientConfig]: Rule } = {
   }),
   selectorNames: table(text, selector),
   amountFirstSelectors: list(selector, 0, 200),
-  dappCategories: list(filled, 1, 30),
+  dappCategories: list(nonEmptyText, 1, 30),
   evmRpc: table(list(https, 1)),
   earn: fields({
     aaveChains: list(earnChain),
-    vaultsChains: list(filled, 0, 20),
-    stables: list(filled, 0, 60),
+    vaultsChains: list(nonEmptyText, 0, 20),
+    stables: list(nonEmptyText, 0, 60),
     protoDomain: table(text),
   }),
   airdropJoint: fields({
-    codes: list(filled, 0, 50),
+    codes: list(nonEmptyText, 0, 50),
     pool: (value) => value === null || amount(value),
   }),
-  gasPack: fields({ rechargeChains: list(filled, 1, 20), amountPresets: list(positive, 1) }),
+  gasPack: fields({ rechargeChains: list(nonEmptyText, 1, 20), amountPresets: list(positive, 1) }),
   swap: fields({
     slippagesBps: list(positive, 1),
     defaultSlippageBps: between(1, 5000),
@@ -106,5 +106,5 @@ export const VALID: { [Key in keyof ClientConfig]: Rule } = {
   ),
   urls: fields(Object.fromEntries(urlRules)),
   explorers: table(https),
-  stablecoins: list(filled, 1, 60),
+  stablecoins: list(nonEmptyText, 1, 60),
 }

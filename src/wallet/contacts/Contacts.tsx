@@ -41,11 +41,11 @@ export function Contacts() {
   const { load, retry } = useLoad('contacts', listContacts)
 
   async function remove({ id }: Contact) {
-    const isSure = await askToConfirm(t('删除联系人'), t('确定删除该联系人吗?'), t('删除'), {
+    const isConfirmed = await askToConfirm(t('删除联系人'), t('确定删除该联系人吗?'), t('删除'), {
       style: 'destructive',
     })
     // Reloads after a failure as well, because the contact may have been deleted.
-    if (isSure) await ContactBook.remove(id).then(retry, retry)
+    if (isConfirmed) await ContactBook.remove(id).then(retry, retry)
   }
 
   return (

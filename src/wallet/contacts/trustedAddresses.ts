@@ -22,7 +22,7 @@ export const trustedAddresses = async (userId: number): Promise<TrustedAddress[]
 export const trustAddresses = (userId: number, added: TrustedAddress[]) =>
   writeQueue(async () => {
     const keys = added.map(String)
-    const others = (await trustedAddresses(userId)).filter((one) => !keys.includes(String(one)))
+    const others = (await trustedAddresses(userId)).filter((entry) => !keys.includes(String(entry)))
     await writeCache(cacheKey.trustedAddresses(userId), [...others, ...added].slice(-MAX_ADDRESSES))
   })
 

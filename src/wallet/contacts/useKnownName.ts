@@ -39,25 +39,29 @@ export function useKnownName(address: string): Known {
   const wallets = useSession((session) => session.wallets)
   const book = useFreshLoad('contacts', listContacts)
   const { load, retry } = book
-  const wanted = normalAddress(address)
-  const known = useTrustedAddresses(wanted)
+  const normalized = normalAddress(address)
+  const known = useTrustedAddresses(normalized)
 
   // Retries a failed list with the next address.
   useEffect(() => {
     if (load.status === 'failed') void retry()
-  }, [wanted])
+  }, [normalized])
 
   const trusted = known.map(([one]) => one)
-  if (!wanted) return { trusted, book }
-  const isMeant = (other?: string) => normalAddress(other) === wanted
+  if (!normalized) return { trusted, book }
+  const isSameAddress = (other?: string) => normalAddress(other) === normalized
   const holds = ({ addresses, addressList }: Partial<(typeof wallets)[number]>) =>
-    [...Object.values(addresses ?? {}), ...(addressList ?? []).map((one) => one.address)].some(
-      isMeant,
+    [...Object.values(addresses ?? {}), ...(addressList ?? []).map((entry) => entry.address)].some(
+      isSameAddress,
     )
-  const own = wallets.find((wallet) => wallet.hasLocalShare && holds(checkedAddresses(wallet)))
-  const contact = answerOf(load)?.find((one) => isMeant(one.address))
-  const named = (contact && contactName(contact)) || (own ?? wallets.find(holds))?.label
-  if (!named) return { trusted, book }
-  const isTrusted = own || known.some(([address, name]) => address === wanted && name === named)
-  return { trusted, book, name: named, isFromElsewhere: !isTrusted }
+  const ownWallet = wallets.find(
+    (wallet) => wallet.hasLocalShare && holds(checkedAddresses(wallet)),
+  )
+  const contact = answerOf(load)?.find((entry) => isSameAddress(entry.address))
+  const name = (contact && contactName(contact)) || (ownWallet ?? wallets.find(holds))?.label
+  if (!name) return { trusted, book }
+  const isTrusted =
+    ownWallet ||
+    known.some(([knownAddress, knownName]) => knownAddress === normalized && knownName === name)
+  return { trusted, book, name, isFromElsewhere: !isTrusted }
 }

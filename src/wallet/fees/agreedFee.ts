@@ -23,9 +23,9 @@ const USUAL_FEES = { BTC: 0.00005, other: 0.001 }
  */
 export function defaultMaxFee(chain: string, estimate?: number): number | undefined {
   const { swapReserve, native } = chainRecord(chain) ?? {}
-  const usual = swapReserve ?? USUAL_FEES[native === 'BTC' ? native : 'other']
-  const most = MAX_FEE_FACTOR * usual
-  return estimate !== undefined && estimate <= most ? estimate : undefined
+  const usualFee = swapReserve ?? USUAL_FEES[native === 'BTC' ? native : 'other']
+  const maxUsualFee = MAX_FEE_FACTOR * usualFee
+  return estimate !== undefined && estimate <= maxUsualFee ? estimate : undefined
 }
 
 /**

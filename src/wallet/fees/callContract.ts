@@ -11,7 +11,7 @@ export type Call = Omit<EvmCallArgs, keyof Agreed> & { from: string; to: string;
  */
 export async function callContract({ fee, from, ...call }: Call): Promise<{ txHash: string }> {
   const { chain, to, data = '0x', value } = call
-  const usual = async () => (await estimateEvmCallFee(chain, from, to, data, value)).amount
-  const shown = fee ?? defaultMaxFee(chain, await usual())
-  return payAgreed(chain, shown, (agreed) => signMpc().call('evmCall', { ...call, ...agreed }))
+  const estimateUsual = async () => (await estimateEvmCallFee(chain, from, to, data, value)).amount
+  const maxFee = fee ?? defaultMaxFee(chain, await estimateUsual())
+  return payAgreed(chain, maxFee, (agreed) => signMpc().call('evmCall', { ...call, ...agreed }))
 }

@@ -19,4 +19,5 @@ export async function feeHelp(chain: string, fee: number): Promise<FeeHelp> {
 }
 
 /** Returns the request that the service has agreed to sponsor. */
-export const promised = (help?: FeeHelp) => (help?.payer === 'service' ? help.request : undefined)
+export const promisedRequest = (help?: FeeHelp) =>
+  help?.payer === 'service' ? help.request : undefined

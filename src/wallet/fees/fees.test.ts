@@ -83,10 +83,10 @@ const answersOfMantle = {
   eth_call: '0x3b9aca00',
 }
 test.each([
-  ['a dearer block', ['eth_gasPrice'], 1.125 * 21_000],
-  ['a chain where a transfer takes more gas', ['eth_gasPrice', 'eth_estimateGas'], 1.125 * 120_000],
-  ['its data on Ethereum', ['eth_gasPrice', 'eth_call'], 1.125 * 21_000 + 2000],
-] as const)('sending everything leaves enough for %s', async (_, methods, gwei) => {
+  ['a rising gas price', ['eth_gasPrice'], 1.125 * 21_000],
+  ['a chain with a higher gas use', ['eth_gasPrice', 'eth_estimateGas'], 1.125 * 120_000],
+  ['the data fee of a rollup', ['eth_gasPrice', 'eth_call'], 1.125 * 21_000 + 2000],
+] as const)('sending the whole balance leaves enough for %s', async (_, methods, gwei) => {
   const rpcUrl = 'https://official.example'
   applyOfficialChains([{ key: 'MANTLE', name: 'Mantle', native: 'MNT', family: 'EVM', rpcUrl }])
   serve(Object.fromEntries(methods.map((method) => [method, answersOfMantle[method]])))

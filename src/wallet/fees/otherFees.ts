@@ -21,8 +21,8 @@ export async function estimateSolFee(
     .map(({ prioritizationFee }) => prioritizationFee)
     .filter((fee) => fee > 0)
     .sort((low, high) => low - high)
-  const usual = paid[Math.floor(paid.length / 2)] ?? 0
-  const lamports = BASE_LAMPORTS + Math.ceil((usual * COMPUTE_UNITS) / 1e6)
+  const median = paid[Math.floor(paid.length / 2)] ?? 0
+  const lamports = BASE_LAMPORTS + Math.ceil((median * COMPUTE_UNITS) / 1e6)
 
   if (!isNative && to && contract) {
     const accounts = await ask<{ value?: unknown[] } | null>('getTokenAccountsByOwner', [

@@ -8,7 +8,7 @@ import { isSponsoredChain } from '../send/rules/sponsorship'
 type Payment = {
   request: Parameters<typeof reusableAuthorization>[0] & { biz: 'transfer' | 'swap' }
   /** Some payments are never sponsored. */
-  canBe: boolean
+  isPossible: boolean
   /** The default until the user changes the checkbox. */
   isTaken: (status: GasStatus) => boolean
   /** A new amount needs a new quote, "0" needs none. */
@@ -16,16 +16,16 @@ type Payment = {
 }
 
 /** Loads whether the service pays the network fee of a payment, and at what price. */
-export function useSponsorship({ request, canBe, isTaken, amount }: Payment) {
+export function useSponsorship({ request, isPossible, isTaken, amount }: Payment) {
   const isSignedIn = useSession(({ user }) => user !== null)
   const [status, setStatus] = useState<GasStatus | null>(null)
-  const [ticked, setWanted] = useState<boolean | null>(null)
+  const [ticked, setRequested] = useState<boolean | null>(null)
   const [answer, setAnswer] = useState<{ question: string; quote: GasQuote }>()
-  const offered = canBe && isSponsoredChain(status, request.chain)
-  const wanted = offered && !!status && (ticked ?? isTaken(status))
+  const offered = isPossible && isSponsoredChain(status, request.chain)
+  const isRequested = offered && !!status && (ticked ?? isTaken(status))
   // A top-up changes the balance, which needs a new quote.
   const question =
-    wanted && amount !== '0' ? JSON.stringify([request, amount, status.balanceUsd]) : ''
+    isRequested && amount !== '0' ? JSON.stringify([request, amount, status.balanceUsd]) : ''
   const quote = question && answer?.question === question ? answer.quote : null
 
   const askStatus = useCallback(() => {
@@ -35,13 +35,13 @@ export function useSponsorship({ request, canBe, isTaken, amount }: Payment) {
   useFocusEffect(askStatus)
 
   useEffect(() => {
-    if (!offered) setWanted(null)
+    if (!offered) setRequested(null)
   }, [offered])
 
   useEffect(() => {
     if (!question) return
-    const granted = reusableAuthorization(request)
-    if (granted) return setAnswer({ question, quote: granted.quote })
+    const authorization = reusableAuthorization(request)
+    if (authorization) return setAnswer({ question, quote: authorization.quote })
     let current = true
     const { fromAddress: _, walletId: __, ...payment } = request
     Gas.quote(payment)
@@ -56,8 +56,8 @@ export function useSponsorship({ request, canBe, isTaken, amount }: Payment) {
     status,
     askStatus,
     offered,
-    wanted,
-    setWanted,
+    isRequested: isRequested,
+    setRequested,
     quote,
     /** The quote is loading. */
     quoting: !!question && !quote,

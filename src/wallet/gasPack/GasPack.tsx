@@ -67,7 +67,7 @@ async function loadGasPack() {
     Gas.ledger().catch(() => null), // the screen works without it
     loadPending(),
   ])
-  return { status, ledger, pending: pending.filter((one) => one.userId === userId) }
+  return { status, ledger, pending: pending.filter((credit) => credit.userId === userId) }
 }
 
 function BalanceCard(props: { status: GasStatus; pending: PendingCredit[] }) {

@@ -9,14 +9,14 @@ import { TextInput } from '../../ui/TextInput'
 import { Touch } from '../../ui/Touch'
 import { centred, color, ff, S, theme } from '../../ui/theme'
 import { GradientButton } from '../../ui/walletKit'
-import { useHeldFigure } from '../TotalValue'
+import { useBalanceFormat } from '../TotalValue'
 import { useRecharge } from './useRecharge'
 
 type Props = { status: GasStatus; onDone: () => Promise<void> }
 
 export function RechargeCard({ status, onDone }: Props) {
   const t = useT()
-  const heldFigure = useHeldFigure()
+  const formatHeld = useBalanceFormat()
   const draft = useRecharge(status, onDone)
   const { chains, tokens, token, to, available, progress } = draft
 
@@ -39,7 +39,7 @@ export function RechargeCard({ status, onDone }: Props) {
         chosen={token?.symbol ?? ''}
         onChoose={draft.setPickedSymbol}
       />
-      {/* The service both names the tokens and gets them: a dear one could go by another name. */}
+      {/* Show the contract, because the service names the tokens and could show an expensive one under a cheap one's name. */}
       {!!token?.address && !stablecoinAt(token.address) && (
         <Text style={[styles.small, { marginTop: 8, marginBottom: 0 }]}>
           {`${t('合约地址')}: ${comparableAddress(token.address)} · ${t('未验证')}`}
@@ -48,7 +48,7 @@ export function RechargeCard({ status, onDone }: Props) {
       <View style={styles.amountHead}>
         <Text style={S.label}>{t('金额')}</Text>
         <Text style={S.label}>
-          {`${t('可用')} ${heldFigure(available, 4)} ${token?.symbol ?? ''}`}
+          {`${t('可用')} ${formatHeld(available, 4)} ${token?.symbol ?? ''}`}
         </Text>
       </View>
       <TextInput

@@ -59,12 +59,12 @@ export function retryPending(userId?: number): Promise<boolean> {
 async function retryAll(userId?: number): Promise<boolean> {
   const done: PendingCredit[] = []
   let credited = false
-  for (const entry of (await loadPending()).filter((one) => one.userId === userId)) {
+  for (const entry of (await loadPending()).filter((credit) => credit.userId === userId)) {
     const answer = await Gas.recordDeposit(entry.chain, entry.txHash).catch(() => null)
     if (answer?.ok) credited = true
     // Without a response, the money may still have arrived.
-    const isHopeless = answer && Date.now() - entry.ts >= GIVE_UP_MS
-    if (answer?.ok || isHopeless) done.push(entry)
+    const isExpired = answer && Date.now() - entry.ts >= GIVE_UP_MS
+    if (answer?.ok || isExpired) done.push(entry)
   }
   if (done.length > 0) await dropPending(done)
   return credited

@@ -69,7 +69,7 @@ export function useRecharge(status: GasStatus, onDone: () => Promise<void>) {
   const ready = Boolean(user && wallet && token && from && to && amount && amount !== '0')
 
   /** Shows a toast if the user has left the screen, because a confirmation can take long. */
-  function tell(title: string, message: string) {
+  function showResult(title: string, message: string) {
     if (isFocused()) void showMessage(title, message)
     else toast(title, 3000)
   }
@@ -105,9 +105,9 @@ export function useRecharge(status: GasStatus, onDone: () => Promise<void>) {
     if (credit) {
       const credited = `${t('已入账')} ${formatDollars(credit.creditedUsd)}`
       const balance = `${t('费包余额')} ${formatDollars(credit.balanceUsd)}`
-      tell(t('充值成功'), `${credited} · ${balance}`)
+      showResult(t('充值成功'), `${credited} · ${balance}`)
     } else {
-      tell(t('充值已提交'), t('交易已广播,到账确认后费包余额会自动更新(可下拉刷新)。'))
+      showResult(t('充值已提交'), t('交易已广播,到账确认后费包余额会自动更新(可下拉刷新)。'))
     }
     void refreshBalances()
     await onDone()

@@ -46,11 +46,11 @@ export function History() {
   )
   const open = useCallback((tx: ListedTx) => navigate('TxDetail', { tx }), [navigate])
 
-  const fetchAhead = ({ nativeEvent }: NativeSyntheticEvent<NativeScrollEvent>) => {
+  const loadNearEnd = ({ nativeEvent }: NativeSyntheticEvent<NativeScrollEvent>) => {
     const { contentOffset, contentSize, layoutMeasurement } = nativeEvent
-    const left = contentSize.height - contentOffset.y - layoutMeasurement.height
+    const distanceToEnd = contentSize.height - contentOffset.y - layoutMeasurement.height
     // After a failure the user decides when to try again.
-    if (left < NEAR_END && status !== 'moreFailed') void pages.loadMore()
+    if (distanceToEnd < NEAR_END && status !== 'moreFailed') void pages.loadMore()
   }
 
   return (
@@ -76,7 +76,7 @@ export function History() {
         keyExtractor={({ key }) => key}
         getItemType={(line) => ('day' in line ? 'day' : 'tx')}
         renderItem={({ item }) => <HistoryLine line={item} onOpen={open} />}
-        onScroll={fetchAhead}
+        onScroll={loadNearEnd}
         refreshControl={
           <RefreshControl
             refreshing={status === 'refreshing'}
@@ -134,7 +134,7 @@ function NoRows({ pages }: { pages: TxPages }) {
         action={isNew ? t('接收') : undefined}
         onPress={() => navigate('Receive')}
       />
-      {/* Older records may hold what the search is for. */}
+      {/* Older records may contain matches for the search. */}
       {hasMore && <HistoryEnd pages={pages} />}
     </>
   )

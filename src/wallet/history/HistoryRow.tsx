@@ -37,7 +37,7 @@ type Props = {
 const HistoryRow = memo(function HistoryRow({ tx, isFirst, isLast, onOpen }: Props) {
   const t = useT()
   const incoming = tx.direction === 'in'
-  const gain = incoming || tx.category === 'in'
+  const isGain = incoming || tx.category === 'in'
   const state = STATES[tx.status]
   const colors = { gain: tc.buy, plain: tc.text, quiet: tc.sub }
 
@@ -52,11 +52,11 @@ const HistoryRow = memo(function HistoryRow({ tx, isFirst, isLast, onOpen }: Pro
         isLast && styles.last,
       ]}
     >
-      <View style={[styles.circle, { backgroundColor: gain ? tc.safeBg : tc.chipBg }]}>
+      <View style={[styles.circle, { backgroundColor: isGain ? tc.safeBg : tc.chipBg }]}>
         <Icon
           name={ICONS[tx.category] ?? (incoming ? 'receive' : 'send')}
           size={18}
-          color={gain ? tc.buy : tc.link}
+          color={isGain ? tc.buy : tc.link}
         />
         <View style={styles.network}>
           <ChainLogo chainKey={tx.chain} size={17} border />

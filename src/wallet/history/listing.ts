@@ -16,14 +16,14 @@ export const FILTERS: { filter: Filter; label: string }[] = [
 
 /** Searches only the loaded records. */
 export function findRecords(records: readonly ListedTx[], filter: Filter, query: string) {
-  const wanted = query.toLowerCase()
+  const term = query.toLowerCase()
   return records.filter((tx) => {
     const { category, symbol, chain, hash, from, to, peerName, approveToken, approveSpender } = tx
     const fits =
       filter === 'all' || category === filter || (filter === 'contract' && category === 'approval')
-    if (!fits || !wanted) return fits
+    if (!fits || !term) return fits
     const text = [symbol, chain, hash, from, to, peerName, approveToken, approveSpender].join(' ')
-    return text.toLowerCase().includes(wanted)
+    return text.toLowerCase().includes(term)
   })
 }
 

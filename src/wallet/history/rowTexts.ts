@@ -10,31 +10,31 @@ type AmountLine = { text: string; tone: 'gain' | 'plain' | 'quiet' }
 const MAX_LEGS = 3
 
 /** Contract calls and approvals show a word instead of a token. */
-const named = (symbol: string) => (isPlaceholderSymbol(symbol) ? '' : dispSym(symbol))
+const displaySymbol = (symbol: string) => (isPlaceholderSymbol(symbol) ? '' : dispSym(symbol))
 
 const contractName = (address: string) => knownSpenderName(address) ?? shortAddress(address)
 
-const approvedToken = ({ approveToken, symbol }: ListedTx) => approveToken || named(symbol)
+const approvedToken = ({ approveToken, symbol }: ListedTx) => approveToken || displaySymbol(symbol)
 
 /** "兑换 ETH → USDT". */
 export function rowTitle(tx: ListedTx, t: Translate): string {
   const { category, direction, symbol, toSymbol, to } = tx
-  const about = (verb: string, subject: string) => `${verb} ${subject}`.trimEnd()
+  const withSubject = (verb: string, subject: string) => `${verb} ${subject}`.trimEnd()
   const arrow = (target?: string) => (target ? ` → ${target}` : '')
   switch (category) {
     case 'swap':
-      return about(t('兑换'), named(symbol)) + arrow(toSymbol && dispSym(toSymbol))
+      return withSubject(t('兑换'), displaySymbol(symbol)) + arrow(toSymbol && dispSym(toSymbol))
     case 'bridge':
-      return about(t('跨链'), named(symbol))
+      return withSubject(t('跨链'), displaySymbol(symbol))
     case 'approval': {
       const verb = t(tx.approveAmount === '0' ? '撤销授权' : '授权')
-      return about(verb, approvedToken(tx)) + arrow(contractName(tx.approveSpender || to))
+      return withSubject(verb, approvedToken(tx)) + arrow(contractName(tx.approveSpender || to))
     }
     case 'contract':
       return t('合约交易') + arrow(contractName(to))
     default:
       return fmtT(t(direction === 'in' ? '收款 {symbol}' : '发送 {symbol}'), {
-        symbol: named(symbol),
+        symbol: displaySymbol(symbol),
       }).trim()
   }
 }

@@ -42,7 +42,7 @@ function usePendingStatus({
           const status = (await askTxStatus(tx.chain, tx.hash).catch(() => null))?.status
           if (status !== 'confirmed' && status !== 'failed') continue
           change((listed) =>
-            listed.map((one) => (keyOf(one) === keyOf(tx) ? { ...one, status } : one)),
+            listed.map((row) => (keyOf(row) === keyOf(tx) ? { ...row, status } : row)),
           )
         }
       }, POLL_MS)

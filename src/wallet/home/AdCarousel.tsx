@@ -38,25 +38,25 @@ const SCROLL_END_MS = 150
 
 /** Advances the cards automatically, and pauses after a swipe. */
 function useAutoAdvance(count: number, step: number) {
-  const strip = useRef<ScrollView>(null)
+  const scrollView = useRef<ScrollView>(null)
   const [index, setIndex] = useState(0)
   const [held, setHeld] = useState(false)
-  const seen = useIsFocused()
+  const isFocused = useIsFocused()
   const lessMotion = useReducedMotion()
-  const turnsItself = useRef(false)
+  const isAutomatic = useRef(false)
   const stillTimer = useRef<ReturnType<typeof setTimeout>>(undefined)
   const resumeTimer = useRef<ReturnType<typeof setTimeout>>(undefined)
 
   useEffect(() => {
-    if (count < 2 || held || !seen || lessMotion) return
+    if (count < 2 || held || !isFocused || lessMotion) return
     const timer = setTimeout(() => {
       const next = (index + 1) % count
-      turnsItself.current = true
-      strip.current?.scrollTo({ x: next * step, animated: true })
+      isAutomatic.current = true
+      scrollView.current?.scrollTo({ x: next * step, animated: true })
       setIndex(next)
     }, ADVANCE_MS)
     return () => clearTimeout(timer)
-  }, [index, count, step, held, seen, lessMotion])
+  }, [index, count, step, held, isFocused, lessMotion])
 
   useEffect(
     () => () => {
@@ -70,19 +70,19 @@ function useAutoAdvance(count: number, step: number) {
     const { x } = nativeEvent.contentOffset
     clearTimeout(stillTimer.current)
     clearTimeout(resumeTimer.current)
-    if (!turnsItself.current) setHeld(true)
+    if (!isAutomatic.current) setHeld(true)
     stillTimer.current = setTimeout(() => {
-      turnsItself.current = false
+      isAutomatic.current = false
       setIndex(Math.round(x / step))
       resumeTimer.current = setTimeout(() => setHeld(false), PAUSE_AFTER_SWIPE_MS)
     }, SCROLL_END_MS)
   }
 
-  const takeOver = () => {
-    turnsItself.current = false
+  const stopAutoAdvance = () => {
+    isAutomatic.current = false
   }
 
-  return { strip, index, onScroll, takeOver }
+  return { scrollView: scrollView, index, onScroll, stopAutoAdvance: stopAutoAdvance }
 }
 
 export function AdCarousel({ items, fallback, onOpen, lang }: Props) {
@@ -91,14 +91,14 @@ export function AdCarousel({ items, fallback, onOpen, lang }: Props) {
   const size = { width, height: Math.round(width / 2) }
   const step = width + GAP
   const count = items.length || fallback.length
-  const { strip, index, onScroll, takeOver } = useAutoAdvance(count, step)
+  const { scrollView, index, onScroll, stopAutoAdvance } = useAutoAdvance(count, step)
 
   if (count === 0) return null
 
   return (
     <View>
       <ScrollView
-        ref={strip}
+        ref={scrollView}
         horizontal
         showsHorizontalScrollIndicator={false}
         snapToInterval={step}
@@ -106,8 +106,8 @@ export function AdCarousel({ items, fallback, onOpen, lang }: Props) {
         decelerationRate="fast"
         scrollEventThrottle={16}
         onScroll={onScroll}
-        onTouchMove={takeOver}
-        style={[styles.strip, leftToRight]}
+        onTouchMove={stopAutoAdvance}
+        style={[styles.scrollView, leftToRight]}
         contentContainerStyle={{ paddingHorizontal: MARGIN, gap: GAP }}
       >
         {items.map((banner, position) => (
@@ -158,7 +158,7 @@ export function AdCarousel({ items, fallback, onOpen, lang }: Props) {
 
 const styles = StyleSheet.create({
   // Only for browsers: cards snap to the margin instead of the edge.
-  strip: { scrollPaddingInline: MARGIN } as ViewStyle,
+  scrollView: { scrollPaddingInline: MARGIN } as ViewStyle,
   card: { borderRadius: theme.radius.xl, overflow: 'hidden', backgroundColor: color.surface2 },
   textCard: { justifyContent: 'center', padding: 22, gap: 6, backgroundColor: color.primaryTint },
   title: { fontFamily: ff.display, fontSize: 20, color: color.text },

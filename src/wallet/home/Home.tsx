@@ -45,7 +45,7 @@ export function Home() {
   const walletId = useSession((session) => session.wallet?.id)
   const refreshBalances = useSession((session) => session.refreshBalances)
   const [banners, setBanners] = useState<HomeBanner[]>([])
-  const { busy: isPulled, run } = useBusy()
+  const { busy: isRefreshing, run } = useBusy()
 
   useEffect(() => {
     let isCurrent = true
@@ -77,7 +77,9 @@ export function Home() {
       <FreshPrices />
       <ScrollView
         contentContainerStyle={{ paddingBottom: 32 }}
-        refreshControl={<RefreshBalances isPulled={isPulled} onRefresh={() => void run(pull)} />}
+        refreshControl={
+          <RefreshBalances isPulled={isRefreshing} onRefresh={() => void run(pull)} />
+        }
       >
         <AdCarousel
           items={banners}
@@ -188,7 +190,7 @@ function TopHoldings() {
       />
     )
   }
-  if (top.length === 0) return <NoBalances nothing={t('暂无代币')} />
+  if (top.length === 0) return <NoBalances emptyText={t('暂无代币')} />
 
   return top.map(({ key, symbol, verified, totalRaw, totalUsd, breakdown }) => (
     <HoldingRow
@@ -197,7 +199,7 @@ function TopHoldings() {
       verified={verified}
       logoUrl={breakdown[0]?.logoUrl}
       amount={amountText(totalRaw, symbol)}
-      worth={worthText(totalRaw, totalUsd)}
+      value={worthText(totalRaw, totalUsd)}
     />
   ))
 }
@@ -207,12 +209,12 @@ type HoldingProps = {
   verified: boolean
   logoUrl?: string
   amount: string
-  worth: string
+  value: string
 }
 
 /** Memoized, because a balance change affects few rows. */
 const HoldingRow = memo(function HoldingRow(props: HoldingProps) {
-  const { symbol, verified, logoUrl, amount, worth } = props
+  const { symbol, verified, logoUrl, amount, value } = props
   const { navigate } = useNavigation()
   return (
     <ItemRow
@@ -224,7 +226,7 @@ const HoldingRow = memo(function HoldingRow(props: HoldingProps) {
       marks={!verified && <UnverifiedTag />}
       about={`${amount} ${dispSym(symbol)}`}
     >
-      <Text style={S.name}>{worth}</Text>
+      <Text style={S.name}>{value}</Text>
     </ItemRow>
   )
 })
@@ -244,15 +246,15 @@ function MarketList() {
         key={symbol}
         symbol={symbol}
         price={coinPrice(usd)}
-        moved={formatSignedPercent(change)}
+        changeText={formatSignedPercent(change)}
       />
     )
   })
 }
 
-type MarketProps = { symbol: string; price: string; moved: string }
+type MarketProps = { symbol: string; price: string; changeText: string }
 
-const MarketRow = memo(function MarketRow({ symbol, price, moved }: MarketProps) {
+const MarketRow = memo(function MarketRow({ symbol, price, changeText }: MarketProps) {
   const { navigate } = useNavigation()
   const target = tokenDetailTarget(null, symbol)
   return (
@@ -265,8 +267,8 @@ const MarketRow = memo(function MarketRow({ symbol, price, moved }: MarketProps)
     >
       <Worth
         figure={`$${price}`}
-        about={moved}
-        aboutStyle={{ color: gainColor(moved) ?? color.muted }}
+        detail={changeText}
+        aboutStyle={{ color: gainColor(changeText) ?? color.muted }}
       />
     </ItemRow>
   )

@@ -21,11 +21,11 @@ export function MoneyElsewhere() {
   const t = useT()
   const userId = useSession(({ user }) => user?.id)
   const totalUsd = useSession((session) => session.totalUsd)
-  const inOthers = useSession(({ wallet, wallets }) => {
-    const held = wallets.map((one) => ({ ...one, totalUsd: one.totalUsd ?? 0 }))
+  const otherWalletsUsd = useSession(({ wallet, wallets }) => {
+    const valued = wallets.map((wallet) => ({ ...wallet, totalUsd: wallet.totalUsd ?? 0 }))
     // Other wallets can share addresses with the active one. Their money is already in the total.
-    const inActive = accountFunds(held.filter(({ id }) => id === wallet?.id)) ?? 0
-    return (accountFunds(held) ?? 0) - inActive
+    const activeUsd = accountFunds(valued.filter(({ id }) => id === wallet?.id)) ?? 0
+    return (accountFunds(valued) ?? 0) - activeUsd
   })
   const [answer, setAnswer] = useState<{ userId?: number; places: HeldAt[] }>()
 
@@ -36,9 +36,9 @@ export function MoneyElsewhere() {
         setAnswer((before) => {
           // Keeps the last value if a place can't be reached.
           const known = before?.userId === userId ? before.places : []
-          const heldIn = ({ place, usd }: HeldAt) =>
-            usd ?? known.find((one) => one.place === place)?.usd ?? null
-          return { userId, places: places.map((one) => ({ ...one, usd: heldIn(one) })) }
+          const latestUsd = ({ place, usd }: HeldAt) =>
+            usd ?? known.find((entry) => entry.place === place)?.usd ?? null
+          return { userId, places: places.map((entry) => ({ ...entry, usd: latestUsd(entry) })) }
         }),
       () => {}, // keep the last values
     )
@@ -48,7 +48,7 @@ export function MoneyElsewhere() {
 
   const places = answer && answer.userId === userId ? answer.places : []
   const shown = places
-    .map(({ place, usd }) => ({ place, usd: place === 'wallets' ? inOthers : usd }))
+    .map(({ place, usd }) => ({ place, usd: place === 'wallets' ? otherWalletsUsd : usd }))
     .filter(({ place, usd }) => moneyPlaces[place] && (usd ?? 0) >= MIN_USD)
   if (shown.length === 0) return null
   return (

@@ -16,8 +16,8 @@ export function TopNav() {
   const [scanning, setScanning] = useState(false)
   const userId = useSession((session) => session.user?.id)
   const refresh = useInbox((inbox) => inbox.refresh)
-  const lit = useInbox((inbox) => bellUnread(inbox.unreadBy) > 0)
-  const alarming = useInbox((inbox) => inbox.unreadBy.security > 0)
+  const hasUnread = useInbox((inbox) => bellUnread(inbox.unreadBy) > 0)
+  const hasSecurityAlert = useInbox((inbox) => inbox.unreadBy.security > 0)
 
   // Reloads the counts for another user.
   useEffect(() => {
@@ -39,7 +39,9 @@ export function TopNav() {
         testID="top-bell"
         onPress={() => navigation.navigate('Notifications')}
       >
-        {lit && <View style={[styles.dot, alarming && styles.alarm]} testID="bell-dot" />}
+        {hasUnread && (
+          <View style={[styles.dot, hasSecurityAlert && styles.alarm]} testID="bell-dot" />
+        )}
       </TopBarButton>
       <TopBarButton
         icon="gear"

@@ -6,7 +6,7 @@ test.each([
   [-5, 237.5, -12.5, -5],
   [-100, 0, 0, 0],
   [undefined, 100, 0, 0],
-])('a coin that moved %s %% and is worth %s now', (moved, worth, change, percent) => {
+])('the daily change of a coin with %s %% and a value of %s', (moved, worth, change, percent) => {
   const result = dayChange(
     [{ symbol: 'ETH', totalUsd: worth }],
     { ethereum: { usd: 1, usd_24h_change: moved } },

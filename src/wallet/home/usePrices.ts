@@ -18,8 +18,8 @@ export const usePrices = create<Prices>()((set) => ({
   failed: false,
 
   async refresh() {
-    const held = useSession.getState().balances.flatMap(({ symbol }) => coinIdOf(symbol) ?? [])
-    const ids = new Set([...MARKET_COINS.map(({ coinId }) => coinId), ...held])
+    const heldCoins = useSession.getState().balances.flatMap(({ symbol }) => coinIdOf(symbol) ?? [])
+    const ids = new Set([...MARKET_COINS.map(({ coinId }) => coinId), ...heldCoins])
     try {
       const fresh = (await Market.prices([...ids])) ?? {}
       set(({ prices }) => ({

@@ -39,7 +39,7 @@ export function WalletRow(props: Props) {
 
   return (
     <View style={[styles.frame, props.isLast && { borderBottomWidth: 0 }]}>
-      {/* Only the arrow says so to a screen reader: the badges inside are buttons themselves. */}
+      {/* Hidden from screen readers, which use the arrow. The badges inside are buttons themselves. */}
       <Pressable
         accessible={false}
         tabIndex={-1}

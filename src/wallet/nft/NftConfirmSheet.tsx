@@ -39,7 +39,7 @@ export function NftConfirmSheet({ nft, draft }: { nft: NftItem; draft: NftTransf
             onAccept={draft.setAcknowledged}
             error={draft.error}
           />
-          {/* Long words make two lines of them, the yes above. */}
+          {/* Buttons with long labels wrap, with the confirm button on top. */}
           <View style={{ flexDirection: 'row', flexWrap: 'wrap-reverse', gap: 12, marginTop: 14 }}>
             <GradientButton
               tone="quiet"
@@ -61,7 +61,7 @@ export function NftConfirmSheet({ nft, draft }: { nft: NftItem; draft: NftTransf
       ctaLoading={sending}
     >
       <ConfirmRow label="NFT">{nftName(nft)}</ConfirmRow>
-      {/* Among the first: small phones show no more than that at once. */}
+      {/* Placed high, so that it is visible on small phones without scrolling. */}
       <ConfirmAddress label={t('收款地址')} recipient={draft.recipient} address={draft.to.trim()} />
       {copies !== '1' && <ConfirmRow label={t('数量')}>{copies}</ConfirmRow>}
       <ConfirmRow label={t('网络')}>{getChain(nft.chain)?.name ?? nft.chain}</ConfirmRow>

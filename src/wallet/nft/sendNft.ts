@@ -30,19 +30,19 @@ export async function sendNft({
   nft,
   from,
   to,
-  fee: shown,
+  fee: displayedFee,
 }: NftTransfer): Promise<TxRecord> {
   const { chain, contract } = nft
-  const sent = { chain, symbol: nftName(nft), amount: copiesOf(nft), from, to }
+  const transfer = { chain, symbol: nftName(nft), amount: copiesOf(nft), from, to }
 
   switch (familyOf(nft)) {
     // On Solana, an NFT is a token with a supply of one.
     case 'SOL': {
-      const asset = { chain: 'SOL', symbol: sent.symbol, tokenAddress: contract, decimals: 0 }
+      const asset = { chain: 'SOL', symbol: transfer.symbol, tokenAddress: contract, decimals: 0 }
       return sendTransfer({ userId, wallet, asset, to, amount: '1', from }, () => {})
     }
     case 'SUI': {
-      const { digest } = await payAgreed(chain, shown, (agreed) =>
+      const { digest } = await payAgreed(chain, displayedFee, (agreed) =>
         signMpc().call('sendSuiNft', {
           userId,
           walletId: wallet.id,
@@ -51,7 +51,7 @@ export async function sendNft({
           ...agreed,
         }),
       )
-      return followUp({ ...sent, hash: digest })
+      return followUp({ ...transfer, hash: digest })
     }
     case 'EVM': {
       const data = encodeNftTransfer(nft, from, to, nft.tokenId ?? '')
@@ -67,11 +67,11 @@ export async function sendNft({
           pays: [{ token: contract, tokenId, units: copiesOf(nft) }],
           risks: [MAY_DO_MORE], // a receiving contract may send something back
         },
-        fee: shown,
+        fee: displayedFee,
         userId,
         wallet: walletRef(wallet),
       })
-      return followUp({ ...sent, hash: txHash })
+      return followUp({ ...transfer, hash: txHash })
     }
   }
 }

@@ -22,7 +22,7 @@ export function useNftTransfer(nft: NftItem, onSent: (tx: TxRecord) => void) {
   const chain = family === 'EVM' ? nft.chain : family
   const from = wallet?.addresses?.[family] ?? ''
   const asset = { chain, symbol: nftName(nft), tokenAddress: nft.contract }
-  const words = WORDS[family]
+  const texts = WORDS[family]
   const payee = useRecipient(asset, '', [])
   const to = payee.to.trim()
   const hasRecipient = isAddress(family, to)
@@ -43,11 +43,11 @@ export function useNftTransfer(nft: NftItem, onSent: (tx: TxRecord) => void) {
     subject,
     find: async () => ({ risk: await precheckRecipient(chain, to) }),
     async refusal() {
-      if (!from) return t(words.noAddress)
+      if (!from) return t(texts.noAddress)
       if (to.toLowerCase() === from.toLowerCase()) return t('收款地址不能是本钱包地址')
       // The user may have switched wallets or sent it from another device.
-      const held = await fetchNfts(wallet?.id).catch(() => null)
-      const isGone = held && !held.some((one) => nftKey(one) === nftKey(nft))
+      const ownedNfts = await fetchNfts(wallet?.id).catch(() => null)
+      const isGone = ownedNfts && !ownedNfts.some((ownedNft) => nftKey(ownedNft) === nftKey(nft))
       return isGone ? t('这个钱包里没有这个 NFT') : null
     },
     pay: async (agreed: Agreed) => ({
@@ -64,13 +64,13 @@ export function useNftTransfer(nft: NftItem, onSent: (tx: TxRecord) => void) {
 
   return {
     ...payee,
-    shownFormatError: payee.shownFormatError && t(words.badAddress),
-    placeholder: words.placeholder,
+    shownFormatError: payee.shownFormatError && t(texts.badAddress),
+    placeholder: texts.placeholder,
     asset,
     fee,
     lacksFee,
     readOnly: wallet?.hasLocalShare === false,
-    noAddress: from ? null : words.noAddress,
+    noAddress: from ? null : texts.noAddress,
     ready: hasRecipient && wallet?.hasLocalShare !== false && !lacksFee,
     ...confirmation,
   }

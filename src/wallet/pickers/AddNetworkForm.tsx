@@ -27,26 +27,26 @@ export function AddNetworkForm({ typed, setTyped, onSaved }: Props) {
   const t = useT()
   const { busy: saving, run } = useBusy()
   const detection = useDetection(typed.rpcUrl, ({ chainId, name = '', symbol = '' }) =>
-    setTyped((now) => ({
-      ...now,
+    setTyped((current) => ({
+      ...current,
       chainId: String(chainId),
-      name: now.name.trim() ? now.name : name,
-      symbol: now.symbol.trim() ? now.symbol : symbol,
+      name: current.name.trim() ? current.name : name,
+      symbol: current.symbol.trim() ? current.symbol : symbol,
     })),
   )
 
   const edit = (field: keyof typeof EMPTY) => ({
     value: typed[field],
-    onChangeText: (text: string) => setTyped((now) => ({ ...now, [field]: text })),
+    onChangeText: (text: string) => setTyped((current) => ({ ...current, [field]: text })),
   })
 
   // The detected values belong to the previous URL.
   const editAddress = (rpcUrl: string) =>
-    setTyped((now) => {
-      const isOther = rpcUrl.trim() !== now.rpcUrl.trim()
+    setTyped((current) => {
+      const isOther = rpcUrl.trim() !== current.rpcUrl.trim()
       return isOther && detection.status === 'ready'
-        ? { ...EMPTY, rpcUrl, explorerUrl: now.explorerUrl }
-        : { ...now, rpcUrl }
+        ? { ...EMPTY, rpcUrl, explorerUrl: current.explorerUrl }
+        : { ...current, rpcUrl }
     })
 
   async function save() {
@@ -80,7 +80,7 @@ export function AddNetworkForm({ typed, setTyped, onSaved }: Props) {
           pressed && { opacity: 0.8 },
         ]}
       >
-        {/* The label keeps its place: a tap that began on it must end on it. */}
+        {/* Keep the label in place while loading, so that a tap that has begun on it isn't lost. */}
         <Text style={[styles.detectText, status === 'loading' && { opacity: 0 }]}>
           {status === 'ready' ? t('重新识别') : t('自动识别')}
         </Text>
@@ -119,8 +119,8 @@ export function AddNetworkForm({ typed, setTyped, onSaved }: Props) {
 }
 
 /**
- * Asks the entered node for its chain. A quiet detection shows no error, unless the user starts one
- * while it runs: tapping the button first takes the focus from the field, which starts a quiet one.
+ * Asks the entered node for its chain. With `quiet`, errors aren't shown. Tapping the button first
+ * removes the focus from the field, which starts a quiet detection, and then makes its errors visible.
  */
 function useDetection(typed: string, onDetected: (chain: DetectedChain) => void) {
   const t = useT()

@@ -48,22 +48,22 @@ const withNative = (chain: string, symbol?: string): Choice => ({
 
 /** Returns the first network and token: the caller's, or the last used ones. */
 function useChoice(chains: readonly string[]) {
-  const wanted = useParams('Receive')
+  const params = useParams('Receive')
   const [choice, setChoice] = useState<Choice | null>(null)
 
   useEffect(() => {
     if (choice || chains.length === 0) return
-    if (wanted?.chain && chains.includes(wanted.chain)) {
-      return setChoice(withNative(wanted.chain, wanted.symbol))
+    if (params?.chain && chains.includes(params.chain)) {
+      return setChoice(withNative(params.chain, params.symbol))
     }
     let current = true
     void lastChain().then((last) => {
-      if (current) setChoice((now) => now ?? withNative(openingChain(last, chains)))
+      if (current) setChoice((current) => current ?? withNative(openingChain(last, chains)))
     })
     return () => {
       current = false
     }
-  }, [choice, chains, wanted])
+  }, [choice, chains, params])
 
   return [choice, setChoice] as const
 }
@@ -94,14 +94,14 @@ export function Receive() {
   const { chain = '', symbol = '' } = choice ?? {}
   // Networks that the user added share the EVM address. DApps there need the coin for fees.
   const isOwn = isOwnNetwork(chain)
-  const home = isOwn ? 'ETH' : chain
-  const types = wallet ? sourceAddresses(wallet, home) : []
-  const { address } = payingAddress(wallet ?? {}, home, chosenAddress)
+  const networkKey = isOwn ? 'ETH' : chain
+  const types = wallet ? sourceAddresses(wallet, networkKey) : []
+  const { address } = payingAddress(wallet ?? {}, networkKey, chosenAddress)
   /** The keys of these chains can't be exported, which users have to know before they deposit. */
   const isFirst =
     listed?.scheme === 'dkls23_2of3' &&
     (chain === 'SOL' || chain === 'SUI') &&
-    !balances.some((held) => held.chain === chain && held.amount > 0)
+    !balances.some((holding) => holding.chain === chain && holding.amount > 0)
 
   useEffect(() => setChosenAddress(undefined), [chain, wallet?.id])
 

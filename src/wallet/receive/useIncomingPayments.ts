@@ -16,8 +16,8 @@ export function useIncomingPayments() {
   const unread = useInbox((inbox) => inbox.unreadBy.tx)
   const before = useRef(unread)
   useEffect(() => {
-    const isMore = unread > before.current
+    const hasNew = unread > before.current
     before.current = unread
-    if (isMore) showPayment().catch(() => {}) // it is also in the inbox
+    if (hasNew) showPayment().catch(() => {}) // it is also in the inbox
   }, [unread])
 }

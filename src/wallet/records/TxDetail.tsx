@@ -43,15 +43,15 @@ type Row = {
 export function TxDetail() {
   const t = useT()
   const navigation = useStack()
-  const given: Partial<TxRecord> = useParams('TxDetail')?.tx ?? {}
-  const tx = useWholeTx(given)
+  const passed: Partial<TxRecord> = useParams('TxDetail')?.tx ?? {}
+  const tx = useWholeTx(passed)
   const status = useTxStatus(tx)
   const trusted = useTrustedAddresses(tx.to ?? '')
   const view = statusView(tx, status)
   const { chain = '', hash } = tx
-  const isOver = status.status === 'confirmed' || status.status === 'failed'
+  const isFinal = status.status === 'confirmed' || status.status === 'failed'
   const { load } = useLoad(
-    hash && isOver && tx.direction === 'out' && tx.feeCharge === undefined
+    hash && isFinal && tx.direction === 'out' && tx.feeCharge === undefined
       ? `${chain} ${hash}`
       : null,
     () => paidFee(chain, hash ?? ''),
@@ -167,17 +167,17 @@ function statusView(tx: Partial<TxRecord>, { status, confirmations }: TxStatus) 
   }
   if (status === 'confirmed') {
     const address = shortAddress(tx.to ?? '')
-    const place = incoming
+    const network = incoming
       ? [translated('已到账', '已到账至'), address]
       : [translated('已发送至'), tx.peerName ? translated(tx.peerName) : address]
-    const moved = incoming ? `+${amountText}` : amountText
+    const signedAmount = incoming ? `+${amountText}` : amountText
     return {
       headline:
         SWAP_HEADLINES[category] ?? (contractLike ? '交易成功' : incoming ? '已收款' : '转账成功'),
       sentence:
         contractLike || !amountText
           ? translated('交易已在链上确认')
-          : [moved, ...(place[1] ? place : [])].join(' '),
+          : [signedAmount, ...(network[1] ? network : [])].join(' '),
       color: tc.buy,
       tint: tc.safeBg,
       icon: 'check' as const,
@@ -203,8 +203,8 @@ function rowsOf(
 ): Row[] {
   const { category, contractLike, incoming, amountText, changes } = txFacts(tx)
   const rows: Row[] = []
-  const add = (label: string, value: string | null | undefined, more?: Partial<Row>) => {
-    if (value) rows.push({ key: `${rows.length}`, label, value, ...more })
+  const add = (label: string, value: string | null | undefined, options?: Partial<Row>) => {
+    if (value) rows.push({ key: `${rows.length}`, label, value, ...options })
   }
   const addCopied = (label: string, text = '') =>
     add(label, shortAddress(text), {
@@ -218,8 +218,8 @@ function rowsOf(
 
   for (const [index, { direction, amount, symbol, contract }] of changes.entries()) {
     const gain = direction === 'in'
-    const isFalse = contract && !isGenuine({ chain: tx.chain ?? '', symbol, token: contract })
-    const name = isFalse ? `${symbol} · ${translated('未验证')}` : symbol
+    const isFake = contract && !isGenuine({ chain: tx.chain ?? '', symbol, token: contract })
+    const name = isFake ? `${symbol} · ${translated('未验证')}` : symbol
     add(index === 0 ? '余额变动' : '', `${gain ? '+' : '−'}${plainAmount(amount)} ${name}`, {
       strong: true,
       color: gain ? tc.buy : undefined,

@@ -16,10 +16,10 @@ export async function showInterruptedPayment(userId: number): Promise<void> {
   const isSameSession = sessionGuard()
   const payments = await localPayments(userId)
   // Earlier versions stored the last payment here. The update may have interrupted it.
-  const begun = cacheKey.paymentBegun(userId)
-  const earlier = await readCache<Sent>(begun)
+  const item = cacheKey.paymentBegun(userId)
+  const earlier = await readCache<Sent>(item)
   if (!isSameSession()) return
-  if (earlier) show(earlier, () => dropCache(begun))
+  if (earlier) show(earlier, () => dropCache(item))
   for (const { about, chain, from, hash, at, state, told, seen, sendOn } of payments) {
     if (state === 'signed' && Date.now() - at < RESEND_WINDOW_MS) {
       void sendOn().catch(() => {}) // the next start tries again

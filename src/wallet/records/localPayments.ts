@@ -13,17 +13,17 @@ type OwnPayment = PaymentRecord & {
 }
 
 type Outcome = 'confirmed' | 'failed'
-type Which = { userId: number; hash: string; outcome?: Outcome }
+type PaymentId = { userId: number; hash: string; outcome?: Outcome }
 const pages = [
   {
     items: thresholdItems,
-    seen: (which: Which) => mpc2.call('paymentSeen', which),
-    sendOn: (which: Which) => mpc2.call('sendOn', which),
+    seen: (payment: PaymentId) => mpc2.call('paymentSeen', payment),
+    sendOn: (payment: PaymentId) => mpc2.call('sendOn', payment),
   },
   {
     items: privateKeyItems,
-    seen: (which: Which) => mpcPk.call('paymentSeen', which),
-    sendOn: (which: Which) => mpcPk.call('sendOn', which),
+    seen: (payment: PaymentId) => mpcPk.call('paymentSeen', payment),
+    sendOn: (payment: PaymentId) => mpcPk.call('sendOn', payment),
   },
 ]
 
@@ -33,16 +33,16 @@ const pages = [
 export async function localPayments(userId: number): Promise<OwnPayment[]> {
   const lists = pages.map(async ({ items, seen, sendOn }) => {
     const payments: PaymentRecord[] = JSON.parse((await items.get(paymentsItem(userId))) ?? '[]')
-    return payments.map((one) => {
-      const which = { userId, hash: one.hash }
+    return payments.map((payment) => {
+      const id = { userId, hash: payment.hash }
       return {
-        ...one,
-        seen: (outcome?: Outcome) => seen({ ...which, outcome }),
-        sendOn: () => sendOn(which),
+        ...payment,
+        seen: (outcome?: Outcome) => seen({ ...id, outcome }),
+        sendOn: () => sendOn(id),
       }
     })
   })
-  return (await Promise.all(lists)).flat().sort((one, other) => one.at - other.at)
+  return (await Promise.all(lists)).flat().sort((first, second) => first.at - second.at)
 }
 
 /**

@@ -8,12 +8,12 @@ const keyOf = ({ chain, hash }: Pick<ListedTx, 'chain' | 'hash'>) =>
 
 function toRecord({ chain, hash, from, about, state, at }: PaymentRecord): ListedTx {
   const { symbol = chain, amount = '0', to = '', tokenAddress = '' } = about ?? {}
-  const isGivenUp = state === 'signed' && Date.now() - at > 2 * RESEND_WINDOW_MS
+  const isAbandoned = state === 'signed' && Date.now() - at > 2 * RESEND_WINDOW_MS
   return {
     ...{ chain, hash, from, to, tokenAddress, ts: at },
     ...{ direction: 'out', category: 'out', amount: Number(amount) },
     symbol: symbol.toUpperCase(),
-    status: state === 'refused' || isGivenUp ? 'refused' : 'pending',
+    status: state === 'refused' || isAbandoned ? 'refused' : 'pending',
   }
 }
 
@@ -31,20 +31,20 @@ export function mergeLocalRecords(
   const hasArrived = (payment: PaymentRecord) => known.get(keyOf(payment))?.status === 'confirmed'
   const replaced = new Set<string>()
   const over = new Set<string>()
-  for (const payment of payments.filter((one) => !hasArrived(one))) {
-    const rivals = payments.filter((other) => areConflicting(payment, other))
+  for (const payment of payments.filter((record) => !hasArrived(record))) {
+    const conflicting = payments.filter((other) => areConflicting(payment, other))
     const isInstead = (other: PaymentRecord) =>
       other.order === payment.order &&
       (hasArrived(other) || (other.state !== 'refused' && other.at > payment.at))
-    if (rivals.some(isInstead)) replaced.add(keyOf(payment))
-    else if (rivals.some(hasArrived)) over.add(keyOf(payment))
+    if (conflicting.some(isInstead)) replaced.add(keyOf(payment))
+    else if (conflicting.some(hasArrived)) over.add(keyOf(payment))
   }
   const oldest = isWhole ? 0 : (listed.at(-1)?.ts ?? 0)
   const rows = [...listed]
   for (const payment of payments) {
     if (!payment.about || known.has(keyOf(payment)) || payment.at < oldest) continue
-    const place = rows.findIndex(({ ts }) => ts && ts <= payment.at)
-    rows.splice(place < 0 ? rows.length : place, 0, toRecord(payment))
+    const index = rows.findIndex(({ ts }) => ts && ts <= payment.at)
+    rows.splice(index < 0 ? rows.length : index, 0, toRecord(payment))
   }
   return rows
     .filter((tx) => !replaced.has(keyOf(tx)))

@@ -20,18 +20,18 @@ export function txFacts(tx: Partial<TxRecord>) {
   const contractLike = isExchange || category === 'contract' || category === 'approval'
   const incoming = tx.direction === 'in'
   const amount = plainAmount(tx.amount)
-  const meaningless = contractLike && (isPlaceholderSymbol(tx.symbol) || !(Number(tx.amount) > 0))
+  const isPlaceholder = contractLike && (isPlaceholderSymbol(tx.symbol) || !(Number(tx.amount) > 0))
   const symbol = dispSym(tx.symbol)
   const { direction = 'out', toSymbol, toAmount = 0, legs = [] } = tx
-  const given: Change = { direction, symbol, amount: tx.amount ?? 0 }
+  const main: Change = { direction, symbol, amount: tx.amount ?? 0 }
   const bought: Change = { direction: 'in', symbol: dispSym(toSymbol), amount: toAmount }
   return {
     category,
     contractLike,
     incoming,
     /** Balance changes of a contract call. */
-    changes: toSymbol ? [given, bought] : contractLike ? legs : [],
-    amountText: amount && !meaningless ? `${amount} ${symbol}`.trim() : null,
+    changes: toSymbol ? [main, bought] : contractLike ? legs : [],
+    amountText: amount && !isPlaceholder ? `${amount} ${symbol}`.trim() : null,
   }
 }
 

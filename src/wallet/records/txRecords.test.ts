@@ -21,17 +21,17 @@ test.each([
   [{ token_symbol: 'CALL', category: 'swap' }, 'out', 'swap'],
   [{ category: 'token', direction: 'in' }, 'in', 'in'],
   [{ category: 'token' }, 'out', 'out'],
-])('%j goes %s as %s', (fields, direction, category) => {
+])('%j has the direction %s and the category %s', (fields, direction, category) => {
   expect(toTxRecord({ ...row, ...fields })).toMatchObject({ direction, category })
 })
 
 const USDT = '0x55d398326f99059fF775485246999027B3197955'
 test.each([
   ['a dollar', 'USDT', USDT, undefined, true],
-  ['a right over it', 'APPROVE', USDT, 'USDT', true],
+  ['its approval', 'APPROVE', USDT, 'USDT', true],
   ['a call', 'CALL', USDT, undefined, true],
-  ['what only calls itself one', 'USDT', FRIEND, undefined, false],
-  ['a right over that', 'APPROVE', FRIEND, 'USDT', false],
+  ['a fake token', 'USDT', FRIEND, undefined, false],
+  ['the approval of a fake token', 'APPROVE', FRIEND, 'USDT', false],
 ])('whether a token is genuine: %s', (_, symbol, token, approved, verified) => {
   const named = { token_symbol: symbol, token_address: token, approve_token: approved }
   expect(toTxRecord({ ...row, ...named }).verified).toBe(verified)
@@ -77,11 +77,11 @@ test('the total ends the pages, and a failed history is empty', async () => {
 })
 
 test.each([
-  ['the same in other letters', {}, true],
-  ['what has arrived', { status: 'confirmed' }, false],
-  ['what came from there', { direction: 'in' }, false],
-  ['one on another chain', { chain: 'BSC' }, false],
-  ['one to somebody else', { to_address: '0x2' }, false],
+  ['the same address in lower case', {}, true],
+  ['a confirmed payment', { status: 'confirmed' }, false],
+  ['an incoming payment', { direction: 'in' }, false],
+  ['a payment on another chain', { chain: 'BSC' }, false],
+  ['a payment to another address', { to_address: '0x2' }, false],
   ['another amount', { amount_raw: '0.001' }, false],
   ['another coin', { token_symbol: 'USDC' }, false],
 ])('finds an equal pending payment: %s', async (_, row, isOnItsWay) => {
@@ -113,19 +113,23 @@ test.each<[string, PaymentRecord[], string[]]>([
     ['c refused', 'b confirmed', 'a pending'],
   ],
   ['no payment older than the page', [own('c', 5)], ['b confirmed', 'a pending']],
-  ['no call of a site', [own('c', 40, { about: undefined })], ['b confirmed', 'a pending']],
   [
-    'only the newer one of a stuck payment and its replacement',
+    'no transaction requested by a site',
+    [own('c', 40, { about: undefined })],
+    ['b confirmed', 'a pending'],
+  ],
+  [
+    'only the replacement of a stuck payment',
     [own('a', 10, once), own('c', 40, once)],
     ['c pending', 'b confirmed'],
   ],
   [
-    'only the older one of the two if it is confirmed',
+    'only the original payment if it is confirmed',
     [own('b', 30, once), own('c', 40, once)],
     ['b confirmed', 'a pending'],
   ],
   [
-    'the stuck one if its replacement was refused',
+    'the original payment if its replacement was refused',
     [own('a', 10, once), own('c', 40, { ...once, state: 'refused' })],
     ['c refused', 'b confirmed', 'a pending'],
   ],

@@ -71,7 +71,7 @@ const timeOf = (...texts: (string | undefined)[]) => Date.parse(texts.find(Boole
 
 function toLegs(legs: TxRow['legs']): TxLeg[] | undefined {
   if (!Array.isArray(legs)) return undefined
-  const kept = legs
+  const valid = legs
     .map((leg) => ({
       direction: directionOf(leg.direction),
       symbol: String(leg.symbol ?? '').toUpperCase(),
@@ -79,7 +79,7 @@ function toLegs(legs: TxRow['legs']): TxLeg[] | undefined {
       contract: leg.contract || null,
     }))
     .filter(({ symbol, amount }) => symbol && amount > 0)
-  return kept.length > 0 ? (kept as TxLeg[]) : undefined
+  return valid.length > 0 ? (valid as TxLeg[]) : undefined
 }
 
 /** Whether the token is the well-known one with its symbol. */

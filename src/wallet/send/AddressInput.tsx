@@ -23,19 +23,19 @@ type Props = {
   onChange: (text: string) => void
   onBlur?: () => void
   placeholder: string
-  scanAtOnce?: boolean
+  opensScanner?: boolean
 }
 
 /** An address field with buttons for the address book and the scanner. */
-export function AddressInput({ book, chain, value, onChange, scanAtOnce, ...props }: Props) {
+export function AddressInput({ book, chain, value, onChange, opensScanner, ...props }: Props) {
   const t = useT()
   const { navigate } = useNavigation()
   const [open, setOpen] = useState<'scanner' | 'contacts' | null>(null)
   const close = () => setOpen(null)
 
   useEffect(() => {
-    if (scanAtOnce) setOpen('scanner')
-  }, [scanAtOnce])
+    if (opensScanner) setOpen('scanner')
+  }, [opensScanner])
 
   const chip = (icon: IconName, label: string, onPress: () => void) => (
     <Touch

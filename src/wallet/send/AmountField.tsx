@@ -11,15 +11,15 @@ import { Touch } from '../../ui/Touch'
 import { inRow } from '../../ui/theme'
 import { TR, tc } from '../../ui/tradePalette'
 import { FieldLabel } from '../../ui/walletKit'
-import { useHeldFigure } from '../TotalValue'
+import { useBalanceFormat } from '../TotalValue'
 import { minSendHint } from './rules/amount'
 import type { SendDraft } from './useSendDraft'
 
 export function AmountField({ draft }: { draft: SendDraft }) {
   const t = useT()
-  const heldFigure = useHeldFigure()
-  const { limits, amountUsd, tooMuch } = draft
-  const leastHint = minSendHint(limits, t)
+  const formatHeld = useBalanceFormat()
+  const { limits, amountUsd, balanceError } = draft
+  const minHint = minSendHint(limits, t)
   const balances = useSession((session) => session.balances)
   const elsewhere = balances
     .filter(
@@ -36,7 +36,7 @@ export function AmountField({ draft }: { draft: SendDraft }) {
       <View style={styles.head}>
         <FieldLabel>{t('金额')}</FieldLabel>
         <OneLine style={{ flexShrink: 1, fontSize: 13, color: tc.sub }}>
-          {`${t('可用')} ${heldFigure(limits.available)} ${limits.symbol}`}
+          {`${t('可用')} ${formatHeld(limits.available)} ${limits.symbol}`}
         </OneLine>
       </View>
       <View style={styles.field}>
@@ -61,8 +61,8 @@ export function AmountField({ draft }: { draft: SendDraft }) {
       {draft.unitPrice > 0 && (
         <Text style={[styles.line, { color: tc.sub }]}>≈ {formatDollars(amountUsd)}</Text>
       )}
-      <ErrorText text={tooMuch} style={styles.line} />
-      {tooMuch && draft.verified && elsewhere > 0 && (
+      <ErrorText text={balanceError} style={styles.line} />
+      {balanceError && draft.verified && elsewhere > 0 && (
         <Text style={[styles.line, { color: tc.sub }]}>
           {fmtT(t('其他网络上还有 {n} {sym}。每笔付款只能从一个网络付出。'), {
             n: formatBalance(elsewhere),
@@ -70,7 +70,7 @@ export function AmountField({ draft }: { draft: SendDraft }) {
           })}
         </Text>
       )}
-      {leastHint && <Text style={[styles.line, { color: tc.sub }]}>{leastHint}</Text>}
+      {minHint && <Text style={[styles.line, { color: tc.sub }]}>{minHint}</Text>}
     </View>
   )
 }

@@ -25,8 +25,12 @@ export function ConfirmSheet({ draft }: { draft: SendDraft }) {
   const isOpen = stage === 'reviewing' || sending
   usePreloadSigning(isOpen && asset.chain)
   // The parsed amount, because "1,000" can mean 1000 or 1.
-  const sent = `${draft.amount ?? ''} ${draft.limits.symbol}`
-  const figure = [styles.amount, sent.length > 16 && styles.longAmount, { color: tc.text }]
+  const amountText = `${draft.amount ?? ''} ${draft.limits.symbol}`
+  const amountStyle = [
+    styles.amount,
+    amountText.length > 16 && styles.longAmount,
+    { color: tc.text },
+  ]
 
   const verdict = draft.unchecked
     ? {
@@ -62,17 +66,17 @@ export function ConfirmSheet({ draft }: { draft: SendDraft }) {
     >
       <View style={styles.hero}>
         <Text style={{ fontSize: 13, color: tc.sub }}>{t('你将发送')}</Text>
-        <Text style={figure}>{sent}</Text>
-        {/* As large: "5" of a dear coin is easily taken for five dollars. */}
+        <Text style={amountStyle}>{amountText}</Text>
+        {/* In the same size as the amount, because "5" of an expensive coin could be read as five dollars. */}
         {amountUsd > 0 && (
-          <Text style={stablecoinAt(asset.tokenAddress) ? { color: tc.sub } : figure}>
+          <Text style={stablecoinAt(asset.tokenAddress) ? { color: tc.sub } : amountStyle}>
             ≈ {formatDollars(amountUsd)}
           </Text>
         )}
         {!draft.verified && <UnverifiedTag />}
       </View>
 
-      {/* Right below the amount: small phones show no more than that at once. */}
+      {/* Placed high, so that it is visible on small phones without scrolling. */}
       <ConfirmAddress label={t('至')} recipient={draft.recipient} address={draft.to.trim()} />
       {draft.instead !== undefined && <StuckChoice instead={draft.instead} draft={draft} />}
       <ConfirmRow label={t('从')} ending={` · ${shortAddress(draft.from)}`}>

@@ -25,7 +25,7 @@ export function ContactSheet({ visible, book, chain, onPick, onClose }: Props) {
   const { navigate } = useNavigation()
   const { load, retry } = book
   const family = getChain(chain)?.family ?? 'EVM'
-  const fitting = answerOf(load)?.filter((contact) => (contact.chain_family ?? 'EVM') === family)
+  const matching = answerOf(load)?.filter((contact) => (contact.chain_family ?? 'EVM') === family)
 
   useEffect(() => {
     if (visible) void retry() // another phone may have added one
@@ -33,8 +33,8 @@ export function ContactSheet({ visible, book, chain, onPick, onClose }: Props) {
 
   return (
     <Sheet visible={visible} onClose={onClose} title={t('地址簿')} scroll>
-      {!fitting && <LoadState load={load} onRetry={() => void retry()} />}
-      {fitting?.length === 0 && (
+      {!matching && <LoadState load={load} onRetry={() => void retry()} />}
+      {matching?.length === 0 && (
         <EmptyState
           text={t('暂无联系人')}
           action={t('添加联系人')}
@@ -44,7 +44,7 @@ export function ContactSheet({ visible, book, chain, onPick, onClose }: Props) {
           }}
         />
       )}
-      {fitting?.map((contact) => (
+      {matching?.map((contact) => (
         <Touch
           key={contact.id}
           onPress={() => onPick(contact.address)}

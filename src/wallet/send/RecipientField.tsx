@@ -14,13 +14,13 @@ import type { SendDraft } from './useSendDraft'
 
 type Props = {
   draft: Payee & { asset: ChosenAsset; pickAsset?: (asset: ChosenAsset) => void }
-  scanAtOnce?: boolean
+  opensScanner?: boolean
   /** A Chinese source text. */
   placeholder?: string
 }
 
 /** The recipient field, with the result of the address checks below. */
-export function RecipientField({ draft, scanAtOnce, placeholder }: Props) {
+export function RecipientField({ draft, opensScanner, placeholder }: Props) {
   const t = useT()
   const { chain } = draft.asset
   const memo = memoWarning(chain)
@@ -33,7 +33,7 @@ export function RecipientField({ draft, scanAtOnce, placeholder }: Props) {
         value={draft.to}
         onChange={draft.setTo}
         onBlur={draft.touch}
-        scanAtOnce={scanAtOnce}
+        opensScanner={opensScanner}
         placeholder={t(
           placeholder ??
             (isEvmChain(chain)

@@ -57,7 +57,7 @@ export function Send() {
           ) : (
             <>
               <SourceChoice draft={draft} />
-              <RecipientField draft={draft} scanAtOnce={!!params?.scan} />
+              <RecipientField draft={draft} opensScanner={!!params?.scan} />
               <AmountField draft={draft} />
               <FeeNotice draft={draft} />
               <NetworkNote draft={draft} />

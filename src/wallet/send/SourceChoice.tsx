@@ -6,14 +6,14 @@ import { Text } from '../../ui/Text'
 import { Touch } from '../../ui/Touch'
 import { TR, tc } from '../../ui/tradePalette'
 import { FieldLabel } from '../../ui/walletKit'
-import { useHeldFigure } from '../TotalValue'
+import { useBalanceFormat } from '../TotalValue'
 import { sourceLabel } from './rules/source'
 import type { SendDraft } from './useSendDraft'
 
 /** Lets the user choose the paying address if the wallet has several. */
 export function SourceChoice({ draft }: { draft: SendDraft }) {
   const t = useT()
-  const heldFigure = useHeldFigure()
+  const formatHeld = useBalanceFormat()
   const [copied, setCopied] = useState(false)
   const { sources, from, setChosenSource, availableOf, limits } = draft
   if (sources.length < 2) return null
@@ -48,7 +48,7 @@ export function SourceChoice({ draft }: { draft: SendDraft }) {
               }}
             >
               <Text style={{ fontSize: 13, color: on ? tc.onBlue : tc.chipText }}>
-                {`${sourceLabel(source)} · ${heldFigure(availableOf(source))} ${limits.symbol}`}
+                {`${sourceLabel(source)} · ${formatHeld(availableOf(source))} ${limits.symbol}`}
               </Text>
             </Pressable>
           )

@@ -9,10 +9,10 @@ export function SponsorChoice({ gas }: { gas: SendDraft['gas'] }) {
   if (!gas.offered) return null
   return (
     <CheckRow
-      on={gas.wanted}
+      on={gas.isRequested}
       label={t('使用 Gas 代付')}
       hint={sponsorshipHint(gas.status, gas.quote, gas.quoting, t)}
-      onToggle={gas.setWanted}
+      onToggle={gas.setRequested}
       style={{ marginTop: 12 }}
       testID="send-sponsor"
     />

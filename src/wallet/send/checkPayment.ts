@@ -16,7 +16,7 @@ type Payment = {
 export type Findings = {
   risk: RecipientRisk
   /** An equal payment that is still pending. */
-  former?: ListedTx
+  pendingDuplicate?: ListedTx
   /** Whether the new payment replaces it; undefined if it can't. */
   instead?: boolean
 }
@@ -33,7 +33,7 @@ export async function checkPayment({
   const isStuck = pending && userId && (await canReplace(userId, pending))
   return {
     risk: pending ? risk : { ...risk, unchecked: true },
-    former: pending?.[0],
+    pendingDuplicate: pending?.[0],
     instead: isStuck ? false : undefined,
   }
 }

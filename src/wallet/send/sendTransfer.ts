@@ -84,14 +84,14 @@ export async function sendTransfer(
       },
       ({ txHash }) => onSending?.({ ...payment, hash: txHash }),
     )
-  const { txHash, feeCharge } = await withGasPaid(request, async (promised) => {
-    if (promised === 0) onUnsponsored()
-    const granted = request && reusableAuthorization(request)
+  const { txHash, feeCharge } = await withGasPaid(request, async (sponsored) => {
+    if (sponsored === 0) onUnsponsored()
+    const authorization = request && reusableAuthorization(request)
     const sent =
       transfer.fee === undefined
-        ? await payAgreed(asset.chain, promised ?? (await usualFee(transfer)), pay)
+        ? await payAgreed(asset.chain, sponsored ?? (await usualFee(transfer)), pay)
         : await payUnlessDuplicate({ fee: transfer.fee, again: transfer.again }, pay)
-    return { ...sent, feeCharge: granted && (granted.quote.chargeUsd ?? 0) }
+    return { ...sent, feeCharge: authorization && (authorization.quote.chargeUsd ?? 0) }
   })
   return { ...followUp({ ...payment, hash: txHash }), peerName: transfer.toName, feeCharge }
 }

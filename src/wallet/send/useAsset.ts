@@ -12,7 +12,7 @@ import {
   wantedAsset,
 } from './rules/source'
 
-const nothing: ChosenAsset = { chain: '', symbol: '', tokenAddress: '' }
+const NO_ASSET: ChosenAsset = { chain: '', symbol: '', tokenAddress: '' }
 
 /** Selects the first network and token until the user or a link chooses. */
 export function useAsset(chains: readonly string[]) {
@@ -23,13 +23,13 @@ export function useAsset(chains: readonly string[]) {
     'setSendPrefill',
   )
   const lastSent = cacheKey.lastSent(user?.id ?? 0)
-  const [asset, setAsset] = useState(nothing)
+  const [asset, setAsset] = useState(NO_ASSET)
   /** The user has chosen the coin or the network. */
   const [picked, setPicked] = useState(false)
-  const undecided = !asset.chain
+  const isUnset = !asset.chain
 
   useEffect(() => {
-    if (!undecided) return
+    if (!isUnset) return
     if (sendPrefill && chains.includes(sendPrefill.chain)) {
       setAsset(wantedAsset(sendPrefill, balances))
       setSendPrefill(null)
@@ -44,7 +44,7 @@ export function useAsset(chains: readonly string[]) {
     return () => {
       current = false
     }
-  }, [undecided, balances, chains, sendPrefill, setSendPrefill, lastSent])
+  }, [isUnset, balances, chains, sendPrefill, setSendPrefill, lastSent])
 
   const pickAsset = (asset: ChosenAsset) => {
     setAsset(asset)

@@ -35,11 +35,11 @@ type Order = {
   /** Calls `onSigned` before the broadcast: from then on, the payment may be confirmed. */
   pay: (agreed: Agreed, onSigned: () => void) => Promise<TxRecord>
   /** The form already shows why it can't be paid. */
-  impossible?: boolean
+  isBlocked?: boolean
   /** Still loading whether the service pays the fee. */
-  unsettled?: boolean
+  isLoading?: boolean
   /** The user tapped "MAX". */
-  everything?: boolean
+  isWholeBalance?: boolean
 }
 
 type Outcome = {
@@ -60,7 +60,7 @@ export function useConfirmation(order: Order, payee: Payee, { onSent, onRefused 
   const { wallet, subject } = order
   const { to, recipient, deviceRisk, formatError } = payee
   const [stage, setStage] = useState<Stage>('editing')
-  const [{ risk, former, instead }, setFindings] = useState(NOTHING_FOUND)
+  const [{ risk, pendingDuplicate, instead }, setFindings] = useState(NOTHING_FOUND)
   /** Warnings that the user has accepted. One that appears later needs another tick. */
   const [accepted, setAccepted] = useState<string[]>([])
   const [error, setError] = useState('')
@@ -90,7 +90,7 @@ export function useConfirmation(order: Order, payee: Payee, { onSent, onRefused 
       payee.touch()
       return payee.fitting ? setError(formatError) : undefined // otherwise the field shows the error
     }
-    if (deviceRisk.block || order.impossible) return
+    if (deviceRisk.block || order.isBlocked) return
 
     setAccepted([])
     setFindings(NOTHING_FOUND)
@@ -107,8 +107,8 @@ export function useConfirmation(order: Order, payee: Payee, { onSent, onRefused 
   const today = useToday()
   const warnings = [
     deviceRisk.warn ?? risk.warn,
-    former && !instead
-      ? duplicateWarning({ ...former, at: former.ts, became: 'unknown' }, today)
+    pendingDuplicate && !instead
+      ? duplicateWarning({ ...pendingDuplicate, at: pendingDuplicate.ts, became: 'unknown' }, today)
       : undefined,
   ].filter((text) => text !== undefined)
   const acknowledged = warnings.every((text) => accepted.includes(text))
@@ -118,7 +118,7 @@ export function useConfirmation(order: Order, payee: Payee, { onSent, onRefused 
 
   /** Repeats the checks, then signs. */
   async function confirm() {
-    if (stage !== 'reviewing' || order.unsettled || !acknowledged) return
+    if (stage !== 'reviewing' || order.isLoading || !acknowledged) return
     setError('')
     if (!user || !wallet) return setError(t('钱包未就绪,请稍候重试'))
     setStage('sending')
@@ -140,7 +140,7 @@ export function useConfirmation(order: Order, payee: Payee, { onSent, onRefused 
           wallet,
           to: to.trim(),
           toName: recipient.name,
-          again: instead ? 'instead' : Boolean(former),
+          again: instead ? 'instead' : Boolean(pendingDuplicate),
         },
         () => {
           isSigned = true
@@ -152,10 +152,10 @@ export function useConfirmation(order: Order, payee: Payee, { onSent, onRefused 
     } catch (err) {
       // The user has agreed to one more payment. This one counts, because the node may still relay
       // it.
-      if (isSigned && !instead) setFindings((found) => ({ ...found, former: undefined }))
+      if (isSigned && !instead) setFindings((found) => ({ ...found, pendingDuplicate: undefined }))
       const { code, facts } = keyPageFailure(err)
       // "MAX" keeps back only the shown fee. The next try keeps back the new one.
-      const needsMore = order.everything && code === 'TOO_LITTLE' && facts.fee
+      const needsMore = order.isWholeBalance && code === 'TOO_LITTLE' && facts.fee
       setError(needsMore ? t('网络费涨了。请核对新的网络费,再确认一次。') : humanError(err))
       // The next review asks again, because the first payment is now confirmed.
       if (code === 'HAS_ARRIVED') setStage('editing')

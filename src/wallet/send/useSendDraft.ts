@@ -41,7 +41,7 @@ export function useSendDraft(onSent: (tx: TxRecord) => void) {
   /** The wallet and coin for which "MAX" was tapped. The amount then follows the fee. */
   const [emptied, setEmptied] = useState('')
   const coin = [wallet?.id, chain, symbol, tokenAddress].join(' ')
-  const everything = emptied === coin
+  const isWholeBalance = emptied === coin
   const [chosenSource, setChosenSource] = useState<string>()
   const [failures, setFailures] = useState(0)
   /** The current fee, if it is far above the estimate. */
@@ -64,7 +64,7 @@ export function useSendDraft(onSent: (tx: TxRecord) => void) {
   })
   // On Bitcoin, sending the whole balance costs more, because it spends every coin.
   const wholeBalance = Math.max(estimate?.wholeBalance ?? estimate?.amount ?? 0, newFee)
-  const feeAmount = everything ? wholeBalance : Math.max(estimate?.amount ?? 0, newFee)
+  const feeAmount = isWholeBalance ? wholeBalance : Math.max(estimate?.amount ?? 0, newFee)
   const fee = estimate && { ...estimate, amount: feeAmount, wholeBalance }
   const paid = { ...asset, chain: payingChain(chain, source) }
   const gasRequest = {
@@ -82,13 +82,13 @@ export function useSendDraft(onSent: (tx: TxRecord) => void) {
       ...sponsorRequest({ ...gasRequest, from, walletId: wallet?.id ?? 0 }),
       biz: 'transfer',
     },
-    canBe: !(chain === 'TRX' && native),
+    isPossible: !(chain === 'TRX' && native),
     isTaken: ({ freeLeft = 0, balanceUsd = 0 }) => lacksCoin && freeLeft + balanceUsd > 0,
   })
   const limits = sendLimits(balances, paid, fee, from)
   const holding = findHolding(balances, paid)
-  const most = everything ? maxAmount(limits, gas.isSponsored) : null
-  const typedAmount = most ?? typed
+  const maxText = isWholeBalance ? maxAmount(limits, gas.isSponsored) : null
+  const typedAmount = maxText ?? typed
   const decimals = asset.decimals ?? holding?.tokenDecimals
   const whole = parseAmount(typedAmount)
   const amount = whole && decimals !== undefined ? cutAmount(whole, decimals) : whole
@@ -109,14 +109,21 @@ export function useSendDraft(onSent: (tx: TxRecord) => void) {
   const lacksFee = lacksCoin && !gas.isSponsored && addressPasses
 
   useEffect(() => setChosenSource(undefined), [chain, wallet?.id])
-  useEffect(() => setNewFee(0), [chain, tokenAddress, to, typed, everything])
+  useEffect(() => setNewFee(0), [chain, tokenAddress, to, typed, isWholeBalance])
 
-  const tooMuch = overBalance(amount, limits, t)
+  const balanceError = overBalance(amount, limits, t)
   const order = {
     wallet,
     chain,
     // With "MAX", an incoming payment changes the amount, so it needs another check.
-    subject: JSON.stringify([wallet?.id, asset, to, typed, everything && limits.available, from]),
+    subject: JSON.stringify([
+      wallet?.id,
+      asset,
+      to,
+      typed,
+      isWholeBalance && limits.available,
+      from,
+    ]),
     find: (userId?: number) =>
       checkPayment({ userId, walletId: wallet?.id ?? 0, ...asset, to, amount: amount ?? '0' }),
     refusal: () => amountError(amount, limits, { sponsored: gas.isSponsored }, t),
@@ -132,7 +139,7 @@ export function useSendDraft(onSent: (tx: TxRecord) => void) {
           sponsorship: gas.isSponsored ? gasRequest : undefined,
         },
         () => {
-          gas.setWanted(false)
+          gas.setRequested(false)
           throw new Error('本次暂不可代付,可自付手续费继续')
         },
         onSigned,
@@ -140,16 +147,16 @@ export function useSendDraft(onSent: (tx: TxRecord) => void) {
       if (gas.isSponsored) gas.askStatus() // updates the number of free payments
       return tx
     },
-    impossible: !!tooMuch,
-    unsettled: gas.quoting,
-    everything,
+    isBlocked: !!balanceError,
+    isLoading: gas.quoting,
+    isWholeBalance: isWholeBalance,
   }
   const confirmation = useConfirmation(order, payee, {
     onSent: (tx) => {
       setTyped('')
       setEmptied('')
       setTo('')
-      gas.setWanted(null) // each payment has its own choice
+      gas.setRequested(null) // each payment has its own choice
       startNext()
       onSent(tx)
     },
@@ -192,14 +199,15 @@ export function useSendDraft(onSent: (tx: TxRecord) => void) {
     verified,
     unitPrice,
     amountUsd,
-    tooMuch,
-    ready: !!amount && amount !== '0' && !tooMuch && !lacksFee && wallet?.hasLocalShare !== false,
+    balanceError: balanceError,
+    ready:
+      !!amount && amount !== '0' && !balanceError && !lacksFee && wallet?.hasLocalShare !== false,
     ...confirmation,
     gas: {
       ...gas,
-      setWanted: (wanted: boolean) => {
+      setRequested: (isRequested: boolean) => {
         confirmation.clearError() // it may have been about the fee
-        gas.setWanted(wanted)
+        gas.setRequested(isRequested)
       },
     },
   }

@@ -74,8 +74,8 @@ export function sendLimits(
 
 /** Returns the amount for "MAX", or null if there is nothing to send. */
 export function maxAmount({ available, maxSendable }: SendLimits, sponsored = false) {
-  const most = sponsored ? available : maxSendable
-  return most === '0' ? null : most
+  const max = sponsored ? available : maxSendable
+  return max === '0' ? null : max
 }
 
 /** Returns an error if the amount is above the balance. `amount` comes from `parseAmount`. */
@@ -117,8 +117,8 @@ export function amountError(
   if (min && compareAmounts(amount, decimalText(min.min) ?? '0') < 0) {
     return `${t('转账金额太小,本次至少需')} ${minFigure(min)}`
   }
-  const tooMuch = overBalance(amount, limits, t)
-  if (tooMuch) return tooMuch
+  const balanceError = overBalance(amount, limits, t)
+  if (balanceError) return balanceError
   if (reserve === '0' || sponsored || compareAmounts(amount, maxSendable) <= 0) return null
   return fmtT(t('需为网络手续费预留约 {fee} · 请把金额降到 {max} 以内'), {
     fee: `${formatCost(reserve)} ${symbol}`,

@@ -82,8 +82,8 @@ const LOOK_ALIKE =
  */
 function looksLikeOneOf(trusted: readonly string[], recipient: string): boolean {
   const address = normalAddress(recipient)
-  const looks = shortAddress(address)
-  return !trusted.includes(address) && trusted.some((other) => shortAddress(other) === looks)
+  const shortForm = shortAddress(address)
+  return !trusted.includes(address) && trusted.some((other) => shortAddress(other) === shortForm)
 }
 
 /** Checks a recipient without the service. */

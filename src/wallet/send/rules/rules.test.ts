@@ -39,8 +39,8 @@ test.each([
   ['XRP', EVM, false],
   ['DOT', 'anything', true],
   ['BSC', EVM.replace('d', 'D'), false],
-])('on %s, %s is an address: %s', (chain, address, isOne) => {
-  expect(addrError(chain, address, t, isAddress) === null).toBe(isOne)
+])('on %s, %s is an address: %s', (chain, address, isValid) => {
+  expect(addrError(chain, address, t, isAddress) === null).toBe(isValid)
 })
 
 test('checks an address during typing once it is long enough', () => {
@@ -59,16 +59,16 @@ const PAID = `0xee15${'3'.repeat(32)}6d62`
 const burn = '0x000000000000000000000000000000000000DEAD'
 
 test.each([
-  ['a token contract in any case', 'ETH', EVM.toUpperCase().replace('X', 'x'), 'block'],
-  ['a Tron contract character for character', 'TRX', TRON, 'block'],
-  ['another letter case on Tron', 'TRX', TRON.toLowerCase(), undefined],
+  ['a token contract, ignoring case', 'ETH', EVM.toUpperCase().replace('X', 'x'), 'block'],
+  ['a Tron contract', 'TRX', TRON, 'block'],
+  ['a Tron contract in lower case', 'TRX', TRON.toLowerCase(), undefined],
   ['a burn address', 'BSC', burn, 'block'],
   ['the burn address of another chain', 'SOL', '1'.repeat(32), 'block'],
-  ['the own address', 'ETH', SUI.slice(0, 42), 'warn'],
-  ['nothing yet', 'ETH', '', undefined],
-  ['what was paid before', 'ETH', PAID.toUpperCase().replace('X', 'x'), undefined],
-  ['what has the ends of it', 'ETH', `0xEe15${'7'.repeat(32)}6D62`, 'warn'],
-  ['what has its beginning', 'ETH', `0xEe15${'7'.repeat(36)}`, undefined],
+  ["the wallet's own address", 'ETH', SUI.slice(0, 42), 'warn'],
+  ['an empty field', 'ETH', '', undefined],
+  ['an address that was paid before', 'ETH', PAID.toUpperCase().replace('X', 'x'), undefined],
+  ['an address with the same start and end', 'ETH', `0xEe15${'7'.repeat(32)}6D62`, 'warn'],
+  ['an address with the same start only', 'ETH', `0xEe15${'7'.repeat(36)}`, undefined],
 ])('%s', (_name, chain, to, risk) => {
   const found = addrRisk(chain, to, SUI.slice(0, 42), ['', EVM, TRON], [PAID])
   expect(Object.keys(found)).toEqual(risk ? [risk] : [])
@@ -149,18 +149,18 @@ test('an address can only pay its own balance', () => {
 const xrp = { chain: 'XRP', symbol: 'XRP' }
 
 test.each([
-  ['nothing typed', eth, null, '请输入金额'],
+  ['an empty amount', eth, null, '请输入金额'],
   ['zero', eth, '0', '请输入金额'],
-  ['all that is left after the fee', eth, '0.9979', null],
+  ['the balance minus the fee', eth, '0.9979', null],
   [
-    'no room for the fee',
+    'the whole balance, without the fee',
     eth,
     '0.999',
     '需为网络手续费预留约 0.0021 ETH · 请把金额降到 0.9979 ETH 以内',
   ],
-  ['more than there is', eth, '1.000000000000000001', '余额不足,可用 1 ETH'],
+  ['more than the balance', eth, '1.000000000000000001', '余额不足,可用 1 ETH'],
   ['below the minimum', xrp, '0.5', '转账金额太小,本次至少需 1 XRP'],
-  ['a token without minimum', { ...xrp, tokenAddress: 'issuer' }, '0.5', '余额不足,可用 0 XRP'],
+  ['a token without a minimum', { ...xrp, tokenAddress: 'issuer' }, '0.5', '余额不足,可用 0 XRP'],
 ])('%s', (_name, asset, amount, problem) => {
   expect(amountError(amount, sendLimits(balances, asset, fee), { sponsored: false }, t)).toBe(
     problem,

@@ -63,12 +63,13 @@ export const nativeAsset = (chain: string): ChosenAsset => ({
  * Returns the asset that a link asks for. A symbol alone means the native coin, or the first
  * verified token with that symbol.
  */
-export function wantedAsset(wanted: Asset, balances: readonly BalanceRow[]): ChosenAsset {
-  const named = balances.filter(
-    (row) => isSendable(row) && row.chain === wanted.chain && row.symbol === wanted.symbol,
+export function wantedAsset(requested: Asset, balances: readonly BalanceRow[]): ChosenAsset {
+  const matching = balances.filter(
+    (row) => isSendable(row) && row.chain === requested.chain && row.symbol === requested.symbol,
   )
-  const row = findHolding(balances, wanted) ?? named.find((token) => token.verified) ?? named[0]
-  return row ? chosen(row) : { ...wanted, tokenAddress: '' }
+  const row =
+    findHolding(balances, requested) ?? matching.find((token) => token.verified) ?? matching[0]
+  return row ? chosen(row) : { ...requested, tokenAddress: '' }
 }
 
 /**
@@ -80,11 +81,11 @@ export function openingAsset(
   sentLast: Asset | null = null,
 ): ChosenAsset | null {
   const last = sentLast && chains.includes(sentLast.chain) && findHolding(balances, sentLast)
-  const held =
+  const holding =
     last && last.amount > 0
       ? last
       : balances.find((row) => isSendable(row) && row.verified && row.amount > 0)
-  return held ? chosen(held) : null
+  return holding ? chosen(holding) : null
 }
 
 /** Returns the most valuable holding that an address of this family can receive. */
@@ -93,9 +94,12 @@ export function assetFor(
   balances: readonly BalanceRow[],
   chains: readonly string[],
 ): ChosenAsset | null {
-  const fitting = chains.filter((key) => getChain(key)?.family === family)
-  const held = balances.filter(({ chain }) => fitting.includes(chain))
-  return openingAsset(held, fitting) ?? (fitting[0] ? nativeAsset(fitting[0]) : null)
+  const matchingChains = chains.filter((key) => getChain(key)?.family === family)
+  const holdings = balances.filter(({ chain }) => matchingChains.includes(chain))
+  return (
+    openingAsset(holdings, matchingChains) ??
+    (matchingChains[0] ? nativeAsset(matchingChains[0]) : null)
+  )
 }
 
 /** The first chain to show if the wallet holds nothing. */
