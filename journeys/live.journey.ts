@@ -247,6 +247,7 @@ test("when others see the host's microphone as on, they hear it, even on a slow 
   for (let start = 1; start <= STARTS; start += 1) {
     const title = `Talk ${start}`
     await host.open()
+    await host.get('live-pill').waitFor() // Only then does the app ask to end the room before.
     await host.get('tab-market').click()
     await host.tap('Live')
     await host.button('Go live').last().click()

@@ -1,5 +1,4 @@
 import { useEffect, useEffectEvent, useLayoutEffect, useSyncExternalStore } from 'react'
-import { useSession } from '../account/session'
 import { useT } from '../i18n/i18n'
 import { exitRoom } from '../live/exitRoom'
 import { heldRoom } from '../live/heldRoom'
@@ -9,7 +8,6 @@ import { useIsHeld, useLive } from '../live/useLive'
 import { useVoiceNews } from '../live/voice/useVoiceNews'
 import { navigationRef } from '../navigation/navigationRef'
 import type { RouteParams } from '../navigation/routes'
-import { wait } from '../platform/durations'
 import { useAppLock } from '../platform/useAppLock'
 import { showMessage } from '../ui/dialogs'
 import { toast } from '../ui/toast'
@@ -87,18 +85,8 @@ function openRoom(code: string) {
   if (navigationRef.isReady()) navigationRef.navigate('LiveRoom', { code }, { pop: true })
 }
 
-const BACKOFFS_MS = [2000, 5000, 15_000]
-
-/** Enters a room again after a reload. Retries, because a room ends without its host. */
 async function rejoin(code: string) {
-  for (const pause of [...BACKOFFS_MS, null]) {
-    const entry = await useLive.getState().openRoom(code)
-    if (entry === true) return
-    if (entry || pause === null) break
-    await wait(pause)
-    if (useLive.getState().room) return // The user has entered another room.
-    if (!useSession.getState().user) break
-  }
+  await useLive.getState().rejoinRoom(code)
   heldRoom.write(useLive.getState().room?.code ?? null)
 }
 

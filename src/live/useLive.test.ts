@@ -211,6 +211,22 @@ describe('entering and leaving', () => {
     expect([live().micState, live().question]).toEqual(['on', null])
   })
 
+  test('a new room is not given up for the one before a reload', async () => {
+    vi.useFakeTimers()
+    const { join = () => {} } = service.answers
+    service.answers.join = refuse(50000)
+    const rejoined = live().rejoinRoom('A')
+    await vi.advanceTimersByTimeAsync(1000)
+    service.answers.join = join
+    service.answers.create = () => wait(3000).then(() => ({ room: room('B') }))
+    const created = live().createRoom({ title: 'Room B' } as never)
+    await vi.advanceTimersByTimeAsync(10_000)
+    vi.useRealTimers()
+    await Promise.all([rejoined, created])
+    expect(live().room?.code).toBe('B')
+    expect(log.filter((line) => /^(end|leave) "/.test(line))).toEqual([])
+  })
+
   test('a new account has no data of the previous one', async () => {
     await inRoomA()
     useLive.setState({ upcoming: [{ id: 1, hostUserId: 1, title: 'Mine', scheduledAt: 1 }] })

@@ -30,6 +30,7 @@ const refusalOf = (error: unknown): Entry =>
   (error instanceof ApiError && refusals[String(error.code)]) || false
 
 const RETRY_DELAYS_MS = [1000, 3000]
+const REJOIN_DELAYS_MS = [2000, 5000, 15_000]
 
 /** Ends the room for everybody, with retries. Returns false if the service can't be reached. */
 async function endRoomWithRetries(code: string): Promise<boolean> {
@@ -150,6 +151,21 @@ export const roomSession = (set: SetLive, get: GetLive) => {
       } finally {
         if (current === attempt) current = null
       }
+    },
+
+    /**
+     * Joins a room again after a reload of the page. Retries, because a room ends without its host, until
+     * the user opens or leaves a room.
+     */
+    async rejoinRoom(code: string): Promise<void> {
+      const attempt: Attempt = { code }
+      current = attempt
+      for (const pause of [...REJOIN_DELAYS_MS, null]) {
+        if ((await enter(attempt, code)) || pause === null) break
+        await wait(pause)
+        if (attempt !== current) return
+      }
+      if (attempt === current) current = null
     },
 
     async createRoom(plan: NewLiveRoom): Promise<NewRoom> {
