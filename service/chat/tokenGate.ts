@@ -7,7 +7,7 @@ import { comparable } from '../wallet/base'
 
 /** Whoever made the group chose the symbol. */
 export const calledAs = ({ chain, symbol, contract: token }: GroupToken) =>
-  isGenuine({ chain, symbol, token }) ? symbol : shortAddress(token)
+  isGenuine({ chain, symbol, token: contractOf(token) }) ? symbol : shortAddress(token)
 
 /** More than any token has. */
 const DECIMALS = 36

@@ -17,7 +17,7 @@ export function findKey(key: string): KnownKey | null {
   const chain = chainOf(network)
   if (!chain || !contract) return null
   const token =
-    findToken(chain, contract.toLowerCase() === 'native' ? 'NATIVE' : contract) ??
+    findToken(chain, contract) ??
     listedTokens.find(
       (one) => one.chain === chain && one.address.toLowerCase() === contract.toLowerCase(),
     )

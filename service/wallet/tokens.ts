@@ -19,10 +19,13 @@ export const listedTokens: readonly ListedToken[] = Object.entries(chainMoney).f
   ],
 )
 
-export const findToken = (chain: string, contract: string) =>
-  listedTokens.find(
-    (token) => token.chain === chain && comparable(token.address) === comparable(contract),
+/** Token keys write "native" in lower case. */
+export function findToken(chain: string, contract: string) {
+  const address = /^native$/i.test(contract) ? 'NATIVE' : comparable(contract)
+  return listedTokens.find(
+    (token) => token.chain === chain && comparable(token.address) === address,
   )
+}
 
 export type TokenFacts = {
   symbol: string

@@ -24,6 +24,13 @@ test('a search result has consistent data, bars and a security report', async ()
   expect((await get(`security/ETH/${USDT}`)).raw.holders[0].percent).toBeLessThan(1)
 })
 
+test("a chain's own coin has a price, too", async () => {
+  const [{ network, tokenAddress }] = (await get('search?q=sol')).list
+  const { token, pools } = await get(`token/${network}/${tokenAddress}`)
+  expect(token).toMatchObject({ symbol: 'SOL', decimals: 9, priceUsd: expect.any(Number) })
+  expect(pools[0].change24h).toEqual(expect.any(Number))
+})
+
 test.each([
   ['symbol=ETH', { kind: 'crypto', swap: { chain: 'ETH', contract: 'native' } }],
   ['symbol=ETH&tokenKey=base:native', { kind: 'crypto', swap: { chain: 'BASE' } }],

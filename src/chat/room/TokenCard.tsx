@@ -2,7 +2,6 @@ import { Image } from 'expo-image'
 import { useEffect, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { Discover } from '../../api/wallet'
-import { isGenuine } from '../../chains/isGenuine'
 import { formatSignedPercent } from '../../format/figures'
 import { shortAddress } from '../../format/shortAddress'
 import { useT } from '../../i18n/i18n'
@@ -11,7 +10,14 @@ import { OneLine, Text } from '../../ui/Text'
 import { centred, color, inRow } from '../../ui/theme'
 import type { TokenBody } from '../store/records'
 import { CardFrame, type CardTaps, cardColors } from './CardFrame'
-import { bareSymbol, cardPrice, type Market, marketOf, pricePoints } from './tokenFigures'
+import {
+  bareSymbol,
+  cardPrice,
+  isFakeToken,
+  type Market,
+  marketOf,
+  pricePoints,
+} from './tokenFigures'
 
 type Props = CardTaps & { payload: Partial<TokenBody>; isMine: boolean }
 
@@ -24,8 +30,7 @@ export function TokenCard({ payload, isMine, onPress, onLongPress }: Props) {
   const symbol = bareSymbol(market.symbol || payload.symbol || payload.name || '?')
   const { chain = '', contract = '' } = payload
   // The sender controls the name and logo on the card.
-  const { verified } = market
-  const isFake = !!contract && !isGenuine({ chain, symbol, token: contract, verified })
+  const isFake = !!contract && isFakeToken({ chain, contract, symbol }, market.verified)
   const logo = isFake ? undefined : market.logo || payload.logo
   const textColor = isMine ? color.onPrimary : (change ?? 0) < 0 ? color.redInk : color.greenInk
 

@@ -25,10 +25,12 @@ test.each([
 )
 
 test.each([
-  ['BSC', '0x55d398326f99059fF775485246999027B3197955', '$USDT'],
-  ['BSC', `0x${'ab'.repeat(20)}`, '0xabab…abab'],
-])('a token pinned as USDT on %s at %s shows as %s', (chain, contract, name) => {
-  expect(tickerLook({ chain, contract, symbol: 'USDT' }).name).toBe(name)
+  ['USDT', '0x55d398326f99059fF775485246999027B3197955', '$USDT'],
+  ['USDT', `0x${'ab'.repeat(20)}`, '0xabab…abab'],
+  ['USDT', 'native', 'native'],
+  ['BNB', 'native', '$BNB'],
+])('a token pinned as %s on BNB Chain at %s shows as %s', (symbol, contract, name) => {
+  expect(tickerLook({ chain: 'BSC', contract, symbol }).name).toBe(name)
 })
 
 test('a price line fills its box, and a constant price is drawn at the bottom', () => {

@@ -44,9 +44,15 @@ export const marketOf = ({ token, pools }: TokenMarket): Market => ({
  */
 export function tickerLook({ chain, contract, symbol, logo }: GroupTicker, market?: Market) {
   const name = bareSymbol(market?.symbol || symbol || contract.slice(0, 4))
+  return isFakeToken({ chain, contract, symbol: name }, market?.verified)
+    ? { name: shortAddress(contract) }
+    : { name: `$${name}`, logo: market?.logo || logo }
+}
+
+/** Returns whether the symbol imitates another token. The contract of a chain's own coin is "native". */
+export function isFakeToken({ chain, contract, symbol }: GroupTicker, verified?: boolean) {
   const token = /^native$/i.test(contract) ? undefined : contract
-  const isFake = !!token && !isGenuine({ chain, symbol: name, token, verified: market?.verified })
-  return isFake ? { name: shortAddress(token) } : { name: `$${name}`, logo: market?.logo || logo }
+  return !isGenuine({ chain, symbol, token, verified })
 }
 
 /** Removes the dollar sign that some symbols contain. */
