@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native'
 import type { LiveSeat } from '../../api/live'
 import { useT } from '../../i18n/i18n'
-import { OneLine, Text } from '../../ui/Text'
+import { OneLine } from '../../ui/Text'
 import { Touch } from '../../ui/Touch'
 import { color, disc, ff } from '../../ui/theme'
 import { isSpeakingRole } from '../store/records'
@@ -59,9 +59,9 @@ export function SpeakerRail({ seats = [], myId, speakingUids, onPressSeat }: Pro
                   </View>
                 )}
               </View>
-              <Text numberOfLines={2} style={styles.name}>
+              <OneLine fit={0.85} style={styles.name}>
                 {name}
-              </Text>
+              </OneLine>
               <OneLine style={styles.role}>{t(ROLE_TEXTS[seat.role])}</OneLine>
             </Touch>
           )
