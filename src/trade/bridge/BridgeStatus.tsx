@@ -29,7 +29,7 @@ const BRIDGE_TEXTS: Record<BridgeOutcome, string> = {
   failed: '跨链失败',
 }
 
-const words = (...parts: (string | false | undefined)[]) => parts.filter(Boolean).join(' ')
+const joinWords = (...parts: (string | false | undefined)[]) => parts.filter(Boolean).join(' ')
 
 /** Shows the progress of a swap after it was sent, on one chain or across chains. */
 export function BridgeStatus() {
@@ -42,10 +42,10 @@ export function BridgeStatus() {
   const { substatus, receiving } = progress
 
   const nameOf = (chain: string) => getChain(chain)?.name ?? chain
-  const sold = words(fromAmt, dispSym(fromSym))
-  const bought = words(toAmt && outcome !== 'done' && '≈', toAmt, dispSym(toSym))
+  const sold = joinWords(fromAmt, dispSym(fromSym))
+  const bought = joinWords(toAmt && outcome !== 'done' && '≈', toAmt, dispSym(toSym))
   const summary = isCross
-    ? `${words(sold, nameOf(fromChain))} → ${words(bought, nameOf(toChain))}`
+    ? `${joinWords(sold, nameOf(fromChain))} → ${joinWords(bought, nameOf(toChain))}`
     : `${sold} → ${bought} · ${nameOf(fromChain)}`
   const minutes = Math.ceil((etaSec || USUAL_SECONDS) / 60)
   const waitsFor = SUBSTATUS_TEXTS.get(substatus)

@@ -69,7 +69,7 @@ export async function osdexDeposit(
   const data = encodeDeposit(units)
   const free = promisedRequest(help)
   const payer = { fromAddress: ctx.address, walletId: ctx.wallet.id }
-  const sent = await withGasPaid(free && { ...free, ...payer, biz: 'dapp' }, async (fee) => {
+  const result = await withGasPaid(free && { ...free, ...payer, biz: 'dapp' }, async (fee) => {
     const call = {
       chain: OSDEX_CHAIN,
       to: exchangeVault,
@@ -89,8 +89,8 @@ export async function osdexDeposit(
     return callContract(call)
   })
   const [from, to] = [ctx.address, exchangeVault]
-  followUp({ chain: OSDEX_CHAIN, hash: sent.txHash, symbol: 'USDC', amount, from, to })
-  return sent
+  followUp({ chain: OSDEX_CHAIN, hash: result.txHash, symbol: 'USDC', amount, from, to })
+  return result
 }
 
 /**

@@ -81,20 +81,20 @@ test('a login without an expiry lasts a day, and is only valid for its address',
 test.each([
   ['of another site', textFor('bank.example')],
   ['for another address', textFor(undefined, `0x${'cd'.repeat(20)}`)],
-  ['that hides its site', `Hello\n${textFor('bank.example')}`],
-  ['that leads elsewhere', textFor().replace('localhost:8080/exchange', 'bank.example')],
+  ['that hides the sign-in message in another text', `Hello\n${textFor('bank.example')}`],
+  ['with the URI of another site', textFor().replace('localhost:8080/exchange', 'bank.example')],
   [
-    'that hands rights on',
+    'that grants permissions',
     textFor(undefined, undefined, '\nResources:\n- urn:recap:eyJhdHQiOnt9fQ'),
   ],
-  ['that is the same each time', textFor().replace(/\nNonce.*/, '')],
-  ['in words for another site', 'Log in to bank.example. Nonce: 839201'],
-  ['that pays somebody else', `Pay out to 0x${'cd'.repeat(20)}. Nonce: 839201`],
-  ['that is an order for a program', '{"sell": "BTC", "nonce": 8392011}'],
-  ['in words that are the same each time', `Log in to Ostrivane as ${OWN}`],
-  ['of bare bytes', `0x${'1f'.repeat(32)}`],
-  ['that is blank', ''],
-  ['that is none', undefined],
+  ['without a nonce', textFor().replace(/\nNonce.*/, '')],
+  ['without the standard format, for another site', 'Log in to bank.example. Nonce: 839201'],
+  ['that names another address', `Pay out to 0x${'cd'.repeat(20)}. Nonce: 839201`],
+  ['with data for a program', '{"sell": "BTC", "nonce": 8392011}'],
+  ['without the standard format and a nonce', `Log in to Ostrivane as ${OWN}`],
+  ['of hexadecimal bytes', `0x${'1f'.repeat(32)}`],
+  ['that is empty', ''],
+  ['that is missing', undefined],
 ])('a login text %s is not signed', async (_, message) => {
   answers.nonce = { message }
   await expect(client.osdexLogin(ctx)).rejects.toThrow('已拒绝签名')
@@ -104,7 +104,7 @@ test.each([
 test.each([
   ['with a greeting', textFor().replace('\n\n', '\n\nWelcome!\n\n')],
   [
-    'with all that the form knows',
+    'with all optional fields',
     textFor(
       undefined,
       undefined,
@@ -112,7 +112,7 @@ test.each([
     ),
   ],
   [
-    'in words of its own',
+    'without the standard format',
     `Welcome to Ostrivane! Sign this message to log in.\n\nWallet: ${OWN}\nNonce: 8f2c41`,
   ],
 ])('a login text %s is signed', async (_, message) => {

@@ -8,29 +8,29 @@ import {
   osdexTwapsMe,
 } from './account'
 import type { PerpFill, PerpSide } from './records'
-import { isUnanswered, req } from './request'
+import { isResponseLost, req } from './request'
 import { osdexActiveAddr } from './session'
 import { settle } from './settle'
 
 /** The exchange needs more time for these requests. */
-const ORDER_MS = 30_000
+const ORDER_TIMEOUT_MS = 30_000
 
 /** The traces of an order in the lists: it is open, or it was filled. */
-type Traces = { waiting: { id: string }[]; fills: PerpFill[] }
+type Traces = { open: { id: string }[]; fills: PerpFill[] }
 /** The exchange rounds quantities down to its own steps. */
-const NEARLY = 0.9
+const MIN_FILLED_RATIO = 0.9
 
 /** Returns the traces of an order that weren't there `before`, or undefined. */
-function cameSince(before: Traces, { waiting, fills }: Traces, qty: number) {
-  const known = new Set(before.waiting.map(({ id }) => id))
-  const order = waiting.find(({ id }) => !known.has(id))
+function findNewTraces(before: Traces, { open, fills }: Traces, qty: number) {
+  const known = new Set(before.open.map(({ id }) => id))
+  const order = open.find(({ id }) => !known.has(id))
   if (order) return { id: order.id }
   const last = Math.max(0, ...before.fills.map(({ ts }) => ts))
   const traded = fills.reduce((sum, fill) => sum + (fill.ts > last ? fill.qty : 0), 0)
-  return traded >= qty * NEARLY ? { id: null } : undefined
+  return traded >= qty * MIN_FILLED_RATIO ? { id: null } : undefined
 }
 
-type Asked = { symbol: string; side: PerpSide }
+type OrderRequest = { symbol: string; side: PerpSide }
 /** Some exchanges return the order's ID. */
 type Placed = { id?: string | number | null } | null
 
@@ -40,38 +40,38 @@ const LISTS = { orders: osdexOrdersMe, twaps: osdexTwapsMe }
  * The last order while its outcome is unknown. It may still arrive, so an equal order is sent with the same ID,
  * and the exchange executes only one of them.
  */
-let unsettled: Sent | null = null
-type Sent = { content: string; id: string; before: Traces | null }
+let pendingOrder: PendingOrder | null = null
+type PendingOrder = { content: string; id: string; before: Traces | null }
 
 /** Sends an order once. If the response is lost, the lists show whether the exchange accepted it. */
 async function place(
   path: string,
-  body: Asked,
+  body: OrderRequest,
   qty: number,
   kind: 'orders' | 'twaps',
 ): Promise<Placed> {
-  const ofOrder = ({ symbol, side }: Asked) => symbol === body.symbol && side === body.side
-  const tracesIn = (waiting: (Asked & { id: string })[], fills: PerpFill[]): Traces => ({
-    waiting: waiting.filter(ofOrder),
+  const ofOrder = ({ symbol, side }: OrderRequest) => symbol === body.symbol && side === body.side
+  const tracesIn = (openOrders: (OrderRequest & { id: string })[], fills: PerpFill[]): Traces => ({
+    open: openOrders.filter(ofOrder),
     fills: fills.filter(ofOrder),
   })
   const look = async () => tracesIn(...(await Promise.all([LISTS[kind](), osdexFillsMe()])))
 
   // Uses the lists that the screen has loaded, so that the order isn't delayed.
-  const { [kind]: waiting, fills } = lastLists()
+  const { [kind]: openOrders, fills } = lastLists()
   const content = JSON.stringify([osdexActiveAddr(), path, body])
-  let order: Sent = {
+  let order: PendingOrder = {
     content,
     id: requestId(),
-    before: waiting && fills ? tracesIn(waiting, fills) : null,
+    before: openOrders && fills ? tracesIn(openOrders, fills) : null,
   }
-  if (unsettled?.content === content) {
+  if (pendingOrder?.content === content) {
     // If the earlier order was accepted, an equal one is a new order.
     const before = await look()
-    const stands = unsettled.before && cameSince(unsettled.before, before, qty)
-    order = stands ? { ...order, before } : unsettled
+    const isAccepted = pendingOrder.before && findNewTraces(pendingOrder.before, before, qty)
+    order = isAccepted ? { ...order, before } : pendingOrder
   }
-  unsettled = order
+  pendingOrder = order
 
   async function send() {
     invalidateLists()
@@ -79,11 +79,11 @@ async function place(
       return await req<Placed>('POST', path, {
         auth: true,
         body,
-        timeoutMs: ORDER_MS,
+        timeoutMs: ORDER_TIMEOUT_MS,
         id: order.id,
       })
     } catch (error) {
-      if (!isUnanswered(error)) unsettled = null
+      if (!isResponseLost(error)) pendingOrder = null
       throw error
     } finally {
       invalidateLists()
@@ -92,9 +92,9 @@ async function place(
   }
   const { before: known } = order
   const placed = known
-    ? await settle(send, async () => cameSince(known, await look(), qty))
+    ? await settle(send, async () => findNewTraces(known, await look(), qty))
     : await send()
-  unsettled = null
+  pendingOrder = null
   return placed
 }
 
@@ -104,14 +104,15 @@ async function remove(
   id: string,
   readWaiting: () => Promise<{ id: string }[]>,
 ): Promise<unknown> {
-  unsettled = null // the user has seen the open orders
+  pendingOrder = null // the user has seen the open orders
   return settle(
     () => req<unknown>('DELETE', `${path}/${encodeURIComponent(id)}`, { auth: true }),
-    async () => ((await readWaiting()).some((waiting) => waiting.id === id) ? undefined : null),
+    async () =>
+      (await readWaiting()).some((openOrders) => openOrders.id === id) ? undefined : null,
   )
 }
 
-type NewOrder = Asked & {
+type NewOrder = OrderRequest & {
   /** In the base asset. */
   qty: number
   type: 'limit' | 'market'
@@ -127,7 +128,7 @@ export const osdexCancel = (id: string) => remove('/order', id, osdexOrdersMe)
 
 /** Reverses a position: a long one becomes a short one of the same size. */
 export const osdexReverse = (symbol: string) =>
-  req<unknown>('POST', '/reverse', { auth: true, body: { symbol }, timeoutMs: ORDER_MS })
+  req<unknown>('POST', '/reverse', { auth: true, body: { symbol }, timeoutMs: ORDER_TIMEOUT_MS })
 
 type NewTrigger = {
   symbol: string
@@ -147,18 +148,18 @@ export function osdexTrigger({ symbol, posSide, tp = 0, sl = 0, orderId }: NewTr
     () => req<unknown>('POST', '/trigger', { auth: true, body }),
     async () => {
       const triggers = await osdexTriggersMe()
-      const stands = Object.entries(prices).every(([kind, price]) =>
+      const isAccepted = Object.entries(prices).every(([kind, price]) =>
         triggers.some(
           (one) => one.symbol === symbol && one.kind === kind && one.triggerPx === price,
         ),
       )
-      return stands ? null : undefined
+      return isAccepted ? null : undefined
     },
   )
 }
 export const osdexCancelTrigger = (id: string) => remove('/trigger', id, osdexTriggersMe)
 
-type NewTwap = Asked & {
+type NewTwap = OrderRequest & {
   totalQty: number
   durationSec: number
   slices: number

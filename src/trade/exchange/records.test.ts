@@ -18,20 +18,32 @@ const BTC = { symbol: 'BTC' }
 test.each<[string, object, object]>([
   ['no figures', toAccount(null), { equity: 0, available: 0, withdrawable: 0 }],
   [
-    'an account without sums',
+    'an account without totals',
     toAccount({ balance: '100', unrealizedPnl: -20, bonusBalance: 30 }),
     { equity: 80, available: 100, openableMargin: 100, withdrawable: 70, bonusBalance: 30 },
   ],
   [
-    'an account with sums',
+    'an account with totals',
     toAccount({ balance: 100, equity: '0', openableMargin: 5, withdrawable: 4 }),
     { equity: 0, available: 5, withdrawable: 4 },
   ],
-  ['a short by its quantity', toPosition({ ...BTC, size: '-2' }), { side: 'short', qty: 2 }],
-  ['a short by its side', toPosition({ ...BTC, side: 'SHORT', qty: 2 }), { side: 'short', qty: 2 }],
-  ['a long by its side', toPosition({ ...BTC, side: 'buy', qty: -2 }), { side: 'long', qty: 2 }],
   [
-    'a position with other names',
+    'a short position with a negative quantity',
+    toPosition({ ...BTC, size: '-2' }),
+    { side: 'short', qty: 2 },
+  ],
+  [
+    'a short position with a side',
+    toPosition({ ...BTC, side: 'SHORT', qty: 2 }),
+    { side: 'short', qty: 2 },
+  ],
+  [
+    'a long position with a side',
+    toPosition({ ...BTC, side: 'buy', qty: -2 }),
+    { side: 'long', qty: 2 },
+  ],
+  [
+    'a position with other field names',
     toPosition({ ...BTC, qty: 1, markPx: 'n/a', mark: 5, pnl: '3', liqPx: 2 }),
     { markPx: 5, unrealizedPnl: 3, liqPrice: 2, leverage: null, markStale: false },
   ],
@@ -46,23 +58,19 @@ test.each<[string, object, object]>([
     { kind: 'sl', side: 'sell', reduceOnly: true },
   ],
   [
-    'a trigger without a side',
+    'a trigger order without a side',
     toTrigger({ reduceOnly: false }),
     { kind: 'tp', side: undefined, reduceOnly: false },
   ],
-  [
-    'a split order',
-    toTwap({ totalQty: 6, intervalSec: 30, slices: 6 }),
-    { qty: 6, durationMin: 3 },
-  ],
-  ['a split order with its length', toTwap({ slices: 6, durationMin: 8 }), { durationMin: 8 }],
+  ['a TWAP order', toTwap({ totalQty: 6, intervalSec: 30, slices: 6 }), { qty: 6, durationMin: 3 }],
+  ['a TWAP order with a duration', toTwap({ slices: 6, durationMin: 8 }), { durationMin: 8 }],
   [
     'a fill without an id',
     toFill({ ...BTC, ts: 5 }, 3),
     { id: '5-BTC-3', side: 'buy', liq: false },
   ],
   [
-    'a pushed fill',
+    'a fill of the stream',
     toStreamFill({ id: 1, side: 'SELL', px: 3, pnl: 2 }),
     { id: '1', side: 'buy', price: 3, realizedPnl: 2 },
   ],

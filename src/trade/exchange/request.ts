@@ -40,7 +40,8 @@ export async function req<Answer>(
 }
 
 /** Whether the response was lost. The exchange may have executed the request. */
-export const isUnanswered = (error: unknown) => !(error instanceof ApiError) || error.status >= 500
+export const isResponseLost = (error: unknown) =>
+  !(error instanceof ApiError) || error.status >= 500
 
 const MESSAGE_FIELDS = ['detail', 'error', 'message', 'reason', 'msg']
 

@@ -1,6 +1,6 @@
 import { ApiError } from '../../api/ApiError'
 import { wait } from '../../platform/durations'
-import { isUnanswered } from './request'
+import { isResponseLost } from './request'
 import { osdexActiveAddr } from './session'
 
 /** The exchange updates its lists with a delay. */
@@ -39,7 +39,7 @@ export async function settle<Answer>(
   try {
     return await send()
   } catch (error) {
-    if (!isUnanswered(error)) throw error
+    if (!isResponseLost(error)) throw error
     const found = await pollFor(find).catch(() => {
       throw error
     })

@@ -30,14 +30,14 @@ export function ClosePositionSheet({ visible, position, onClose, reload }: Props
   const { write, running } = useExchangeAction(reload)
   const [percent, setPercent] = useState<number | null>(100)
   const [typed, setTyped] = useState('')
-  const { symbol, side, qty: held, markPx, unrealizedPnl } = position
-  const text = percent === null ? typed : partOf(held, percent)
-  const qty = percent === 100 ? held : numberOf(text)
-  const pnl = unrealizedPnl === null ? '--' : signed(unrealizedPnl * Math.min(1, qty / held))
+  const { symbol, side, qty: positionQty, markPx, unrealizedPnl } = position
+  const text = percent === null ? typed : partOf(positionQty, percent)
+  const qty = percent === 100 ? positionQty : numberOf(text)
+  const pnl = unrealizedPnl === null ? '--' : signed(unrealizedPnl * Math.min(1, qty / positionQty))
 
   async function submit() {
     if (!(qty > 0)) return void showMessage(t('请输入有效数量'))
-    const closing = closingQty(qty, held)
+    const closing = closingQty(qty, positionQty)
     if (closing === null) return void showMessage(t('超出持仓数量'))
     await write('close', '平仓失败', async () => {
       const isTidy = await closePosition(position, closing)
@@ -63,7 +63,7 @@ export function ClosePositionSheet({ visible, position, onClose, reload }: Props
         value={t(side === 'long' ? '平多' : '平空')}
         color={side === 'long' ? tc.buy : tc.sell}
       />
-      <KV label={t('持仓数量')} value={`${formatNumber(held, 6)} ${symbol}`} />
+      <KV label={t('持仓数量')} value={`${formatNumber(positionQty, 6)} ${symbol}`} />
       <KV label={t('标记价')} value={priceText(symbol, markPx)} />
       <Chips
         style={{ marginBottom: 10 }}

@@ -26,7 +26,7 @@ import { FeeHelpNote } from '../../wallet/fees/FeeHelpNote'
 import { depositFeeHelp, osdexDeposit, osdexWithdraw } from '../exchange/funding'
 import { osdexConfig } from '../exchange/markets'
 import type { OsdexConfig, PerpAccount } from '../exchange/records'
-import { isUnanswered, OSDEX_CHAIN } from '../exchange/request'
+import { isResponseLost, OSDEX_CHAIN } from '../exchange/request'
 import { NumberField } from './NumberField'
 import { ctxOrNull } from './signer'
 import { usdcText, withdrawableAfter } from './withdrawal'
@@ -67,17 +67,17 @@ export function FundingSheet({ visible, mode, account, onClose, reload, onGoSwap
   const available = deposits ? inWallet : withdrawableAfter(account?.withdrawable ?? 0, fee)
   const isKnown = !!config && (deposits ? balances !== NOT_LOADED : !!account)
   const amount = parseAmount(typed) ?? '0'
-  const tooMuch = compareAmounts(amount, available) > 0
-  const lacksUsdc = deposits && isKnown && (available === '0' || tooMuch)
+  const isAboveBalance = compareAmounts(amount, available) > 0
+  const lacksUsdc = deposits && isKnown && (available === '0' || isAboveBalance)
   const rest = amountLess(available, amount)
   const strandsRest =
-    !deposits && amount !== '0' && !tooMuch && rest !== '0' && compareAmounts(rest, fee) <= 0
+    !deposits && amount !== '0' && !isAboveBalance && rest !== '0' && compareAmounts(rest, fee) <= 0
 
   async function submit() {
     const ctx = ctxOrNull()
     if (!ctx) return onClose()
     if (amount === '0') return void showMessage(t('请输入有效金额'))
-    if (tooMuch) return void showMessage(t('超出可提现余额'))
+    if (isAboveBalance) return void showMessage(t('超出可提现余额'))
     let isSubmitted = false
     function finish(title: string, ...message: string[]) {
       void showMessage(t(title), message.map((sentence) => t(sentence)).join('\n'))
@@ -100,7 +100,7 @@ export function FundingSheet({ visible, mode, account, onClose, reload, onGoSwap
         finish('提现已提交', '免 gas 由中继代发,稍后到账。')
       }
     } catch (error) {
-      if (isSubmitted && isUnanswered(error)) {
+      if (isSubmitted && isResponseLost(error)) {
         finish('交易所没有答复', '提现可能已经提交。重试之前,请先查看账户余额。')
       } else void showMessage(t(deposits ? '充值失败' : '提现失败'), humanError(error))
     } finally {

@@ -82,14 +82,14 @@ export function MarketFigures({ markets }: { markets: Markets }) {
   const left = funding?.leftMs
   return (
     <View style={styles.figures}>
-      <Stat big fits label={t('标记价格')} value={priceText(symbol, markPx)} />
+      <Stat big isCompact label={t('标记价格')} value={priceText(symbol, markPx)} />
       <Stat
-        fits
+        isCompact
         label={left ? `${t('资金费率')} · ${timeLeft(left)}` : t('资金费率')}
         value={formatPercent(funding?.fundingRate, 4)}
       />
-      <Stat fits label={t('未平仓量')} value={fmtCompactUsd(ticker?.openInterest)} />
-      <Stat fits label={t('24h 量')} value={fmtCompactUsd(ticker?.vol24h)} />
+      <Stat isCompact label={t('未平仓量')} value={fmtCompactUsd(ticker?.openInterest)} />
+      <Stat isCompact label={t('24h 量')} value={fmtCompactUsd(ticker?.vol24h)} />
     </View>
   )
 }

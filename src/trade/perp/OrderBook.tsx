@@ -32,7 +32,7 @@ export function OrderBook({ symbol, depth, markPx, isOld, onPickPrice }: Props) 
   const bids = best(depth?.bids, -1)
   const largest = Math.max(1e-9, ...[...asks, ...bids].map(({ sz }) => sz))
 
-  const rows = (levels: PerpLevel[], isAsked: boolean) =>
+  const rows = (levels: PerpLevel[], isAsk: boolean) =>
     levels.length ? (
       levels.map(({ px, sz }) => (
         <Level
@@ -41,7 +41,7 @@ export function OrderBook({ symbol, depth, markPx, isOld, onPickPrice }: Props) 
           price={priceText(symbol, px)}
           size={formatFixed(sz || 0, largest < 1000 ? 3 : 0)}
           percent={Math.min(100, Math.round((sz / largest) * 100))}
-          isAsked={isAsked}
+          isAsk={isAsk}
           onPick={pick}
         />
       ))
@@ -74,19 +74,17 @@ type LevelProps = {
   size: string
   /** The share of the largest quantity. */
   percent: number
-  isAsked: boolean
+  isAsk: boolean
   onPick: (price: number) => void
 }
 
 /** Memoized: most rows stay the same when the book updates, about once a second. */
-const Level = memo(function Level({ px, price, size, percent, isAsked, onPick }: LevelProps) {
-  const tint = isAsked ? tc.sellTint : tc.buyTint
+const Level = memo(function Level({ px, price, size, percent, isAsk, onPick }: LevelProps) {
+  const tint = isAsk ? tc.sellTint : tc.buyTint
   return (
     <Touch onPress={() => onPick(px)} style={styles.row}>
       <View style={[styles.bar, { width: `${percent}%`, backgroundColor: tint }]} />
-      <Text style={[styles.number, { color: isAsked ? tc.sellOnTint : tc.buyOnTint }]}>
-        {price}
-      </Text>
+      <Text style={[styles.number, { color: isAsk ? tc.sellOnTint : tc.buyOnTint }]}>{price}</Text>
       <Text style={[styles.number, { color: tc.sub }]}>{size}</Text>
     </Touch>
   )

@@ -50,7 +50,7 @@ export function PerpOrderPanel({ form, markPx, isOld, isLoggedIn, reload, ...pro
   const [orderToConfirm, setOrderToConfirm] = useState<OrderPlan | null>(null)
   const { order, field, maxQty, available } = form
   const { symbol, type, leverage, reduceOnly: closes } = order
-  const most = maxQty === null ? '--' : `${formatNumber(maxQty, maxQty < 1 ? 6 : 2)} ${symbol}`
+  const maxText = maxQty === null ? '--' : `${formatNumber(maxQty, maxQty < 1 ? 6 : 2)} ${symbol}`
   const close = () => setSheet(null)
 
   async function press(side: Side) {
@@ -141,13 +141,13 @@ export function PerpOrderPanel({ form, markPx, isOld, isLoggedIn, reload, ...pro
           value={available === null ? '--' : `${formatNumber(available, 2)} USDC`}
         />
         {closes ? (
-          <KV label={t('可平')} value={isLoggedIn ? most : '--'} />
+          <KV label={t('可平')} value={isLoggedIn ? maxText : '--'} />
         ) : (
           <>
             <KV
               isLong
               label={t('成本 / 最大')}
-              value={isLoggedIn ? `${formatFixed(form.margin, 2)} / ${most}` : '--'}
+              value={isLoggedIn ? `${formatFixed(form.margin, 2)} / ${maxText}` : '--'}
             />
             <KV label={t('保证金')} value={formatDollars(form.margin || null)} />
             <KV label={t('预估手续费')} value={formatDollars(form.fee || null)} />

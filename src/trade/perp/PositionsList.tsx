@@ -73,8 +73,10 @@ function PositionCard({ position, tpSlOrders, onSetTpSl, onClose }: CardProps) {
   const roeText = roe === null ? '--' : formatSignedPercent(roe * 100)
   const marginRatio = position.marginRatio ?? (margin > 0 && notional ? margin / notional : null)
   const price = (value: number | null) => priceText(symbol, value)
-  const triggerPrices = (wanted: PerpTrigger['kind']) => {
-    const prices = tpSlOrders?.flatMap(({ kind, triggerPx }) => (kind === wanted ? triggerPx : []))
+  const triggerPrices = (wantedKind: PerpTrigger['kind']) => {
+    const prices = tpSlOrders?.flatMap(({ kind, triggerPx }) =>
+      kind === wantedKind ? triggerPx : [],
+    )
     return prices ? prices.map(asTyped).join(' · ') || '—' : '--'
   }
 

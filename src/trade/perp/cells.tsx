@@ -7,19 +7,26 @@ type Props = { label: string; value: string; color?: string }
 type StatProps = Props & {
   big?: boolean
   /** Uses the width of the text instead of an equal share. */
-  fits?: boolean
+  isCompact?: boolean
 }
 
 /** A label with its value below. */
-export function Stat({ label, value, color, big, fits }: StatProps) {
+export function Stat({ label, value, color, big, isCompact }: StatProps) {
   return (
-    <View style={[styles.column, fits && styles.fitting, fits && big && { flexShrink: 0 }]}>
+    <View
+      style={[styles.column, isCompact && styles.fitting, isCompact && big && { flexShrink: 0 }]}
+    >
       <Text numberOfLines={2} style={styles.small}>
         {label}
       </Text>
       <OneLine
         fit={0.6}
-        style={[styles.value, big && styles.big, fits && styles.slim, { color: color ?? tc.text }]}
+        style={[
+          styles.value,
+          big && styles.big,
+          isCompact && styles.slim,
+          { color: color ?? tc.text },
+        ]}
       >
         {value}
       </OneLine>

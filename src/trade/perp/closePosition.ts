@@ -7,9 +7,9 @@ import { pollFor } from '../exchange/settle'
 const SLACK = 1e-6
 
 /** Returns the quantity to close, or null if it is more than the position. */
-export function closingQty(typed: number, held: number): number | null {
-  if (typed > held * (1 + SLACK)) return null
-  return typed >= held * (1 - SLACK) ? held : typed
+export function closingQty(typed: number, positionQty: number): number | null {
+  if (typed > positionQty * (1 + SLACK)) return null
+  return typed >= positionQty * (1 - SLACK) ? positionQty : typed
 }
 
 const closingSideOf = ({ side }: Pick<PerpPosition, 'side'>) => (side === 'long' ? 'sell' : 'buy')
@@ -26,15 +26,18 @@ export const tpSlOrdersOf = (position: PerpPosition, triggers: PerpTrigger[]) =>
  * if some of them may be left.
  */
 export async function closePosition(position: PerpPosition, qty: number): Promise<boolean> {
-  const { symbol, side, qty: held } = position
+  const { symbol, side, qty: positionQty } = position
   const closingSide = closingSideOf(position)
   await osdexOrder({ symbol, side: closingSide, qty, type: 'market', reduceOnly: true })
-  if (qty < held) return true
+  if (qty < positionQty) return true
 
-  const isHeld = (one: PerpPosition) => one.symbol === symbol && one.side === side
+  const isSamePosition = (position: PerpPosition) =>
+    position.symbol === symbol && position.side === side
   try {
-    const isGone = await pollFor(async () => !(await osdexPositionsMe()).some(isHeld) || undefined)
-    if (!isGone) return true
+    const isClosed = await pollFor(
+      async () => !(await osdexPositionsMe()).some(isSamePosition) || undefined,
+    )
+    if (!isClosed) return true
     const [triggers, orders] = await Promise.all([osdexTriggersMe(), osdexOrdersMe()])
     // An open order may need the take-profit and stop-loss orders of this side.
     const isNeeded = orders.some(

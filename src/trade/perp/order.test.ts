@@ -100,31 +100,31 @@ test('a rising mark price is a profit for long positions and a loss for short on
   expect(at('long')).toMatchObject({ markPx: 90, unrealizedPnl: -20 })
 })
 
-type Fate = 'answered' | 'unanswered' | 'lost' | 'late'
+type Outcome = 'answered' | 'unanswered' | 'lost' | 'late'
 
 /** A fake exchange that fills every order, and executes equal requests only once. */
-function openExchange(fates: Fate[], lists: Record<string, object[]> = {}) {
+function mockExchange(outcomes: Outcome[], lists: Record<string, object[]> = {}) {
   const fills = new Map<string, object>()
-  let arrive = () => {}
+  let deliver = () => {}
   const sent: string[] = []
   req.mockImplementation(async (method, path, { id = '', body } = {}) => {
     if (method === 'GET') return path === '/fills/me' ? [...fills.values()] : (lists[path] ?? [])
     sent.push(`${method} ${path}`)
-    const fate = fates.shift() ?? 'answered'
-    const work = () => fills.set(id, fills.get(id) ?? { ...Object(body), ts: fills.size + 1 })
-    if (fate === 'late') arrive = () => void work()
-    else if (fate !== 'lost' && path === '/order') work()
-    if (fate !== 'answered') throw new TypeError('Failed to fetch')
+    const result = outcomes.shift() ?? 'answered'
+    const execute = () => fills.set(id, fills.get(id) ?? { ...Object(body), ts: fills.size + 1 })
+    if (result === 'late') deliver = () => void execute()
+    else if (result !== 'lost' && path === '/order') execute()
+    if (result !== 'answered') throw new TypeError('Failed to fetch')
     return {}
   })
-  return { fills, sent, arrive: () => arrive() }
+  return { fills, sent, arrive: () => deliver() }
 }
 
 /** Loads the lists, as the screen does regularly. */
 const readLists = () => Promise.all([osdexOrdersMe(), osdexFillsMe()])
 
 /** Returns the result after all retries. */
-async function outcome(work: Promise<unknown>) {
+async function resultOf(work: Promise<unknown>) {
   const end = work.then(
     (answer) => answer,
     (error) => error.status ?? 'unknown',
@@ -135,30 +135,30 @@ async function outcome(work: Promise<unknown>) {
 
 const market: OrderPlan = { ...order, type: 'market' }
 
-test.each<[Fate, boolean, unknown, number]>([
+test.each<[Outcome, boolean, unknown, number]>([
   ['unanswered', false, true, 2],
   ['lost', false, 408, 1],
-  ['late', true, 408, 2], // it arrived before the user sent the next one
+  ['late', true, 408, 2], // it is executed before the user sends the next one
   ['late', false, 408, 1],
 ])(
-  'of an order that is %s and the same again, each counts once',
-  async (fate, comes, told, all) => {
-    const { fills, arrive } = openExchange([fate])
+  'an order with the outcome "%s" is executed once, also if it is repeated',
+  async (fate, arrivesFirst, result, count) => {
+    const { fills, arrive } = mockExchange([fate])
     await readLists()
-    expect(await outcome(placeOrder(market))).toBe(told)
-    if (comes) arrive()
-    expect(await outcome(placeOrder(market))).toBe(true)
+    expect(await resultOf(placeOrder(market))).toBe(result)
+    if (arrivesFirst) arrive()
+    expect(await resultOf(placeOrder(market))).toBe(true)
     arrive()
-    expect(fills.size).toBe(all)
+    expect(fills.size).toBe(count)
   },
 )
 
 test('an order is sent without loading lists, and its outcome is unknown if none was loaded', async () => {
-  const { fills } = openExchange(['unanswered'])
+  const { fills } = mockExchange(['unanswered'])
   invalidateLists()
-  expect(await outcome(placeOrder(market))).toBe('unknown')
+  expect(await resultOf(placeOrder(market))).toBe('unknown')
   expect(req.mock.calls[0]?.[0]).toBe('POST')
-  expect(await outcome(placeOrder(market))).toBe(true)
+  expect(await resultOf(placeOrder(market))).toBe(true)
   expect(fills.size).toBe(1)
 })
 
@@ -171,23 +171,23 @@ test('a short order sells, and its trigger prices protect the short position', a
   ])
 })
 
-test.each<[string, Fate[], object[], unknown]>([
-  ['whose answer was lost', ['unanswered'], [], true],
-  ['whose answer was lost, and then its guards', ['unanswered', 'lost'], [], false],
-  ['whose guards were lost', ['answered', 'lost'], [], false],
+test.each<[string, Outcome[], object[], unknown]>([
+  ['without a response', ['unanswered'], [], true],
+  ['without a response, whose trigger prices were lost', ['unanswered', 'lost'], [], false],
+  ['whose trigger prices were lost', ['answered', 'lost'], [], false],
   [
-    'whose guards have no answer',
+    'whose trigger prices got no response',
     ['answered', 'unanswered'],
     [{ kind: 'sl', triggerPx: 90 }],
     true,
   ],
 ])(
   'after an order %s, the user learns whether its trigger prices were accepted',
-  async (_, fates, triggers, guarded) => {
+  async (_, fates, triggers, isAccepted) => {
     const lists = { '/triggers/me': triggers.map((trigger) => ({ symbol: 'BTC', ...trigger })) }
-    const { sent } = openExchange(fates, lists)
+    const { sent } = mockExchange(fates, lists)
     await readLists()
-    expect(await outcome(placeOrder({ ...market, stopLoss: 90 }))).toBe(guarded)
+    expect(await resultOf(placeOrder({ ...market, stopLoss: 90 }))).toBe(isAccepted)
     expect(sent).toEqual(['POST /order', 'POST /trigger'])
   },
 )
@@ -196,13 +196,17 @@ const position = { symbol: 'BTC', side: 'long', qty: 1 } as PerpPosition
 const waiting = { symbol: 'BTC', side: 'buy', reduceOnly: false }
 
 test.each<[string, Record<string, object[]>, number]>([
-  ['go with it', {}, 1],
-  ['stay while the exchange lists it', { '/positions/me': [position] }, 0],
-  ['stay for an order that still waits', { '/orders/me': [waiting] }, 0],
-  ['go in spite of another order to close it', { '/orders/me': [{ ...waiting, side: 'sell' }] }, 1],
+  ['are cancelled', {}, 1],
+  ['stay while the exchange still lists the position', { '/positions/me': [position] }, 0],
+  ['stay if an open order needs them', { '/orders/me': [waiting] }, 0],
+  [
+    'are cancelled despite another closing order',
+    { '/orders/me': [{ ...waiting, side: 'sell' }] },
+    1,
+  ],
 ])('the take-profit and stop-loss orders of a closed position %s', async (_, lists, cancelled) => {
-  const guard = { id: '7', symbol: 'BTC', closeSide: 'sell' }
-  const { sent } = openExchange([], { '/triggers/me': [guard], ...lists })
-  expect(await outcome(closePosition(position, 1))).toBe(true)
+  const trigger = { id: '7', symbol: 'BTC', closeSide: 'sell' }
+  const { sent } = mockExchange([], { '/triggers/me': [trigger], ...lists })
+  expect(await resultOf(closePosition(position, 1))).toBe(true)
   expect(sent.filter((request) => request === 'DELETE /trigger/7')).toHaveLength(cancelled)
 })

@@ -75,13 +75,13 @@ export function useAccount(marks: Record<string, number>, noteMarks: (marks: Per
   // A stored login, or one from another screen, needs no new signature.
   useEffect(() => {
     if (!address || !isFocused) return
-    let wanted = true
+    let isActive = true
     osdexResume(address).then(
-      (resumed) => wanted && setLoginOf(resumed ? address : ''),
+      (resumed) => isActive && setLoginOf(resumed ? address : ''),
       () => {},
     )
     return () => {
-      wanted = false
+      isActive = false
     }
   }, [address, isFocused])
 

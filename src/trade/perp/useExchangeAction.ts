@@ -3,7 +3,7 @@ import { useT } from '../../i18n/i18n'
 import { showMessage } from '../../ui/dialogs'
 import { humanError } from '../../ui/humanError'
 import { osdexEnsureToken } from '../exchange/login'
-import { isUnanswered } from '../exchange/request'
+import { isResponseLost } from '../exchange/request'
 import { ctxOrNull } from './signer'
 
 /** The exchange updates its lists with a delay. */
@@ -37,7 +37,7 @@ export function useExchangeAction(reload: () => void) {
       return true
     } catch (error) {
       if (isSent && onFailure(error)) return false
-      if (isSent && isUnanswered(error)) void showMessage(t('交易所没有答复'), t(UNKNOWN_OUTCOME))
+      if (isSent && isResponseLost(error)) void showMessage(t('交易所没有答复'), t(UNKNOWN_OUTCOME))
       else void showMessage(t(failure), humanError(error))
       return false
     } finally {

@@ -76,7 +76,7 @@ export function useOrderEntry(market: PerpSymbol | undefined, markPx: number, fi
       setEntry({ ...typed, price: steppedPrice(order.price || markPx, direction) }),
     pickPrice,
     /** Continues an order that was begun elsewhere, also for a market that is chosen next. */
-    resume: (begun: { symbol: string; qty: string }) => setEntry({ ...BLANK, ...begun }),
+    resume: (draft: { symbol: string; qty: string }) => setEntry({ ...BLANK, ...draft }),
     clear: () => setEntry({ symbol, ...BLANK }),
     setSide,
     setType,

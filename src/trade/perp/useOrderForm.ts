@@ -40,11 +40,11 @@ export function useOrderForm(markets: Markets, { account, positions, isLoggedIn 
   const entryPx = entryOf(order, markPx)
   const affordable =
     entryPx > 0 && available !== null ? (available * order.leverage) / entryPx : null
-  const position = positions?.find((held) => held.symbol === symbol)
-  const held = positions ? (position?.qty ?? 0) : null
+  const position = positions?.find((candidate) => candidate.symbol === symbol)
+  const positionQty = positions ? (position?.qty ?? 0) : null
   // After a deposit, the limit of the empty account is outdated.
   const known = preview?.isOld ? openable || null : openable
-  const maxQty = closes ? held : (known ?? affordable)
+  const maxQty = closes ? positionQty : (known ?? affordable)
 
   return {
     ...entry,
@@ -59,7 +59,7 @@ export function useOrderForm(markets: Markets, { account, positions, isLoggedIn 
     fee: preview?.takerFeeBps ? (notional * preview.takerFeeBps) / 10_000 : null,
     /** Returns the maximum quantity for a side, or null if it isn't known for sure. */
     limitFor(pressed: Side): number | null {
-      if (closes) return position && position.side !== opposite(pressed) ? 0 : held
+      if (closes) return position && position.side !== opposite(pressed) ? 0 : positionQty
       return pressed === side && !preview?.isOld ? openable : null
     },
   }

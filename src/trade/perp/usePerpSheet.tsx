@@ -35,7 +35,7 @@ export function usePerpSheet() {
     try {
       const markets = await osdexSymbols()
       if (!isFocused()) return // the user has left the screen
-      const market = markets.find((one) => one.symbol.toUpperCase() === name)
+      const market = markets.find((candidate) => candidate.symbol.toUpperCase() === name)
       if (market) return open({ market, firstSide })
       // The token's page links to another exchange.
       const page = { tokenKey: `perp:${name}`, symbol: name, chain: null, hint: 'perp' }

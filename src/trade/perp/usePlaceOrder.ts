@@ -1,7 +1,7 @@
 import { ApiError } from '../../api/ApiError'
 import { useT } from '../../i18n/i18n'
 import { showMessage } from '../../ui/dialogs'
-import { isUnanswered } from '../exchange/request'
+import { isResponseLost } from '../exchange/request'
 import { directionOf, NO_MARGIN, type OrderPlan, placeOrder, wantsTpSl } from './order'
 import { showOrderError } from './showOrderError'
 import { UNKNOWN_OUTCOME, useExchangeAction } from './useExchangeAction'
@@ -20,7 +20,7 @@ export function usePlaceOrder(reload: () => void, onTopUp: () => void) {
         void showOrderError(NO_MARGIN, onTopUp)
         return true
       }
-      if (!isUnanswered(error) || !wantsTpSl(order)) return false
+      if (!isResponseLost(error) || !wantsTpSl(order)) return false
       const warning = t('如果已经成交,仓位还没有止盈止损:请在持仓中设置。')
       void showMessage(t('交易所没有答复'), `${t(UNKNOWN_OUTCOME)}\n${warning}`)
       return true

@@ -20,14 +20,14 @@ export function usePreview(
 ) {
   const request = { symbol, qty, leverage, side: side === 'long' ? 'buy' : 'sell' } as const
   const order = JSON.stringify(request)
-  const question = enabled && symbol ? `${order} ${freeMargin}` : ''
-  const asked = useDebounced(question, TYPING_PAUSE_MS)
-  const { load } = useLoad(asked || null, async () => {
+  const query = enabled && symbol ? `${order} ${freeMargin}` : ''
+  const debouncedQuery = useDebounced(query, TYPING_PAUSE_MS)
+  const { load } = useLoad(debouncedQuery || null, async () => {
     const address = ctxOrNull()?.address
     if (!address || !(await loadSession(address))) return null
-    return { asked, order, preview: await osdexOrderPreview(request) }
+    return { debouncedQuery: debouncedQuery, order, preview: await osdexOrderPreview(request) }
   })
   const answer = answerOf(load)
-  if (!question || answer?.order !== order) return null
-  return { ...answer.preview, isOld: answer.asked !== question }
+  if (!query || answer?.order !== order) return null
+  return { ...answer.preview, isOld: answer.debouncedQuery !== query }
 }

@@ -28,16 +28,16 @@ export function usePromotion() {
   useEffect(() => {
     if (isVisiting) return
     isVisiting = true
-    let wanted = true
+    let isActive = true
     async function look() {
       const due = await duePromotion()
-      if (!wanted || !due) return
+      if (!isActive || !due) return
       setPromotion(due)
       await AsyncStorage.setItem(SEEN, String(Date.now()))
     }
     look().catch(() => {}) // tried again on the next visit
     return () => {
-      wanted = false
+      isActive = false
     }
   }, [])
   return promotion

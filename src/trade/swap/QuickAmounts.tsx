@@ -18,7 +18,10 @@ export const QuickAmounts = memo(function QuickAmounts({ symbol, spendable, onFi
     if (isPositive(amount)) onFill(amount)
   }
   const choices = isStableSymbol(symbol)
-    ? DOLLARS.map((sum) => ({ label: `$${formatBalance(sum)}`, onPress: () => onFill(sum) }))
+    ? DOLLARS.map((amount) => ({
+        label: `$${formatBalance(amount)}`,
+        onPress: () => onFill(amount),
+      }))
     : PERCENTS.map((percent) => ({ label: `${percent}%`, onPress: share(percent) }))
 
   return <Chips chips={[...choices, { label: t('最大'), onPress: share(100) }]} />

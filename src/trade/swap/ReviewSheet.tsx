@@ -48,7 +48,7 @@ function durationText(t: (text: string) => string, seconds = 0): string {
 export function ReviewSheet({ swap }: { swap: Swap }) {
   const t = useT()
   const { reviewing, reviewedRoute: route, sponsorship } = swap
-  const left = useSecondsLeft(reviewing, route?.route_id)
+  const secondsLeft = useSecondsLeft(reviewing, route?.route_id)
   usePreloadSigning(reviewing && swap.pay.chain)
   const isFeeTooDear = route && !sponsorship.isSponsored && isFeeHigh(route)
 
@@ -61,9 +61,11 @@ export function ReviewSheet({ swap }: { swap: Swap }) {
       foot={isFeeTooDear && <Risks texts={['网络费超过支付金额的十分之一']} />}
       cta={
         route &&
-        (left ? `${t('确认兑换(Face ID)')} · 0:${twoDigits(left)}` : t('报价已过期,点击刷新'))
+        (secondsLeft
+          ? `${t('确认兑换(Face ID)')} · 0:${twoDigits(secondsLeft)}`
+          : t('报价已过期,点击刷新'))
       }
-      onCta={left ? swap.confirm : swap.ask}
+      onCta={secondsLeft ? swap.confirm : swap.ask}
     >
       {!route && <ActivityIndicator color={tc.link} style={{ paddingVertical: 40 }} />}
       {route && (
@@ -106,35 +108,35 @@ function Terms({ swap, route }: { swap: Swap; route: SwapRoute }) {
   const amountOut = route.amountOutReadable ?? 0
   const networks = [swap.pay, swap.receive].map(({ chain }) => getChain(chain)?.name ?? chain)
   // A bridge can have the same coin on both sides, so the network is named as well.
-  const on = (chain = '', sum: string) =>
-    swap.isCross ? fmtT(t('{chain} 上的 {amount}'), { amount: sum, chain }) : sum
+  const amountOn = (chain = '', amount: string) =>
+    swap.isCross ? fmtT(t('{chain} 上的 {amount}'), { amount: amount, chain }) : amount
   const lines = swap.isCross ? 2 : 1
 
   return (
     <View style={{ gap: 4 }}>
       <View style={[styles.panel, { backgroundColor: tc.btnBlue }]}>
         <PanelRow label={t('你支付')} lines={lines}>
-          {on(networks[0], `${formatBalance(amount, 18)} ${paid}`)}
+          {amountOn(networks[0], `${formatBalance(amount, 18)} ${paid}`)}
         </PanelRow>
         <PanelRow
           label={fmtT(t('你收到(最少 {n})'), { n: amountFigure(minReceived(route, slippageBps)) })}
           lines={lines}
         >
-          {on(networks[1], `≈\u00a0${amountFigure(amountOut)} ${received}`)}
+          {amountOn(networks[1], `≈\u00a0${amountFigure(amountOut)} ${received}`)}
         </PanelRow>
       </View>
-      {/* The service names the tokens, and could have a dear one paid by a cheap one's name. */}
+      {/* Show the contract, because the service names the tokens and could show an expensive one under a cheap one's name. */}
       {[swap.pay, swap.receive].map(({ chain, token }) => {
-        const isFalse = token?.verified === false
+        const isFake = token?.verified === false
         const isKnown = !token || isNative(token) || stablecoinAt(token.address)
         return (
-          (isFalse || !isKnown) && (
+          (isFake || !isKnown) && (
             <CostRow
               key={`${chain} ${token.address}`}
               label={t('代币合约地址')}
-              color={isFalse ? tc.sell : undefined}
+              color={isFake ? tc.sell : undefined}
             >
-              {[shortAddress(token.address), ...(isFalse ? [t('未验证')] : [])].join(' · ')}
+              {[shortAddress(token.address), ...(isFake ? [t('未验证')] : [])].join(' · ')}
             </CostRow>
           )
         )

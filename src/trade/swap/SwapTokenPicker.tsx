@@ -135,7 +135,7 @@ type RowProps = {
 
 function TokenRow({ token, chain, detail, end, onPress }: RowProps) {
   // Anybody can create a token with the name of a known one.
-  const isFalse = token.verified === false
+  const isFake = token.verified === false
   return (
     <ItemRow
       role="button"
@@ -152,8 +152,8 @@ function TokenRow({ token, chain, detail, end, onPress }: RowProps) {
         />
       }
       title={dispSym(token.symbol)}
-      marks={isFalse && <UnverifiedTag />}
-      about={isFalse ? shortAddress(token.address) : detail}
+      marks={isFake && <UnverifiedTag />}
+      about={isFake ? shortAddress(token.address) : detail}
     >
       <Text style={{ color: detail ? tc.btnBlue : tc.sub, fontWeight: '600' }}>{end}</Text>
     </ItemRow>

@@ -49,9 +49,9 @@ export function defaultPay<Token extends SwapToken>(
 ): Token | null {
   const found = requested && findRequested(list, requested)
   if (found) return found
-  const held = (token: Token) => holdingOf(token, chain, balances)
-  const [richest] = [...list].sort((a, b) => compareAmounts(held(b), held(a)))
-  if (richest && compareAmounts(held(richest), '0') > 0) return richest
+  const holding = (token: Token) => holdingOf(token, chain, balances)
+  const [richest] = [...list].sort((a, b) => compareAmounts(holding(b), holding(a)))
+  if (richest && compareAmounts(holding(richest), '0') > 0) return richest
   return list.find((token) => token.isNative) ?? list[0] ?? null
 }
 

@@ -15,9 +15,9 @@ export function impactPercent({
   amountInUsd,
   amountOutUsd,
 }: SwapRoute): number | null {
-  const said = typeof priceImpact === 'number' ? Math.abs(priceImpact) : null // negative at some providers
-  if (!amountInUsd || !amountOutUsd) return said
-  return Math.max(said ?? 0, (1 - amountOutUsd / amountInUsd) * 100)
+  const reported = typeof priceImpact === 'number' ? Math.abs(priceImpact) : null // negative at some providers
+  if (!amountInUsd || !amountOutUsd) return reported
+  return Math.max(reported ?? 0, (1 - amountOutUsd / amountInUsd) * 100)
 }
 
 export const isHighImpact = (impact: number) => impact >= HIGH_PERCENT

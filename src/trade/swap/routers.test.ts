@@ -75,35 +75,38 @@ const isSigned = (data: string, arrival: typeof toBase) =>
 
 test('a bridge call is signed only if it delivers the bought coins to the user', async () => {
   expect(await isSigned(sending(), toBase)).toBe(true)
-  const abroad = { receiver: ELSEWHERE, chain: 1151111081099710n }
-  expect(await isSigned(sending(abroad, ownWord), toSolana)).toBe(true)
+  const solana = { receiver: ELSEWHERE, chain: 1151111081099710n }
+  expect(await isSigned(sending(solana, ownWord), toSolana)).toBe(true)
 
   const thief = pad(THIEF)
   // A swap on one chain whose ID is an offset to a false record.
-  const posing = `${encodeFunctionData({ abi, functionName: 'exchange', args: [64n, THIEF] })}${sending().slice(74)}`
+  const otherMethod = `${encodeFunctionData({ abi, functionName: 'exchange', args: [64n, THIEF] })}${sending().slice(74)}`
   const thefts: Record<string, [string, typeof toBase]> = {
     'to somebody else': [sending({ receiver: THIEF }), toBase],
-    'to somebody else, with the owner named beside': [
+    "to somebody else, although it also contains the user's address": [
       sending({ receiver: THIEF }, pad(OWN)),
       toBase,
     ],
-    'to somebody else on Solana': [sending(abroad, thief), toSolana],
+    'to somebody else on Solana': [sending(solana, thief), toSolana],
     // The coins go to a contract that acts on this call.
     'with another call on the destination chain': [sending({ callFollows: true }), toBase],
     'to another chain': [sending({ chain: 10n }), toBase],
-    'to an EVM chain in place of Solana': [sending({ ...abroad, chain: 1n }, ownWord), toSolana],
-    'next to nothing, once exchanged': [sending({ amount: 1n }), toBase],
-    'as many units, of which it takes more here': [sending({ amount: 99_000_000n }), toBase],
+    'to an EVM chain in place of Solana': [sending({ ...solana, chain: 1n }, ownWord), toSolana],
+    'almost nothing': [sending({ amount: 1n }), toBase],
+    'the same number of units of a token with more decimals': [
+      sending({ amount: 99_000_000n }),
+      toBase,
+    ],
     'another token': [sending({ sent: THIEF }), toBase],
-    'by another method': [posing, toBase],
+    'by another method': [otherMethod, toBase],
     // The user bought ETH. The same amount of BNB is worth a fifth.
-    'the coin of this chain, with which it pays for a dearer one': [
+    'the cheaper coin of the paying chain': [
       sending({ sent: record.referrer, amount: 3n * 10n ** 17n }),
       { ...toBase, least: { units: String(3n * 10n ** 17n), token: undefined } },
     ],
   }
-  for (const [what, [data, arrival]] of Object.entries(thefts)) {
-    expect(await isSigned(data, arrival), what).toBe(false)
+  for (const [name, [data, arrival]] of Object.entries(thefts)) {
+    expect(await isSigned(data, arrival), name).toBe(false)
   }
 })
 

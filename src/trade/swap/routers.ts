@@ -12,7 +12,7 @@ import { swapRouters } from '../../platform/settings'
  * receiver, the sent amount, the destination chain, whether a swap comes first, and whether another call follows
  * on the destination chain. With such a call, the coins would go to a contract that serves whoever built it.
  */
-const FORMS: Record<string, string[] | undefined> = {
+const ROUTER_FIELDS: Record<string, string[] | undefined> = {
   bridge: ['sent:0.4', 'to:0.5', 'least:0.6', 'chain:0.7', '0:0.9'],
 }
 
@@ -20,7 +20,7 @@ const FORMS: Record<string, string[] | undefined> = {
 const routersOn = (chain: string): Router[] =>
   chainSetting(swapRouters, chain).map((setting) => {
     const [address = '', methods = '', ...names] = setting.split('/')
-    const fields = names.flatMap((name) => FORMS[name] ?? name)
+    const fields = names.flatMap((name) => ROUTER_FIELDS[name] ?? name)
     return {
       address: normalAddress(address),
       methods: methods.toLowerCase().split(','),

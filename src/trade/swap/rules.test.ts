@@ -67,11 +67,11 @@ const sol = route('sol', 'sol_versioned')
 
 test.each([
   ['the recommended one', [evm, sol], 'sol', 'sol'],
-  ['the first that runs here when the recommended one does not', [web, evm, sol], 'web', 'evm'],
-  ['the first that runs here without a known recommendation', [web, sol], 'gone', 'sol'],
-  ['the first when none runs here', [web], 'web', 'web'],
-  ['none when there is none', [], '', undefined],
-  ['none when its price is not named', [{ ...sol, amountOutReadable: 0 }], '', undefined],
+  ["the first supported one if the recommended one isn't supported", [web, evm, sol], 'web', 'evm'],
+  ['the first supported one if the recommended one is missing', [web, sol], 'gone', 'sol'],
+  ['the first one if none is supported', [web], 'web', 'web'],
+  ['undefined without routes', [], '', undefined],
+  ['undefined without an amount', [{ ...sol, amountOutReadable: 0 }], '', undefined],
 ])('the first route is %s', (_, routes, recommended_route_id, chosen) => {
   expect(sortRoutes({ ok: true, routes, recommended_route_id })[0]?.route_id).toBe(chosen)
 })

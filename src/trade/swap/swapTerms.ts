@@ -50,15 +50,15 @@ export async function termsOfSwap(
     isGenuine({ chain: toChain, symbol: toTok.symbol, token: bought, decimals: boughtDecimals })
   if (!isAsListed) throw new Error('代币信息前后不一致,没有签名')
   const leastText = decimalText(minReceived(route, slippageBps) * (1 - ROUNDING)) ?? '0'
-  const least = { units: String(toBaseUnits(leastText, boughtDecimals)), token: bought }
+  const minimum = { units: String(toBaseUnits(leastText, boughtDecimals)), token: bought }
   // A bridge delivers later on another chain, and Tron has no simulations.
   const comesAtOnce = fromChain === toChain && fromChain !== 'TRX'
   const terms = {
     pays: [{ units, token }],
-    gets: comesAtOnce ? [least] : [],
+    gets: comesAtOnce ? [minimum] : [],
     // On chains without simulations, the call itself and the exact approval limit the swap. The known routers hold
     // no deposits of the wallet that the call could use.
     risks: [UNKNOWN_RESULT, MAY_DO_MORE],
   }
-  return { terms, least }
+  return { terms, least: minimum }
 }

@@ -37,10 +37,10 @@ export function usePair(params: TabParams['trade']) {
     setPayChosenBy('nobody')
   }, [swapToChain, swapToSym, _ts])
 
-  const payWith = (held: NonNullable<typeof swapFrom>) => {
-    const { chain } = held
+  const payWith = (holding: NonNullable<typeof swapFrom>) => {
+    const { chain } = holding
     setPayChosenBy('holdings')
-    setPay({ chain, token: null, requested: held })
+    setPay({ chain, token: null, requested: holding })
     if (!swapToChain) {
       setReceive((side) => (side.chain === chain ? side : { chain, token: null }))
     }
@@ -74,7 +74,7 @@ export function usePair(params: TabParams['trade']) {
   useEffect(() => {
     if (pay.token || !payList?.length) return
     const next = { chain: pay.chain, token: defaultPay(payList, pay, balances) }
-    setPay((now) => (now === pay ? next : now))
+    setPay((current) => (current === pay ? next : current))
   }, [pay, payList, balances])
 
   useEffect(() => {
@@ -84,7 +84,7 @@ export function usePair(params: TabParams['trade']) {
     const next = !token
       ? defaultReceive(receiveList, receive, pay)
       : isClash && otherReceive(receiveList, chain, pay)
-    if (next) setReceive((now) => (now === receive ? { chain, token: next } : now))
+    if (next) setReceive((current) => (current === receive ? { chain, token: next } : current))
   }, [receive, receiveList, pay, payChosenBy])
 
   /** False if the decimals of the received token are unknown, so that it can't be paid with. */

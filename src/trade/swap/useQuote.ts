@@ -82,7 +82,7 @@ export function useRate(unit: QuoteRequest | null) {
   const [known, setKnown] = useState<{ pair: string; rate: Rate | null }>()
   const isKnown = known?.pair === pair
 
-  function learn(pay: string, amountOut?: number) {
+  function updateRate(pay: string, amountOut?: number) {
     const receive = figure(amountOut)
     setKnown({ pair, rate: isPositive(receive) ? { pay, receive } : null })
   }
@@ -90,7 +90,7 @@ export function useRate(unit: QuoteRequest | null) {
     unit && !isKnown ? pair : null,
     RETRY_MS,
     () => quoteSwap(JSON.parse(pair)),
-    ([route]) => learn('1', route?.amountOutReadable),
+    ([route]) => updateRate('1', route?.amountOutReadable),
   )
-  return { rate: isKnown ? known.rate : null, learn }
+  return { rate: isKnown ? known.rate : null, updateRate }
 }

@@ -44,7 +44,7 @@ export function useSwap(params: TabParams['trade']) {
   useEffect(() => setTyped(NOTHING), [requestedAt])
 
   const unit = unitOf(pay, receive, wallet, config.defaultSlippageBps)
-  const { rate, learn } = useRate(unit)
+  const { rate, updateRate } = useRate(unit)
   const amount = amountToPay()
   const amountIn = figure(amount)
   const request = unit && isPositive(amount) ? { ...unit, amountIn, slippageBps } : null
@@ -61,14 +61,16 @@ export function useSwap(params: TabParams['trade']) {
   const deal = useDeal(
     { request: isFocused ? request : null, pay, toChain: receive.chain, amount },
     {
-      onRoute(route, asked) {
-        if (typed.half === 'pay') learn(asked.amountIn, route.amountOutReadable)
+      onRoute(route, request) {
+        if (typed.half === 'pay') updateRate(request.amountIn, route.amountOutReadable)
       },
       onNoRoute() {
         setReviewing(false)
         if (unroutable.current === pairName) return
         unroutable.current = pairName
-        const token = [receive.token, pay.token].find((one) => one && !one.isNative)
+        const token = [receive.token, pay.token].find(
+          (candidate) => candidate && !candidate.isNative,
+        )
         void offerDex(receive.chain, token?.address ?? '')
       },
       onError(error) {
@@ -146,7 +148,7 @@ export function useSwap(params: TabParams['trade']) {
     press(key: Key): boolean {
       const text = typed[typed.half]
       if (/\d/.test(key) && isFull(text)) return false
-      setTyped((now) => ({ ...now, [now.half]: applyKey(now[now.half], key) }))
+      setTyped((current) => ({ ...current, [current.half]: applyKey(current[current.half], key) }))
       return true
     },
 

@@ -79,15 +79,15 @@ function Header({ page }: { page: TokenPage }) {
 }
 
 function Price({ page: { price, change, settled } }: { page: TokenPage }) {
-  const moved = formatSignedPercent(change)
+  const changeText = formatSignedPercent(change)
   return (
     <View style={{ minHeight: 64 }}>
       <Text testID="token-price" style={styles.price}>
         {price !== undefined ? `$${fmtPrice(price)}` : settled && '--'}
       </Text>
       {change !== undefined && (
-        <Text style={[styles.change, { color: gainColor(moved) ?? tc.sub }]}>
-          {`${moved}  ·  24h`}
+        <Text style={[styles.change, { color: gainColor(changeText) ?? tc.sub }]}>
+          {`${changeText}  ·  24h`}
         </Text>
       )}
     </View>

@@ -42,17 +42,17 @@ export function tradeTarget(
   // The page of a perpetual offers only the perpetual, not the coin.
   if (!resolved || target.hint === 'perp' || target.tokenKey?.startsWith('perp:')) return null
   const [keyNetwork, contract] = keyParts(target.tokenKey)
-  const place =
+  const asset =
     resolved.kind === 'onchain'
       ? { chain: resolved.chain || keyNetwork, contract: resolved.contract || contract }
       : resolved.kind === 'crypto'
         ? resolved.swap
         : null
-  const chain = chainOfNetwork(place?.chain)?.key ?? ''
-  if (!place?.contract || !swapChains().includes(chain)) return null
+  const chain = chainOfNetwork(asset?.chain)?.key ?? ''
+  if (!asset?.contract || !swapChains().includes(chain)) return null
   return {
     chain,
-    contract: place.contract,
+    contract: asset.contract,
     symbol: cleanSym(resolved.symbol || target.symbol),
     decimals: market?.token?.decimals ?? null,
   }

@@ -43,6 +43,6 @@ export function useCandles(page: TokenPage, interval: Interval) {
   const { load, retry } = useLoad(kind && `${token} ${interval}`, ask)
   const last = useRef(answerOf(load))
   last.current = answerOf(load) ?? last.current
-  const shown = last.current?.token === token ? last.current : undefined
-  return { candles: shown?.candles ?? NONE, interval: shown?.interval, load, retry }
+  const displayed = last.current?.token === token ? last.current : undefined
+  return { candles: displayed?.candles ?? NONE, interval: displayed?.interval, load, retry }
 }

@@ -41,8 +41,8 @@ export function movingAverage(bars: readonly Candle[], period: number): (number 
 
 /** Returns the price step of the axis. */
 export function priceStep(bars: readonly Candle[]): number {
-  const least = Math.min(...bars.map(({ l }) => l).filter((low) => low > 0))
-  return Number.isFinite(least) ? Math.min(0.01, 10 ** (Math.floor(Math.log10(least)) - 3)) : 0.01
+  const lowest = Math.min(...bars.map(({ l }) => l).filter((low) => low > 0))
+  return Number.isFinite(lowest) ? Math.min(0.01, 10 ** (Math.floor(Math.log10(lowest)) - 3)) : 0.01
 }
 
 const AXIS_STEPS = 3
