@@ -61,6 +61,7 @@ test('removes credited and expired top-ups, and keeps new ones', async () => {
     entry('credited', 30),
     entry('old', 25),
     entry('unanswered', 25),
+    entry('portal', 25),
     entry('young', 23),
   ]
   for (const one of entries) await addPending(one)
@@ -68,11 +69,12 @@ test('removes credited and expired top-ups, and keeps new ones', async () => {
   report.mockImplementation(async (_chain, hash) => {
     await addPending(entry('new'))
     if (hash === 'unanswered') throw new Error('offline')
+    if (hash === 'portal') return {}
     return { ok: hash === 'credited' }
   })
   expect(await Promise.all([retryPending(1), retryPending(1)])).toEqual([true, true])
-  expect(report).toHaveBeenCalledTimes(4)
-  expect(await hashes()).toEqual(['unanswered', 'young', 'new'])
+  expect(report).toHaveBeenCalledTimes(5)
+  expect(await hashes()).toEqual(['unanswered', 'portal', 'young', 'new'])
 })
 
 test('keeps the newest twenty top-ups, and replaces an unreadable list', async () => {

@@ -62,8 +62,8 @@ async function retryAll(userId?: number): Promise<boolean> {
   for (const entry of (await loadPending()).filter((credit) => credit.userId === userId)) {
     const answer = await Gas.recordDeposit(entry.chain, entry.txHash).catch(() => null)
     if (answer?.ok) credited = true
-    // Without a response, the money may still have arrived.
-    const isExpired = answer && Date.now() - entry.ts >= GIVE_UP_MS
+    // Without a response, or with that of a captive portal, the money may still have arrived.
+    const isExpired = answer?.ok === false && Date.now() - entry.ts >= GIVE_UP_MS
     if (answer?.ok || isExpired) done.push(entry)
   }
   if (done.length > 0) await dropPending(done)

@@ -1,6 +1,7 @@
 import { Gas } from '../../api/wallet'
 import { isGenuine } from '../../chains/isGenuine'
 import { wait } from '../../platform/durations'
+import { reportOutcome } from '../records/localPayments'
 import type { Sent } from '../send/followUp'
 import { sendTransfer, type Transfer } from '../send/sendTransfer'
 import { addPending, dropPending } from './pendingCredits'
@@ -31,6 +32,7 @@ export async function topUp(transfer: Transfer, onBroadcast: () => void): Promis
     const answer = await Gas.recordDeposit(chain, hash).catch(() => null)
     if (answer?.ok) {
       await dropPending([{ chain, txHash: hash }])
+      await reportOutcome(transfer.userId, [hash], 'confirmed') // the caller shows it
       return answer
     }
     await wait(PAUSE_MS)
