@@ -4,10 +4,10 @@ import { require as load } from 'tsx/cjs/api'
 const settings = load('./scripts/settings.ts', import.meta.url).readSettings()
 
 /** Paths of the links that open the app, see src/links/linkKinds.ts. */
-const linkWords = ['hongbao', 'g', 'live', 'rp', 'u']
+const linkPaths = ['hongbao', 'g', 'live', 'rp', 'u']
 
 /** The fonts of the theme. iOS uses the name inside the font file, which is the same. */
-const faces = {
+const fontFiles = {
   'Sora-SemiBold': 'sora/600SemiBold/Sora_600SemiBold.ttf',
   'Sora-Bold': 'sora/700Bold/Sora_700Bold.ttf',
   'Sora-ExtraBold': 'sora/800ExtraBold/Sora_800ExtraBold.ttf',
@@ -19,7 +19,7 @@ const faces = {
 }
 
 function fontPlugin() {
-  const fonts = Object.entries(faces).map(([fontFamily, file]) => ({
+  const fonts = Object.entries(fontFiles).map(([fontFamily, file]) => ({
     fontFamily,
     path: `node_modules/@expo-google-fonts/${file}`,
     weight: Number(file.match(/\d+/)),
@@ -38,7 +38,7 @@ function fontPlugin() {
  * On a phone in Arabic, the first start is in English and must not be mirrored. Later the app itself sets
  * the direction. On iOS, `ExpoLocalization_supportsRTL` would reset that at every start.
  */
-const withOwnDirection = (config) =>
+const withAppDirection = (config) =>
   configPlugins.withAppDelegate(withAndroidDirection(config), (delegate) => {
     const start = /didFinishLaunchingWithOptions [^{]+\{\n/
     const line = 'UserDefaults.standard.register(defaults: ["RCTI18nUtil_allowRTL": false])'
@@ -50,13 +50,13 @@ const withAndroidDirection = (config) =>
   configPlugins.withStringsXml(config, (xml) => {
     const name = 'ExpoLocalization_supportsRTL'
     const others = xml.modResults.resources.string?.filter((entry) => entry.$.name !== name) ?? []
-    const off = { $: { name, translatable: 'false' }, _: 'false' }
-    xml.modResults.resources.string = [...others, off]
+    const disabled = { $: { name, translatable: 'false' }, _: 'false' }
+    xml.modResults.resources.string = [...others, disabled]
     return xml
   })
 
 /** Otherwise, a notification tapped while Android restores the app would arrive before its listener. */
-const withPromptStart = (config) =>
+const withImmediateStart = (config) =>
   configPlugins.withGradleProperties(config, (gradle) => {
     const key = 'EX_UPDATES_ANDROID_DELAY_LOAD_APP'
     gradle.modResults.push({ type: 'property', key, value: 'false' })
@@ -64,7 +64,7 @@ const withPromptStart = (config) =>
   })
 
 /** Excludes GPL and LGPL libraries for audio compression, which the app does not use. */
-const withoutSoundTools = (config) =>
+const withoutAudioCompression = (config) =>
   configPlugins.withAppBuildGradle(config, (gradle) => {
     gradle.modResults.contents += `
 configurations.all {
@@ -76,7 +76,7 @@ configurations.all {
   })
 
 /** Overrides the backup settings of libraries. Allows HTTP, because the DApp browser opens such sites with a warning. */
-const withOwnWord = (config) =>
+const withManifestOverrides = (config) =>
   configPlugins.withAndroidManifest(config, (manifest) => {
     const [app] = manifest.modResults.manifest.application
     app.$['tools:replace'] = 'android:allowBackup'
@@ -85,7 +85,7 @@ const withOwnWord = (config) =>
   })
 
 /** Signs release builds for the store. The passwords are only in environment variables. */
-const withOwnKey = (config) =>
+const withReleaseSigning = (config) =>
   configPlugins.withAppBuildGradle(config, (gradle) => {
     gradle.modResults.contents += `
 if (System.getenv('ANDROID_KEYSTORE')) {
@@ -141,7 +141,7 @@ export default function appConfig({ config }) {
               action: 'VIEW',
               autoVerify: true,
               category: ['BROWSABLE', 'DEFAULT'],
-              data: linkWords.map((word) => ({
+              data: linkPaths.map((word) => ({
                 scheme: 'https',
                 host: hostname,
                 pathPrefix: `/${word}/`,
@@ -153,11 +153,11 @@ export default function appConfig({ config }) {
     plugins: [
       ...config.plugins,
       fontPlugin(),
-      withOwnDirection,
-      withPromptStart,
-      withoutSoundTools,
-      withOwnWord,
-      withOwnKey,
+      withAppDirection,
+      withImmediateStart,
+      withoutAudioCompression,
+      withManifestOverrides,
+      withReleaseSigning,
     ],
   }
 }

@@ -30,15 +30,15 @@ const specialModules = {
 }
 const { customSerializer, getModulesRunBeforeMainModule } = config.serializer
 config.serializer.customSerializer = async (entry, scripts, graph, options) => {
-  const built = await customSerializer(entry, scripts, graph, options)
-  // The app also works with `return built`, the bundler's own code splitting, but starts more slowly.
+  const bundled = await customSerializer(entry, scripts, graph, options)
+  // The app also works with `return bundled`, the bundler's own code splitting, but starts more slowly.
   // Phone builds and their key pages have a single file.
-  const hasFiles = entry === app && graph.transformOptions.platform === 'web' && built.artifacts
-  if (!hasFiles) return built
-  const others = built.artifacts.filter(({ type }) => type !== 'js')
+  const hasFiles = entry === app && graph.transformOptions.platform === 'web' && bundled.artifacts
+  if (!hasFiles) return bundled
+  const others = bundled.artifacts.filter(({ type }) => type !== 'js')
   const runFirst = getModulesRunBeforeMainModule(entry)
   const code = codeFiles(entry, specialModules, scripts, graph, options, runFirst)
-  return { ...built, artifacts: [...code, ...others] }
+  return { ...bundled, artifacts: [...code, ...others] }
 }
 
 /** Phone builds contain the key pages, built with the same settings. */

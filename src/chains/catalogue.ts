@@ -25,8 +25,8 @@ export type ChainInfo = {
 }
 
 export function repositoryLogo(folder: string, contract?: string): string {
-  const place = contract ? `assets/${contract}` : 'info'
-  return `${logoRepository}/blockchains/${folder}/${place}/logo.png`
+  const path = contract ? `assets/${contract}` : 'info'
+  return `${logoRepository}/blockchains/${folder}/${path}/logo.png`
 }
 
 const BUILT_IN: readonly ChainInfo[] = chainTable.map((record) => ({
@@ -109,13 +109,13 @@ export function onChains(listener: () => void): () => void {
   return () => void listeners.delete(listener)
 }
 
-function publish(chains: readonly ChainInfo[]) {
+function updateCatalogue(chains: readonly ChainInfo[]) {
   CHAINS = chains
   byKey = new Map(chains.map((chain) => [chain.key, chain]))
   EVM_KEYS = chains.filter((chain) => chain.family === 'EVM').map((chain) => chain.key)
   for (const listener of [...listeners]) listener()
 }
-publish(BUILT_IN)
+updateCatalogue(BUILT_IN)
 
 /** Case-insensitive. */
 export function getChain(key?: string | null): ChainInfo | undefined {
@@ -155,7 +155,7 @@ export function applyOfficialChains(entries: unknown): void {
   for (const entry of entries) {
     if (!isOfficialChain(entry)) continue
     const key = entry.key.toUpperCase()
-    const blank = { short: entry.name.charAt(0).toUpperCase(), color: '#666666', logo: '' }
+    const defaults = { short: entry.name.charAt(0).toUpperCase(), color: '#666666', logo: '' }
     const builtIn = chainRecord(key)
     // A changed name could make users give away a valuable coin as a cheap one.
     const { name, native, family } = builtIn ?? entry
@@ -163,8 +163,8 @@ export function applyOfficialChains(entries: unknown): void {
     // Signatures are valid for a chain ID, so a new chain can't take the ID of a built-in one.
     const newId = isTaken ? undefined : (entry.chainId ?? merged.get(key)?.chainId)
     const chainId = builtIn ? builtIn.chainId : newId
-    const fixed = { key, name, native, family, chainId }
-    merged.set(key, { ...blank, group: '', ...merged.get(key), ...entry, ...fixed })
+    const identity = { key, name, native, family, chainId }
+    merged.set(key, { ...defaults, group: '', ...merged.get(key), ...entry, ...identity })
     if (isText(entry.cgId)) {
       officialCoinIds.set(key, entry.cgId)
       officialCoinIds.set(entry.native.toUpperCase(), entry.cgId)
@@ -173,7 +173,7 @@ export function applyOfficialChains(entries: unknown): void {
       officialTokens.set(key, entry.defaultTokens)
     }
   }
-  publish([...merged.values()])
+  updateCatalogue([...merged.values()])
 }
 
 /** Returns the coin's ID in market data. Built-in IDs take precedence over official ones. */
@@ -205,10 +205,10 @@ const MAX_SYMBOL_LENGTH = 24
  * are shortened because anybody can create a token with a long one, which would hide other content.
  */
 export function dispSym(symbol?: string | null): string {
-  const shown = (symbol ?? '').replace(UNSEEN, '').replace(/\s+/g, ' ').trim()
-  const letters = Array.from(shown)
+  const visible = (symbol ?? '').replace(UNSEEN, '').replace(/\s+/g, ' ').trim()
+  const letters = Array.from(visible)
   if (letters.length > MAX_SYMBOL_LENGTH) return `${letters.slice(0, MAX_SYMBOL_LENGTH).join('')}…`
-  return shown.toUpperCase() === 'MATIC' ? 'POL' : shown
+  return visible.toUpperCase() === 'MATIC' ? 'POL' : visible
 }
 
 const COLORS = [

@@ -36,9 +36,9 @@ test.each<[ChainFamily, string[], string[]]>([
   ['APTOS', ['0x1'], ['1']],
   ['NEAR', ['ann.near'], ['ann..near']],
   ['DOT', ['anything'], ['  ']],
-])('%s accepts its own addresses and rejects mistyped ones', (family, valid, wrong) => {
+])('%s accepts its own addresses and rejects mistyped ones', (family, valid, invalid) => {
   expect(valid.filter((text) => !isAddress(family, text))).toEqual([])
-  expect(wrong.filter((text) => isAddress(family, text))).toEqual([])
+  expect(invalid.filter((text) => isAddress(family, text))).toEqual([])
 })
 
 test.each([

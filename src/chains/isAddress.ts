@@ -10,10 +10,10 @@ type Rule = (address: string) => boolean
 function isEvm(address: string): boolean {
   const digits = /^0x([0-9a-f]{40})$/i.exec(address)?.[1]
   if (!digits) return false
-  const small = digits.toLowerCase()
-  if (digits === small || digits === digits.toUpperCase()) return true
-  const checksum = bytesToHex(keccak_256(utf8ToBytes(small)))
-  return [...small].every(
+  const lowerCase = digits.toLowerCase()
+  if (digits === lowerCase || digits === digits.toUpperCase()) return true
+  const checksum = bytesToHex(keccak_256(utf8ToBytes(lowerCase)))
+  return [...lowerCase].every(
     (digit, i) => digits[i] === (checksum.charAt(i) >= '8' ? digit.toUpperCase() : digit),
   )
 }
@@ -85,6 +85,6 @@ export const isRecipient = (text: string): boolean => recipientFamily(text) !== 
 
 /** Finds the address in a text, such as a friend's message. Undefined if there are several. */
 export function recipientIn(text: string): string | undefined {
-  const named = new Set(text.split(/[\s,;:.!,。;:!]+/).filter(isRecipient))
-  return named.size === 1 ? [...named][0] : undefined
+  const recipients = new Set(text.split(/[\s,;:.!,。;:!]+/).filter(isRecipient))
+  return recipients.size === 1 ? [...recipients][0] : undefined
 }

@@ -38,15 +38,15 @@ export function isGenuine({ chain, symbol, token, decimals, verified }: Token): 
   const { key = '', native } = chainOfNetwork(chain) ?? {}
   const coin = native && plainName(native)
   // Under the name of a cheap token, users would give away the chain's coin.
-  const isOwn = !token || COIN_CONTRACTS.has(normalAddress(token))
-  if (isOwn || name === coin) return isOwn && [coin, `W${coin}`].includes(name)
+  const isNativeCoin = !token || COIN_CONTRACTS.has(normalAddress(token))
+  if (isNativeCoin || name === coin) return isNativeCoin && [coin, `W${coin}`].includes(name)
   if (LOOKALIKE.test(name)) return false
   const known = stablecoins[key] ?? []
-  const found = known.find(({ address }) => normalAddress(address) === normalAddress(token))
-  if (found) {
-    const isCalledSo =
-      name.startsWith(found.symbol) || (name === BSC_USDT && found.address === USDT_BSC)
-    return isCalledSo && [found.decimals, undefined].includes(decimals)
+  const knownToken = known.find(({ address }) => normalAddress(address) === normalAddress(token))
+  if (knownToken) {
+    const hasExpectedName =
+      name.startsWith(knownToken.symbol) || (name === BSC_USDT && knownToken.address === USDT_BSC)
+    return hasExpectedName && [knownToken.decimals, undefined].includes(decimals)
   }
-  return known.every((one) => one.symbol !== name)
+  return known.every((knownToken) => knownToken.symbol !== name)
 }

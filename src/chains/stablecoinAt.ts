@@ -3,8 +3,8 @@ import { normalAddress } from './tokenKeys'
 
 /** Finds a stablecoin by its address. Use its decimals rather than those from a node or the service. */
 export function stablecoinAt(address?: string): Token | undefined {
-  const wanted = normalAddress(address)
+  const normalized = normalAddress(address)
   return Object.values(stablecoins)
     .flat()
-    .find((token) => normalAddress(token.address) === wanted)
+    .find((token) => normalAddress(token.address) === normalized)
 }

@@ -33,7 +33,7 @@ export const AROUND_RAW_DATA = 134
 /** In sun. */
 const PRICES = { byte: 1000n, newAccount: 1_100_000n, memo: 1_000_000n }
 
-const unreadable = () => new Error('交易数据无法识别')
+const invalidTransaction = () => new Error('交易数据无法识别')
 
 type Shape = Record<number, readonly [name: string, kind: 'number' | 'bytes' | 'list']>
 type Fields = Record<string, bigint | Uint8Array | Uint8Array[] | undefined>
@@ -49,27 +49,27 @@ function read(bytes: Uint8Array, shape: Shape): Fields {
     let value = 0n
     for (let shift = 0n; shift < 63n; shift += 7n) {
       const byte = bytes[at++]
-      if (byte === undefined) throw unreadable()
+      if (byte === undefined) throw invalidTransaction()
       value |= BigInt(byte & 0x7f) << shift
       if (byte < 0x80) return value
     }
-    throw unreadable() // a negative number
+    throw invalidTransaction() // a negative number
   }
   while (at < bytes.length) {
     const tag = varint()
     const [name, kind] = shape[Number(tag >> 3n)] ?? []
-    if (!name || (tag & 7n) !== (kind === 'number' ? 0n : 2n)) throw unreadable()
-    const earlier = fields[name]
-    if (earlier !== undefined && !Array.isArray(earlier)) throw unreadable()
+    if (!name || (tag & 7n) !== (kind === 'number' ? 0n : 2n)) throw invalidTransaction()
+    const previous = fields[name]
+    if (previous !== undefined && !Array.isArray(previous)) throw invalidTransaction()
     const value = varint()
     if (kind === 'number') {
       fields[name] = value
       continue
     }
     const end = at + Number(value)
-    if (end > bytes.length) throw unreadable()
+    if (end > bytes.length) throw invalidTransaction()
     const part = bytes.slice(at, end)
-    fields[name] = kind === 'list' ? [...(earlier ?? []), part] : part
+    fields[name] = kind === 'list' ? [...(previous ?? []), part] : part
     at = end
   }
   return fields
@@ -155,7 +155,7 @@ const asText = (value: Fields[string]) => new TextDecoder().decode(asBytes(value
 function asAddress(value: Fields[string]): string | undefined {
   if (value === undefined) return undefined
   const bytes = asBytes(value)
-  if (bytes.length !== 21 || bytes[0] !== 0x41) throw unreadable()
+  if (bytes.length !== 21 || bytes[0] !== 0x41) throw invalidTransaction()
   return base58check.encode(bytes)
 }
 
@@ -165,14 +165,14 @@ export function readTronTransaction(rawDataHex: unknown): TronAction {
   try {
     bytes = hexToBytes(String(rawDataHex ?? ''))
   } catch {
-    throw unreadable()
+    throw invalidTransaction()
   }
   const transaction = read(bytes, TRANSACTION)
   const { type, parameter } = read(asBytes(transaction.contract), CONTRACT)
   const kind = KINDS[Number(asNumber(type))]
   if (!kind) throw new Error('不支持签名这种内容')
   const { name, value } = read(asBytes(parameter), PARAMETER)
-  if (asText(name) !== `type.googleapis.com/protocol.${kind.name}`) throw unreadable()
+  if (asText(name) !== `type.googleapis.com/protocol.${kind.name}`) throw invalidTransaction()
 
   const fields = read(asBytes(value), kind.shape)
   const { owner, to, sun, asset, units, contract, data, votes, lock, lockPeriod } = fields

@@ -36,7 +36,7 @@ export function ChainLogo({ chainKey, size = 22, border = false }: Props) {
     chain.logo,
   ]
   return (
-    <LogoImage candidates={candidates} size={size} ring={border}>
+    <LogoImage candidates={candidates} size={size} hasBorder={border}>
       <Fallback text={chain.short} color={chain.color} size={size} border={border} />
     </LogoImage>
   )

@@ -6,7 +6,7 @@ type Props = {
   /** URLs, which are tried one after another. */
   candidates: readonly (string | undefined)[]
   size: number
-  ring?: boolean
+  hasBorder?: boolean
   /** Shown if no image loads. */
   children: ReactNode
 }
@@ -22,7 +22,7 @@ export function LogoImage({ candidates, ...props }: Props) {
 function Attempts({
   addresses,
   size,
-  ring,
+  hasBorder,
   children,
 }: Omit<Props, 'candidates'> & { addresses: string[] }) {
   const [failed, setFailed] = useState(0)
@@ -36,7 +36,7 @@ function Attempts({
       cachePolicy="memory-disk"
       transition={120}
       onError={() => setFailed(failed + 1)}
-      style={[{ ...disc(size), backgroundColor: '#1a1f2e' }, ring && RING]}
+      style={[{ ...disc(size), backgroundColor: '#1a1f2e' }, hasBorder && RING]}
     />
   )
 }
