@@ -4,8 +4,8 @@ export default {
     'react-native-webview': {
       platforms: {
         android: {
-          packageImportPath: 'import app.zelvian.android.AskingWebViewPackage;',
-          packageInstance: 'new AskingWebViewPackage()',
+          packageImportPath: 'import app.zelvian.android.PermissionWebViewPackage;',
+          packageInstance: 'new PermissionWebViewPackage()',
         },
       },
     },

@@ -215,7 +215,7 @@ test('on Android, pages run in the web view that asks before using the camera', 
   const config = expo(tool, 'react-native-config', '--platform', 'android', '--json')
   const { packageInstance } =
     JSON.parse(config).dependencies['react-native-webview'].platforms.android
-  expect(packageInstance).toBe('new AskingWebViewPackage()')
+  expect(packageInstance).toBe('new PermissionWebViewPackage()')
 })
 
 test('on iPhones, all dialogs of a page show the name of its site', () => {

@@ -166,8 +166,8 @@ function argumentsOf(data: string): NamedValue[] | null {
   return values ? inputs.flatMap((input, index) => valuesIn(input, values[index])) : null
 }
 
-/** One part in so many may be kept as a fee. */
-const FEE = 50n
+/** The contract may keep the amount divided by this as a fee. */
+const FEE_DIVISOR = 50n
 const ALL = 2n ** 256n - 1n
 const MAX_POOLS = 1000n
 const MIN_ADDRESS = 2n ** 100n
@@ -210,7 +210,7 @@ export function isSafeCall({ from, data = '' }: Call, changes: AssetAmount[]): b
     const isNear = ({ tokenId, units }: AssetAmount) => {
       const difference = number - BigInt(units.replace('-', ''))
       const isCandidate = !tokenId && (name !== 'paid' || units.startsWith('-'))
-      return isCandidate && (difference < 0n ? -difference : difference) * FEE <= number
+      return isCandidate && (difference < 0n ? -difference : difference) * FEE_DIVISOR <= number
     }
     if (name === 'made') return number === receivedCount || (isPaid && changes.some(isNear))
     // Withdrawing 0 claims the rewards.

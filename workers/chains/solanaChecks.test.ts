@@ -327,7 +327,7 @@ function startDishonestNode(change: (accounts: Account[], names: string[]) => vo
   return `${job.node}#liar`
 }
 
-/** Below this balance, a program could take the rest without being noticed. */
+/** Hides 3 SOL, which a program could then take without being noticed. */
 const hideCoins = (accounts: Account[], names: string[]) => {
   const wallet = accounts[names.indexOf(own)]
   if (wallet) wallet.lamports -= 3_000_000_000

@@ -52,7 +52,7 @@ type Order = {
   /** The transaction of the swap service. */
   wire: string
   wallet: string
-  /** One payment, and what it has to bring in the same transaction. */
+  /** The payment, and what it has to bring in the same transaction. */
   terms: Terms
   /** Set if the bought coins arrive on another chain. */
   bridge?: Bridge

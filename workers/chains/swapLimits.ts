@@ -189,8 +189,8 @@ function limitsOf(values: Values, wallet: string): AssetAmount[] {
   ]
 }
 
-/** The guaranteed amount may differ from the displayed one by one part in so many. */
-const SLIPPAGE = 20n
+/** The guaranteed amount may differ from the displayed one by the amount divided by this. */
+const SLIPPAGE_DIVISOR = 20n
 
 /** Whether the limits of a call guarantee the simulated changes. */
 function guarantees(limits: AssetAmount[], changes: AssetAmount[]): boolean {
@@ -203,7 +203,10 @@ function guarantees(limits: AssetAmount[], changes: AssetAmount[]): boolean {
       const simulated = unitsIn(changes, key)
       const difference = simulated - unitsIn(combined, key)
       // A limit that is better than the simulation was misread.
-      return difference >= 0n && difference * SLIPPAGE <= (simulated < 0n ? -simulated : simulated)
+      return (
+        difference >= 0n &&
+        difference * SLIPPAGE_DIVISOR <= (simulated < 0n ? -simulated : simulated)
+      )
     })
   )
 }

@@ -13,7 +13,7 @@ export type Terms = {
   risks?: string[]
 }
 
-/** Prices change while the user reads. A difference of one part in so many is accepted. */
+/** The accepted difference is the amount divided by this, because prices change while the user reads. */
 const TOLERANCE = 50n
 
 /** Returns the terms that a user confirms with this result on the sheet. */

@@ -13,10 +13,10 @@ class AndroidModule : Module() {
     Events("pageAsks")
 
     OnCreate {
-      PageQuestions.listener = { sendEvent("pageAsks", it) }
+      PagePermissions.listener = { sendEvent("pageAsks", it) }
     }
     OnDestroy {
-      PageQuestions.listener = null
+      PagePermissions.listener = null
     }
 
     Function("takeLink") { LaunchLink.take() }
@@ -32,7 +32,7 @@ class AndroidModule : Module() {
     }
 
     AsyncFunction("answerPage") { question: Int, allowed: Boolean ->
-      PageQuestions.answer(question, allowed)
+      PagePermissions.answer(question, allowed)
     }.runOnQueue(Queues.MAIN)
   }
 }

@@ -3,11 +3,11 @@ package app.zelvian.android
 import android.webkit.PermissionRequest
 
 /** Pending requests of pages for the camera or microphone. Use it on the main thread only. */
-object PageQuestions {
-  private class Question(val request: PermissionRequest, val grant: () -> Unit)
+object PagePermissions {
+  private class PendingRequest(val request: PermissionRequest, val grant: () -> Unit)
 
-  private val open = mutableMapOf<Int, Question>()
-  private var last = 0
+  private val pendingRequests = mutableMapOf<Int, PendingRequest>()
+  private var lastId = 0
 
   /** Asks the user. Without it, all requests are denied. */
   var listener: ((Map<String, Any>) -> Unit)? = null
@@ -16,12 +16,12 @@ object PageQuestions {
     val camera = PermissionRequest.RESOURCE_VIDEO_CAPTURE in request.resources
     val microphone = PermissionRequest.RESOURCE_AUDIO_CAPTURE in request.resources
     if (!camera && !microphone) return grant()
-    val show = listener ?: return request.deny()
-    last += 1
-    open[last] = Question(request, grant)
-    show(
+    val sendEvent = listener ?: return request.deny()
+    lastId += 1
+    pendingRequests[lastId] = PendingRequest(request, grant)
+    sendEvent(
       mapOf(
-        "question" to last,
+        "question" to lastId,
         "origin" to request.origin.toString(),
         "camera" to camera,
         "microphone" to microphone,
@@ -30,12 +30,12 @@ object PageQuestions {
   }
 
   fun answer(question: Int, allowed: Boolean) {
-    val asked = open.remove(question) ?: return
-    if (allowed) asked.grant() else asked.request.deny()
+    val pending = pendingRequests.remove(question) ?: return
+    if (allowed) pending.grant() else pending.request.deny()
   }
 
   /** Called when the page has changed or cancelled its request. */
   fun drop(request: PermissionRequest) {
-    open.entries.removeAll { it.value.request == request }
+    pendingRequests.entries.removeAll { it.value.request == request }
   }
 }

@@ -25,21 +25,21 @@ import com.reactnativecommunity.webview.RNCWebViewWrapper
  * Replaces the web view of react-native-webview, see react-native.config.js. The original one gives every
  * page access to the camera and microphone once the app has it. This one asks the user first.
  */
-class AskingWebViewPackage : RNCWebViewPackage() {
+class PermissionWebViewPackage : RNCWebViewPackage() {
   override fun createViewManagers(reactContext: ReactApplicationContext): List<ViewManager<*, *>> =
-    listOf(AskingWebViewManager())
+    listOf(PermissionWebViewManager())
 }
 
-class AskingWebViewManager : RNCWebViewManager() {
+class PermissionWebViewManager : RNCWebViewManager() {
   override fun createViewInstance(context: ThemedReactContext): RNCWebViewWrapper =
-    RNCWebViewManagerImpl(true).createViewInstance(context, AskingWebView(context))
+    RNCWebViewManagerImpl(true).createViewInstance(context, PermissionWebView(context))
 
   override fun addEventEmitters(context: ThemedReactContext, view: RNCWebViewWrapper) =
-    view.webView.setWebViewClient(FrameTellingClient())
+    view.webView.setWebViewClient(MainFrameClient())
 }
 
 /** Also reports whether a URL is for the main frame, as on iOS, because the app only checks those. */
-private class FrameTellingClient : RNCWebViewClient() {
+private class MainFrameClient : RNCWebViewClient() {
   private var isTopFrame = true
 
   override fun shouldOverrideUrlLoading(view: WebView, request: WebResourceRequest): Boolean {
@@ -51,42 +51,42 @@ private class FrameTellingClient : RNCWebViewClient() {
     super.createWebViewEvent(view, url).apply { putBoolean("isTopFrame", isTopFrame) }
 }
 
-private class AskingWebView(context: ThemedReactContext) : RNCWebView(context) {
-  private var toolkits: WebChromeClient? = null
+private class PermissionWebView(context: ThemedReactContext) : RNCWebView(context) {
+  private var originalClient: WebChromeClient? = null
 
   override fun setWebChromeClient(client: WebChromeClient?) {
-    toolkits = client
+    originalClient = client
     super.setWebChromeClient(client) // Initialises the original client.
-    if (client != null) super.setWebChromeClient(AskingClient(client))
+    if (client != null) super.setWebChromeClient(PermissionChromeClient(client))
   }
 
-  override fun getWebChromeClient(): WebChromeClient? = toolkits
+  override fun getWebChromeClient(): WebChromeClient? = originalClient
 }
 
 /** Asks the user before it forwards a permission request. Forwards everything else unchanged. */
-private class AskingClient(private val toolkits: WebChromeClient) : WebChromeClient() {
+private class PermissionChromeClient(private val originalClient: WebChromeClient) : WebChromeClient() {
   override fun onPermissionRequest(request: PermissionRequest) =
-    PageQuestions.ask(request) { toolkits.onPermissionRequest(request) }
+    PagePermissions.ask(request) { originalClient.onPermissionRequest(request) }
 
-  override fun onPermissionRequestCanceled(request: PermissionRequest) = PageQuestions.drop(request)
+  override fun onPermissionRequestCanceled(request: PermissionRequest) = PagePermissions.drop(request)
 
   override fun onCreateWindow(view: WebView, isDialog: Boolean, isUserGesture: Boolean, result: Message) =
-    toolkits.onCreateWindow(view, isDialog, isUserGesture, result)
+    originalClient.onCreateWindow(view, isDialog, isUserGesture, result)
 
-  override fun onConsoleMessage(message: ConsoleMessage) = toolkits.onConsoleMessage(message)
+  override fun onConsoleMessage(message: ConsoleMessage) = originalClient.onConsoleMessage(message)
 
-  override fun onProgressChanged(view: WebView, progress: Int) = toolkits.onProgressChanged(view, progress)
+  override fun onProgressChanged(view: WebView, progress: Int) = originalClient.onProgressChanged(view, progress)
 
   override fun onGeolocationPermissionsShowPrompt(
     origin: String,
     callback: GeolocationPermissions.Callback,
-  ) = toolkits.onGeolocationPermissionsShowPrompt(origin, callback)
+  ) = originalClient.onGeolocationPermissionsShowPrompt(origin, callback)
 
   override fun onShowFileChooser(
     view: WebView,
     callback: ValueCallback<Array<Uri>>,
-    wanted: FileChooserParams,
-  ) = toolkits.onShowFileChooser(view, callback, wanted)
+    params: FileChooserParams,
+  ) = originalClient.onShowFileChooser(view, callback, params)
 
-  override fun getDefaultVideoPoster(): Bitmap? = toolkits.defaultVideoPoster
+  override fun getDefaultVideoPoster(): Bitmap? = originalClient.defaultVideoPoster
 }
