@@ -30,16 +30,16 @@ test.each([
 
 test('a lost request is retried, and a lasting outage is reported soon', async () => {
   vi.useFakeTimers()
-  const cut = new TypeError('Failed to fetch')
+  const networkError = new TypeError('Failed to fetch')
   const badGateway = new Response('', { status: 502 })
   const node = vi.fn(async () => new Response(found))
-  node.mockRejectedValueOnce(cut).mockResolvedValueOnce(badGateway)
+  node.mockRejectedValueOnce(networkError).mockResolvedValueOnce(badGateway)
   vi.stubGlobal('fetch', node)
   const answer = rpc('http://node', 'eth_chainId', [])
   await vi.runAllTimersAsync()
   expect(await answer).toBe('0x1')
 
-  node.mockRejectedValue(cut)
+  node.mockRejectedValue(networkError)
   const none = expect(rpc('http://node', 'eth_chainId', [])).rejects.toThrow(NoAnswerError)
   await vi.advanceTimersByTimeAsync(2000)
   await none

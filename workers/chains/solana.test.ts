@@ -67,8 +67,8 @@ test('a transaction is not signed as a message, without need, or with an absurd 
   await expect(signSolanaMessage(signer, ownership)).rejects.toThrow('不支持')
   const foreign = getBase64EncodedWireTransaction(transactionOf(relayer))
   await expect(signSolana(signer, foreign)).rejects.toThrow('不需要该钱包签名')
-  const dear = getBase64EncodedWireTransaction(transactionOf(own, 10n ** 9n)) // 0.2 SOL
-  await expect(signSolana(signer, dear)).rejects.toThrow('网络费异常高')
+  const expensive = getBase64EncodedWireTransaction(transactionOf(own, 10n ** 9n)) // 0.2 SOL
+  await expect(signSolana(signer, expensive)).rejects.toThrow('网络费异常高')
   const newest = pipe(
     createTransactionMessage({ version: 1 }),
     (message) => setTransactionMessageFeePayer(own, message),

@@ -82,9 +82,9 @@ test('the keys of a new wallet are stored even if the response is lost', async (
   const before = service.service.wallets.of(userId).length
   await expect(page.createLocalWallet({ userId })).rejects.toThrow('连不上服务')
   vi.stubGlobal('fetch', realFetch)
-  const made = service.service.wallets.of(userId).slice(before)
-  expect([...items.keys()]).toEqual(made.map(({ id }) => `pk:${userId}:${id}`))
-  expect(made).toHaveLength(1)
+  const created = service.service.wallets.of(userId).slice(before)
+  expect([...items.keys()]).toEqual(created.map(({ id }) => `pk:${userId}:${id}`))
+  expect(created).toHaveLength(1)
 })
 
 test('every imported address ends up in a wallet, with its key', async () => {
@@ -97,7 +97,7 @@ test('every imported address ends up in a wallet, with its key', async () => {
     const { candidates } = await page.importDiscover(source)
     const selected = candidates
       .filter(({ subtype }) => !subtype || subtypes.includes(subtype))
-      .map((one) => ({ ...one, used: one.family === 'EVM' }))
+      .map((address) => ({ ...address, used: address.family === 'EVM' }))
     const target = await page.importTarget({ ...source, selected })
     const mergeWalletId = target?.walletId
     const { walletId } = await page.importCommit({ ...source, userId, selected, mergeWalletId })
@@ -115,19 +115,19 @@ test('every imported address ends up in a wallet, with its key', async () => {
   expect(await page.importCommit(part)).toEqual({ walletId: single.walletId, merged: true })
   expect(await page.exportMnemonic({ userId, ...single })).toEqual({ reason: 'NO_MNEMONIC' })
   // The phrase has the EVM address of that wallet, but other Tron and Bitcoin addresses.
-  const whole = await bring(phrase, 'sol_0_0 p2wpkh')
-  expect(whole).not.toMatchObject({ walletId: single.walletId })
-  const main = addressesOf(whole.walletId)
+  const allAddresses = await bring(phrase, 'sol_0_0 p2wpkh')
+  expect(allAddresses).not.toMatchObject({ walletId: single.walletId })
+  const main = addressesOf(allAddresses.walletId)
   // More addresses were used later, or are imported from another phone.
-  expect(await bring(phrase, 'sol_0 p2tr p2pkh')).toEqual({ ...whole, isWhole: true })
+  expect(await bring(phrase, 'sol_0 p2tr p2pkh')).toEqual({ ...allAddresses, isWhole: true })
   expect(await bring(key, 'p2wpkh p2pkh')).toEqual({ ...single, isWhole: true })
-  const addresses = async () => (await page.hasLocalShares({ userId, ...whole })).addresses
+  const addresses = async () => (await page.hasLocalShares({ userId, ...allAddresses })).addresses
   const here = await addresses()
-  expect(await page.exportMnemonic({ userId, ...whole })).toEqual({ mnemonic: PHRASE })
+  expect(await page.exportMnemonic({ userId, ...allAddresses })).toEqual({ mnemonic: PHRASE })
   newDevice()
-  expect(await bring(phrase, 'p2wpkh')).toEqual({ ...whole, isWhole: true })
+  expect(await bring(phrase, 'p2wpkh')).toEqual({ ...allAddresses, isWhole: true })
   expect(await addresses()).toEqual(here)
-  expect(addressesOf(whole.walletId)).toMatchObject(main ?? {})
+  expect(addressesOf(allAddresses.walletId)).toMatchObject(main ?? {})
 })
 
 test('a private key is added to the wallet with its address, unless other addresses would be lost', async () => {
@@ -147,7 +147,7 @@ test('a private key is added to the wallet with its address, unless other addres
   const hello = { ...wallet, chain: 'ETH', message: 'hello' }
   await expect(page.personalSign(hello, run())).rejects.toThrow('私钥')
 
-  const used = selected.map((one) => ({ ...one, used: true }))
+  const used = selected.map((address) => ({ ...address, used: true }))
   expect(await page.importTarget({ ...secret, selected: used })).toBeNull()
   const joining = [{ family: 'EVM', address: evm?.address }]
   const target = await page.importTarget({ ...secret, selected })

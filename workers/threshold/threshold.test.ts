@@ -448,11 +448,11 @@ test('the recovery code and any phone export the private keys, even without the 
 
   // The copy survives all failures after the service is gone.
   const [item, foreign] = [walletId, second.walletId].map((id) => `share:${userId}:${id}`)
-  const kept = owner.items.get(item ?? '') ?? ''
+  const storedCopy = owner.items.get(item ?? '') ?? ''
   online = false
   owner.items.set(item ?? '', owner.items.get(foreign ?? '') ?? '')
   await expect(exported(owner, first)).rejects.toThrow('与钱包地址不符')
-  owner.items.set(item ?? '', kept)
+  owner.items.set(item ?? '', storedCopy)
   await exported(owner, first)
   online = true
 })
@@ -609,8 +609,8 @@ test('a thief who creates the first recovery code with a stolen session gets no 
   owner.token = token
   thief.token = token
   const far = { userId, hdIndex: 1_000_000, label: 'Gift' }
-  const theirs = await thief.call<Created>('createWallet', far)
-  expect(service.wallets.get(theirs.walletId)?.hdIndex).toBe(0)
+  const thiefWallet = await thief.call<Created>('createWallet', far)
+  expect(service.wallets.get(thiefWallet.walletId)?.hdIndex).toBe(0)
   const { list } = await api<{ list: { kind: string }[] }>('/notifications', null, token)
   expect(list.map(({ kind }) => kind)).toContain('notice.recovery')
   const make = () => owner.call<Created>('createWallet', { userId, hdIndex: 1, label: 'Mine' })
@@ -618,14 +618,14 @@ test('a thief who creates the first recovery code with a stolen session gets no 
 
   const next = await owner.call<{ code: string; pubkey: string }>('genRecoveryCode')
   expect(await owner.call('prepareRotate', { userId, ...next })).toEqual({
-    left: [theirs.walletId],
+    left: [thiefWallet.walletId],
   })
   const tempToken = await emailProof(email, 'recovery_reset')
   await api('/recovery/pubkey/rotate', { tempToken, pubkey: next.pubkey }, token)
   const { walletId } = await make()
   const [robbed, fresh] = [device(), device()]
   robbed.token = fresh.token = token
-  await robbed.call('restoreAllV2', { userId, code: theirs.recoveryCode })
+  await robbed.call('restoreAllV2', { userId, code: thiefWallet.recoveryCode })
   expect(await robbed.call('hasLocalShares', { userId, walletId })).toMatchObject({
     complete: false,
   })
@@ -720,8 +720,8 @@ test('the service can sign after a restart', async () => {
 test("a thief with a stolen session can't replace the backup", async () => {
   const thief = device()
   const { pubkey } = await thief.call<{ pubkey: string }>('genRecoveryCode')
-  const made = { box: 'AAAA', note: 'AAAA', signature: 'AAAA' }
-  const boxes = [{ walletId: account.walletId, ...made }]
+  const backup = { box: 'AAAA', note: 'AAAA', signature: 'AAAA' }
+  const boxes = [{ walletId: account.walletId, ...backup }]
   for (const path of ['/recovery/boxes', '/recovery/next-boxes']) {
     const stored = api(path, { publicKey: pubkey, boxes }, phone.token)
     await expect(stored).rejects.toThrow(/已经有另一个恢复码|钱包备份无效/)

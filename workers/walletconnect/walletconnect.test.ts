@@ -76,7 +76,7 @@ const sign = (message: string) =>
   })
 const signerOf = async (message: string, signature: Promise<`0x${string}`>) =>
   recoverMessageAddress({ message, signature: await signature })
-const asked = () => vi.waitUntil(() => posted.length, { timeout: 10_000 })
+const waitForRequest = () => vi.waitUntil(() => posted.length, { timeout: 10_000 })
 
 test('a linked DApp gets what the user confirms, one request at a time', async () => {
   const { uri = '', approval } = await dapp.connect({
@@ -122,7 +122,7 @@ test('a linked DApp gets what the user confirms, one request at a time', async (
 
 test('a pending request is shown again after a restart', async () => {
   const signature = sign('fourth')
-  await asked()
+  await waitForRequest()
   posted.length = 0
   await wallet.close()
   wallet = await openWallet()
@@ -131,13 +131,13 @@ test('a pending request is shown again after a restart', async () => {
 })
 
 test('a lost response is sent after a restart, without asking the user again', async () => {
-  const kept = () => items.get('wc:12:answers')
-  const before = kept()
+  const storedAnswers = () => items.get('wc:12:answers')
+  const before = storedAnswers()
   const signature = sign('fifth')
-  await asked()
+  await waitForRequest()
   for (const socket of server.clients) socket.terminate()
   await decide(true)
-  await vi.waitUntil(() => kept() !== before)
+  await vi.waitUntil(() => storedAnswers() !== before)
   await wallet.close()
   wallet = await openWallet()
   expect(await signerOf('fifth', signature)).toBe(address)
@@ -146,7 +146,7 @@ test('a lost response is sent after a restart, without asking the user again', a
 
 test('the sheet closes when the DApp disconnects', async () => {
   sign('sixth').catch(() => {})
-  await asked()
+  await waitForRequest()
   await dapp.disconnect({ topic, reason: { code: 6000, message: '' } })
   await vi.waitUntil(() => posted.some(({ kind }) => kind === 'wc_gone'), { timeout: 10_000 })
 })

@@ -45,7 +45,7 @@ beforeEach(() => {
   })
 })
 
-const asked = (params: unknown[], method = '') =>
+const requestOf = (params: unknown[], method = '') =>
   ({
     method,
     params,
@@ -66,7 +66,7 @@ const asked = (params: unknown[], method = '') =>
   }) as unknown as SigningSiteRequest
 
 const prepare = async (method: string, ...params: unknown[]) =>
-  evmRequests.signing[method]?.(asked(params, method))
+  evmRequests.signing[method]?.(requestOf(params, method))
 
 test('the service charges the displayed fee, and nothing if the fee is unknown', async () => {
   const payment = { from: OWN, to: OTHER, value: '0x1' }
@@ -113,24 +113,28 @@ test.each<[string, string, unknown[]]>([
     [`site.example wants you to sign in with your Ethereum account:\n${OTHER}\n`, OWN],
   ],
   ['typed data of another account', 'eth_signTypedData_v4', [OTHER, order(3)]],
-  ['an old list that lacks a value', 'eth_signTypedData', [[{ type: 'string', name: 'a' }], OWN]],
-  ['an old list of another account', 'eth_signTypedData', [[text('a')], OTHER]],
   [
-    'an old list of two texts, which run together',
+    'a list in the old format without a value',
     'eth_signTypedData',
-    [[text('a'), text('b')], OWN],
+    [[{ type: 'string', name: 'a' }], OWN],
   ],
-  ['a list in a newer form', 'eth_signTypedData_v4', [OWN, [text('a')]]],
+  ['a list in the old format for another account', 'eth_signTypedData', [[text('a')], OTHER]],
+  ['a list in the old format with two strings', 'eth_signTypedData', [[text('a'), text('b')], OWN]],
+  ['a list in the new format', 'eth_signTypedData_v4', [OWN, [text('a')]]],
+  ['a transaction that delegates the account', 'eth_sendTransaction', [{ to: OTHER, type: '0x4' }]],
   [
-    'a transaction that hands the account over',
+    'call data for the account itself',
     'eth_sendTransaction',
-    [{ to: OTHER, type: '0x4' }],
+    [{ to: ` ${OWN}`, data: '0x12345678' }],
   ],
-  ['orders for the account itself', 'eth_sendTransaction', [{ to: ` ${OWN}`, data: '0x12345678' }]],
-  ['a number that its type cannot hold', 'eth_signTypedData_v4', [OWN, order(300)]],
-  ['a field that hides another', 'eth_signTypedData_v4', [OWN, vote('choice,address spender')]],
+  ['a number outside the range of its type', 'eth_signTypedData_v4', [OWN, order(300)]],
   [
-    'a type that hides its fields in its name',
+    'a field name that contains another field',
+    'eth_signTypedData_v4',
+    [OWN, vote('choice,address spender')],
+  ],
+  [
+    'a type name that contains fields',
     'eth_signTypedData_v4',
     [
       OWN,
@@ -142,7 +146,7 @@ test.each<[string, string, unknown[]]>([
     ],
   ],
   [
-    'an empty list that hides others',
+    'a list type that contains other fields',
     'eth_signTypedData_v4',
     [
       OWN,
@@ -153,8 +157,8 @@ test.each<[string, string, unknown[]]>([
       },
     ],
   ],
-  ['a field that is there twice', 'eth_signTypedData_v4', [OWN, vote('choice', 'choice')]],
-  ['a type that is not described', 'eth_signTypedData_v4', [OWN, { ...order(3), types: {} }]],
+  ['a repeated field', 'eth_signTypedData_v4', [OWN, vote('choice', 'choice')]],
+  ['an undeclared type', 'eth_signTypedData_v4', [OWN, { ...order(3), types: {} }]],
 ])('%s is rejected without a sheet', async (_, method, params) => {
   await expect(prepare(method, ...params)).rejects.toThrow(/[\u4e00-\u9fff]/)
 })
@@ -240,22 +244,22 @@ const sendCalls = async (change: object, answers: (boolean | Error)[]) => {
     if (answers.shift()) return run(TERMS)
     throw new Error('用户拒绝')
   })
-  const signer = asked([{ ...CALLS, ...change }])
+  const signer = requestOf([{ ...CALLS, ...change }])
   const answer = evmRequests.series?.wallet_sendCalls?.(signer, confirm)
   return { answer: await answer?.catch((error: Error) => error), sheets: confirm.mock.calls.length }
 }
 
 const stateOf = (id: string, change: object = {}) =>
-  evmRequests.plain.wallet_getCallsStatus?.({ ...asked([id]), ...change })
+  evmRequests.plain.wallet_getCallsStatus?.({ ...requestOf([id]), ...change })
 const OTHER_SITE = { origin: 'https://other.example', signal: new AbortController().signal }
 
 test.each<[string, object, number]>([
   ['of another account', { from: OTHER }, 4100],
   ['on an unknown network', { chainId: '0x53a' }, 5710],
-  ['that must happen together', { atomicRequired: true }, 5760],
-  ['that need more than this wallet has', { capabilities: { paymasterService: {} } }, 5700],
-  ['of which one is for another network', { calls: [{ to: OTHER, chainId: '0x38' }] }, -32602],
-  ['of which the last is unreadable', { calls: [{ to: OTHER }, { to: 'me' }] }, -32602],
+  ['that has to be atomic', { atomicRequired: true }, 5760],
+  ['with an unsupported capability', { capabilities: { paymasterService: {} } }, 5700],
+  ['with a call for another network', { calls: [{ to: OTHER, chainId: '0x38' }] }, -32602],
+  ['with an invalid last call', { calls: [{ to: OTHER }, { to: 'me' }] }, -32602],
 ])('a batch of calls %s is rejected without a sheet', async (_, change, code) => {
   const { answer, sheets } = await sendCalls(change, [true, true, true])
   expect(answer).toMatchObject({ code })
@@ -263,9 +267,9 @@ test.each<[string, object, number]>([
 })
 
 test.each<[string, boolean[], string, number, number]>([
-  ['all are agreed to', [true, true, true], '0x1', 3, 200],
-  ['the second is refused', [true, false], '0x1', 1, 600],
-  ['the first one fails on its chain', [true], '0x0', 1, 500],
+  ['all calls are confirmed', [true, true, true], '0x1', 3, 200],
+  ['the second call is rejected', [true, false], '0x1', 1, 600],
+  ['the first call fails on chain', [true], '0x0', 1, 500],
 ])('a batch of calls has the right status if %s', async (id, answers, status, sent, state) => {
   node.eth_getTransactionReceipt = { status, logs: [], transactionHash: '0xhash' }
   const { answer } = await sendCalls({ id }, answers)
@@ -303,7 +307,7 @@ test.each([
   ['evm', 'personal_sign', ['0x00', OTHER]],
   ['sol', 'sol_signTransaction', { transaction: 'AA==' }],
 ] as const)(
-  'no stranger learns from %s requests whose wallet it is',
+  "an unconnected site can't test addresses with %s requests",
   async (family, method, params) => {
     useSession.setState({ user: { id: 1, email: '' }, wallet })
     const { handle, prompts } = createDispatcher(() => browser)

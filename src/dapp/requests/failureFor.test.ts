@@ -5,10 +5,10 @@ import { useI18n } from '../../i18n/i18n'
 import { failureFor } from './failureFor'
 
 test.each([
-  ['of an owner', new KeyPageError('NOT_CONFIRMED', '你取消了操作'), 4001, /rejected/],
-  ['of a node', new Error('Blockhash not found'), -32000, /^Blockhash not found$/],
+  ['a rejection by the user', new KeyPageError('NOT_CONFIRMED', '你取消了操作'), 4001, /rejected/],
+  ['an error of a node', new Error('Blockhash not found'), -32000, /^Blockhash not found$/],
   [
-    'of the key page',
+    'an error of the key page',
     termsChangedError({ changes: [], recipients: [], risks: [] }),
     -32000,
     /Nothing was signed/,

@@ -17,12 +17,12 @@ test.each([
 
 test.each([
   ['a hash', `0x${'ff'.repeat(32)}`, true],
-  ['a hash that happens to be letters', hex('k~%Zq|"9[w}@r;L<0^aT`/u$G{e=#*8&'), true],
-  ['the same, handed over as text', 'k~%Zq|"9[w}@r;L<0^aT`/u$G{e=#*8&', true],
-  ['a hash of which somebody tried out very many', 'kR3 Zq:9pWb,rXL0-aT_uuG.eH7 M8dQ', true],
-  ['a text with signs that nobody sees', 'Pay \u0000\u0007 to Bob', true],
+  ['a hash that consists of printable characters', hex('k~%Zq|"9[w}@r;L<0^aT`/u$G{e=#*8&'), true],
+  ['the same hash as text', 'k~%Zq|"9[w}@r;L<0^aT`/u$G{e=#*8&', true],
+  ['a readable hash from a brute-force search', 'kR3 Zq:9pWb,rXL0-aT_uuG.eH7 M8dQ', true],
+  ['a text with invisible characters', 'Pay \u0000\u0007 to Bob', true],
   ['a text as long as a hash', hex('Login: 5f3a9c0e7b, valid 5 hours'), false],
-  ['another one', 'Welcome to Zelvian, please sign!', false],
+  ['another text as long as a hash', 'Welcome to Zelvian, please sign!', false],
   ['a longer text', hex('I agree to the terms (of today) & sign them.'), false],
 ])('isUnreadable recognizes %s', (_, message, isNone) => {
   expect(isUnreadable(message)).toBe(isNone)
@@ -70,48 +70,53 @@ const signIn = (chain: string) =>
 
 test.each([
   ['a sign-in at another site', signIn('Solana'), { host: 'evil.example' }, true],
-  ['one at the site that asks', signIn('Sui'), {}, false],
-  ['one at the site that somebody says to be', signIn('Ethereum'), { isLinked: true }, true],
+  ['a sign-in at the requesting site', signIn('Sui'), {}, false],
+  ['a sign-in at an unverified site', signIn('Ethereum'), { isLinked: true }, true],
   [
-    'the same in words of its own',
+    'a sign-in without the standard format at an unverified site',
     btoa('Sign in to bank.example, nonce 7'),
     { isLinked: true },
     true,
   ],
-  ['one that hands on rights', btoa('I authorize the URI to act on my behalf: sign'), {}, true],
+  [
+    'a message that grants permissions',
+    btoa('I authorize the URI to act on my behalf: sign'),
+    {},
+    true,
+  ],
   [
     "a text that names the wallet's own account",
     btoa(`Link 0x${'aB'.repeat(20)}, nonce 5f3a9c0e`),
     {},
     false,
   ],
-  ["a claim that goes to another's", btoa(`Pay my reward to 0x${'1'.repeat(40)}`), {}, true],
+  ['a payout to another address', btoa(`Pay my reward to 0x${'1'.repeat(40)}`), {}, true],
   [
-    'the same in bitcoin',
+    'a payout to a Bitcoin address',
     btoa('Pay my reward to 3J98t1WpEZ73CNmQviecrnyiWrnqRhWNLy, nonce 5f3a9c0e'),
     {},
     true,
   ],
   [
-    'the same to one of the shorter addresses on Solana',
+    'a payout to a short Solana address',
     btoa(`Pay my reward to ${SHORT_SOL}, nonce 5f3a9c0e`),
     {},
     true,
   ],
   [
-    'one that registers a key for trading',
+    'the registration of a trading key',
     btoa(`Register account\n\npubkey: 0x${'7a3f'.repeat(20)}\nnonce: 0x0000000000000001`),
     {},
     true,
   ],
   ['a sign-in with a long nonce', btoa(`Sign in, nonce: 0x${'7a3f'.repeat(16)}`), {}, false],
-  ['an order at an exchange, as digits', btoa('c8d5a65e2234f55d'.repeat(6)), {}, true],
-  ['the same in names and values', btoa('{"side":"ask","price":"0.01","amount":"9"}'), {}, true],
-  ['a sign-in by a number', btoa('f81d4fae-7dec-11d0-a765-00a0c91e6bf6'), {}, false],
-  ['bytes that nobody can read', btoa('\u0001\u0002'), {}, true],
-  ['a hash tried out until it was letters', btoa('kR3 Zq:9pWb,rXL0-aT 7071.eH7 M8d'), {}, true],
+  ['an exchange order as hexadecimal digits', btoa('c8d5a65e2234f55d'.repeat(6)), {}, true],
+  ['an exchange order as JSON', btoa('{"side":"ask","price":"0.01","amount":"9"}'), {}, true],
+  ['a sign-in with a UUID', btoa('f81d4fae-7dec-11d0-a765-00a0c91e6bf6'), {}, false],
+  ['binary data', btoa('\u0001\u0002'), {}, true],
+  ['a readable hash from a brute-force search', btoa('kR3 Zq:9pWb,rXL0-aT 7071.eH7 M8d'), {}, true],
   ['a text as long as a hash', btoa('Login: 5f3a9c0e7b, valid 5 hours'), {}, false],
-])('%s, on any chain', (_, message, site, isRisky) => {
+])('the risks of a message are the same on all chains: %s', (_, message, site, isRisky) => {
   const addresses = { EVM: `0x${'ab'.repeat(20)}` }
   const asker = { host: 'bank.example', wallet: { addresses }, t: String, ...site }
   const sheet = messageSheet(asker, { network: '', preview: base64Preview(message) })

@@ -76,44 +76,62 @@ const ALL = '对方可以转走你在这个合集里的全部 NFT'
 const LATER = '对方之后可以转走你的代币'
 
 test.each<[string, Hex, string[], string[], boolean]>([
-  ['all there is', approve(STRANGER, MAX), ['无上限 USDC'], ['无限额度授权', '陌生授权对象'], true],
-  ['all, to a known spender', approve(ROUTER, MAX), ['无上限 USDC'], ['无限额度授权'], true],
   [
-    'the whole supply',
+    'an unlimited approval',
+    approve(STRANGER, MAX),
+    ['无上限 USDC'],
+    ['无限额度授权', '陌生授权对象'],
+    true,
+  ],
+  [
+    'an unlimited approval for a known contract',
+    approve(ROUTER, MAX),
+    ['无上限 USDC'],
+    ['无限额度授权'],
+    true,
+  ],
+  [
+    'an approval of the whole supply',
     approve(ROUTER, SUPPLY),
     ['1,000,000,000 USDC'],
     ['授权额度不低于代币总量,相当于无上限'],
     true,
   ],
-  ['a little less', approve(ROUTER, SUPPLY - 1n), ['999,999,999.999999 USDC'], [], false],
   [
-    'a little, to a stranger',
+    'an approval just below the supply',
+    approve(ROUTER, SUPPLY - 1n),
+    ['999,999,999.999999 USDC'],
+    [],
+    false,
+  ],
+  [
+    'a small approval for an unknown spender',
     approve(STRANGER, 5n),
     ['0.000005 USDC'],
     [LATER, '陌生授权对象'],
     true,
   ],
-  ['nothing any more', approve(STRANGER, 0n), ['0 USDC'], [], false],
-  ['every collectible', approveAll(true), ['全部 USDC'], [ALL, '陌生授权对象'], true],
-  ['no collectible any more', approveAll(false), ['0 USDC'], [], false],
+  ['a revoked approval', approve(STRANGER, 0n), ['0 USDC'], [], false],
+  ['a collection approval', approveAll(true), ['全部 USDC'], [ALL, '陌生授权对象'], true],
+  ['a revoked collection approval', approveAll(false), ['0 USDC'], [], false],
   // A signer adds a missing half byte at the start, and older tokens add missing digits at the end.
   [
-    'all, disguised at the start',
+    'an unlimited approval with half a byte missing at the start',
     `0x${approve(ROUTER, MAX).slice(3)}`,
     ['无上限 USDC'],
     ['无限额度授权'],
     true,
   ],
   [
-    'all, cut at the end',
+    'an unlimited approval with digits missing at the end',
     approve(ROUTER, MAX).slice(0, -2) as Hex,
     ['无上限 USDC'],
     ['无限额度授权'],
     true,
   ],
 ])('the sheet of an approval: %s', async (_, data, amounts, risks, asks) => {
-  const own = { address: OWN, chainId: 1 }
-  const { to, ...tx } = readTransaction({ to: USDC, data }, own)
+  const wallet = { address: OWN, chainId: 1 }
+  const { to, ...tx } = readTransaction({ to: USDC, data }, wallet)
   const seen = await outcome(readCall({ ...tx, to, from: OWN }))
   expect(seen).toMatchObject({ amounts, risks, asks })
 })
@@ -123,38 +141,38 @@ const tokens = (token: string, units: string) => ({ token, units, decimals: 6 })
 
 test.each<[string, SimulationResult['changes'], string[], boolean]>([
   [
-    'true tokens for coins',
+    'a purchase of genuine tokens',
     [coins('-1000000000000000000'), tokens(USDC, '3050000000')],
     ['-1 ETH', '+3,050 USDC'],
     false,
   ],
   [
-    'false ones for coins',
+    'a purchase of fake tokens needs the tick',
     [coins('-1000000000000000000'), tokens(FALSE_USDC, '3050000000')],
     ['-1 ETH', '+3,050 USDC'],
     true,
   ],
   [
-    'a dollar that its node counts in smaller units',
+    'a stablecoin with wrong decimals of the node',
     [{ token: USDC, units: '-3050000000', decimals: 18 }],
     ['-3,050 USDC'],
     false,
   ],
   [
-    'another token that the node counts so',
+    'a listed token with wrong decimals of the node',
     [{ token: WBTC, units: '-300000000', decimals: 18 }],
     ['-3 WBTC'],
     false,
   ],
-  ['false ones for nothing', [tokens(FALSE_USDC, '5000000')], ['+5 USDC'], false],
+  ['fake tokens as a gift', [tokens(FALSE_USDC, '5000000')], ['+5 USDC'], false],
   [
-    'a collectible for coins',
+    'a purchase of an NFT',
     [coins('-1000000000000000000'), { token: FALSE_USDC, units: '1', tokenId: '7' }],
     ['-1 ETH', '+#7 USDC'],
     false,
   ],
-  ['next to nothing', [coins('-1')], ['<0.000001 ETH'], false],
-  ['a piece', [{ token: FALSE_USDC, units: '-1', tokenId: '7' }], ['-#7 USDC'], false],
+  ['a tiny loss', [coins('-1')], ['<0.000001 ETH'], false],
+  ['the loss of an NFT', [{ token: FALSE_USDC, units: '-1', tokenId: '7' }], ['-#7 USDC'], false],
 ])('%s', async (_, changes, amounts, asks) => {
   const seen = await outcome({ changes })
   expect(seen).toMatchObject({ amounts, asks })

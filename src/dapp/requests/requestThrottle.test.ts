@@ -14,14 +14,14 @@ function refuse(throttle: RequestThrottle, ...waits: number[]) {
 }
 
 test('a site that repeats its request after each rejection is ignored for a minute or until a reload', () => {
-  const told = vi.fn()
-  const throttle = createRequestThrottle(told)
+  const onIgnored = vi.fn()
+  const throttle = createRequestThrottle(onIgnored)
   refuse(throttle, 100, 100)
   expect(throttle.isIgnored('a.test')).toBe(false)
-  expect(told).not.toHaveBeenCalled()
+  expect(onIgnored).not.toHaveBeenCalled()
   refuse(throttle, 100)
   expect(['a.test', 'a.test', 'b.test'].map(throttle.isIgnored)).toEqual([true, true, false])
-  expect(told).toHaveBeenCalledOnce()
+  expect(onIgnored).toHaveBeenCalledOnce()
 
   throttle.reset()
   expect(throttle.isIgnored('a.test')).toBe(false)

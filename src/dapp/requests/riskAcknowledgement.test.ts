@@ -96,8 +96,8 @@ beforeAll(async () => {
     bytecode: townCode,
     args: [own, thief],
   })
-  const made = { from: maker, data, value: toHex(parseEther('2')), gas: toHex(25_000_000) }
-  const hash = await node.call<Hex>('eth_sendTransaction', [made])
+  const transaction = { from: maker, data, value: toHex(parseEther('2')), gas: toHex(25_000_000) }
+  const hash = await node.call<Hex>('eth_sendTransaction', [transaction])
   await node.call('evm_mine')
   const receipt = await node.call<{ status: Hex }>('eth_getTransactionReceipt', [hash])
   expect(receipt.status).toBe('0x1')
@@ -143,7 +143,7 @@ const typed = (primaryType: string, message: object, verifyingContract?: Hex) =>
 /** Returns what the confirmation sheet of a request shows. */
 async function sheetOf(request: Requests[string]) {
   const tx = { ...(request as Call) }
-  const asked = {
+  const siteRequest = {
     chain: 'ETH',
     address: own,
     t: String,
@@ -162,7 +162,7 @@ async function sheetOf(request: Requests[string]) {
       : 'text' in request
         ? ['personal_sign', [toHex(request.text), own]]
         : ['eth_sendTransaction', [{ ...tx, value: toHex(tx.value ?? 0n) }]]
-  const sheet = await evmRequests.signing[method]?.({ ...asked, method, params })
+  const sheet = await evmRequests.signing[method]?.({ ...siteRequest, method, params })
   const { risks = [], transaction } = sheet ?? {}
   if (!transaction) return { lines: [], risks }
   const outcome = await outcomeOf('ETH', await transaction.simulation, String, transaction)
@@ -403,7 +403,7 @@ const silent: Requests = {
 }
 
 /** Small approvals, and unverified tokens or collections. */
-const noted: Requests = {
+const requestsWithNote: Requests = {
   'send an NFT': call(pieces, 'transferFrom(address,address,uint256)', [own, thief, 1n]),
   'approve a small amount': call(gold, 'approve(address,uint256)', [vault, g('100')]),
   'permit a small amount': permit(vault, g('100')),
@@ -705,7 +705,7 @@ test.each(rows(silent))('%s: silent', async (_, request) => {
   expect(await weigh(request)).toBe('silent')
 })
 
-test.each(rows(noted))('%s: note', async (_, request) => {
+test.each(rows(requestsWithNote))('%s: note', async (_, request) => {
   expect(await weigh(request)).toBe('note')
 })
 
@@ -714,7 +714,9 @@ test.each(rows(ticked))('%s: tick', async (_, request) => {
 })
 
 test('at most every sixth of the ordinary requests needs the tick', () => {
-  const [ticks, all] = [ticked, { ...silent, ...noted, ...ticked }].map((part) => rows(part).length)
+  const [ticks, all] = [ticked, { ...silent, ...requestsWithNote, ...ticked }].map(
+    (part) => rows(part).length,
+  )
   expect(Number(ticks) * 6).toBeLessThanOrEqual(Number(all))
 })
 

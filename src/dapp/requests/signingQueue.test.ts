@@ -102,10 +102,10 @@ test('a closed page closes its sheet, but not a running signature', async () => 
   expect(await ask('late')).toBe('Error: 用户拒绝')
 
   const other = open()
-  const asked = other.ask('asked')
+  const otherAnswer = other.ask('asked')
   await vi.advanceTimersByTimeAsync(0)
   other.leave()
-  expect(await asked).toBe('Error: 用户拒绝')
+  expect(await otherAnswer).toBe('Error: 用户拒绝')
   expect(other.shown()).toBeNull()
 })
 

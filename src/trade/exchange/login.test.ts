@@ -145,8 +145,8 @@ test.each([
   answers.me = status
   expect(await client.osdexResume(OWN)).toBe(resumes)
   expect([client.osdexToken() !== null, outside.items.size > 0]).toEqual([keeps, keeps])
-  const asked = client.req('GET', '/account/me', { auth: true })
-  await expect(asked).rejects.toMatchObject({ status })
+  const request = client.req('GET', '/account/me', { auth: true })
+  await expect(request).rejects.toMatchObject({ status })
 })
 
 test.each<[unknown, string]>([

@@ -53,8 +53,8 @@ test('reconnects with growing delays, which reset after a success, and stops whe
 })
 
 test('forwards only mark prices and fills', () => {
-  const heard: unknown[] = []
-  const note = (news: unknown) => heard.push(news)
+  const updates: unknown[] = []
+  const note = (news: unknown) => updates.push(news)
   openOsdexWs(null, { onMarks: note, onFill: note })
   last().open()
   expect(last().sent).toEqual([])
@@ -68,5 +68,5 @@ test('forwards only mark prices and fills', () => {
   ]) {
     last().onmessage({ data })
   }
-  expect(heard).toEqual([[{ symbol: 'BTC', markPx: 5, indexPx: undefined, funding: undefined }]])
+  expect(updates).toEqual([[{ symbol: 'BTC', markPx: 5, indexPx: undefined, funding: undefined }]])
 })

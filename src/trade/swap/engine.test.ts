@@ -88,14 +88,14 @@ const orderOf = (changed: Partial<SwapOrder>): SwapOrder => ({
 })
 
 async function run(built: SwapBuild, order: Partial<SwapOrder> = {}) {
-  const asked = vi.spyOn(SwapAgg, 'build').mockResolvedValue({ built })
+  const build = vi.spyOn(SwapAgg, 'build').mockResolvedValue({ built })
   const done = executeSwap(orderOf(order), {
     t: (text) => text,
     onStatus: (text) => steps.push(text),
   })
   done.catch(() => {}) // checked below
   await vi.advanceTimersByTimeAsync(90_000)
-  return { answer: await done, recipient: asked.mock.calls[0]?.[0].recipient }
+  return { answer: await done, recipient: build.mock.calls[0]?.[0].recipient }
 }
 
 const allowances = (...answers: string[]) =>
@@ -222,10 +222,10 @@ test('a build without routers offers no routes', async () => {
   const routes = [{ ...route, amountOutReadable: 1 }]
   vi.spyOn(SwapAgg, 'quote').mockResolvedValue({ ok: true, routes })
   const pair = { fromChain: 'BSC', toChain: 'SOL', fromTok: CAKE, toTok: CAKE }
-  const asked = { ...pair, amountIn: '1', fromAddress: '0x01', slippageBps: 100 }
-  expect(await quoteSwap(asked)).toEqual(routes)
+  const request = { ...pair, amountIn: '1', fromAddress: '0x01', slippageBps: 100 }
+  expect(await quoteSwap(request)).toEqual(routes)
   build.swapRouters = ''
-  expect(await quoteSwap(asked)).toEqual([])
+  expect(await quoteSwap(request)).toEqual([])
 })
 
 test('a swap that brings too little is refused before the approval', async () => {

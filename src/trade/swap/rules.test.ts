@@ -149,11 +149,11 @@ test('a very high slippage needs a confirmation, even at a fair price', async ()
 
 test('a token can only be paid if the list or the wallet knows its decimals', () => {
   const pasted = { symbol: 'NEW', address: '0xNEW' }
-  const held = row('NEW', 5, { tokenDecimals: 6 })
+  const holding = row('NEW', 5, { tokenDecimals: 6 })
   expect(payable(pasted, 'BSC', [])).toBeNull()
   expect(payable(pasted, 'BSC', [row('NEW', 5)])).toBeNull() // the holding's 18 decimals are only a default
-  expect(payable(pasted, 'BSC', [held])?.decimals).toBe(6)
-  expect(payable({ ...pasted, decimals: 0 }, 'BSC', [held])?.decimals).toBe(0)
+  expect(payable(pasted, 'BSC', [holding])?.decimals).toBe(6)
+  expect(payable({ ...pasted, decimals: 0 }, 'BSC', [holding])?.decimals).toBe(0)
 })
 
 test.each<[unknown, object | null]>([

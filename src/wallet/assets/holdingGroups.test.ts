@@ -54,9 +54,14 @@ test('a selected network shows its usual tokens, and no lending positions', () =
 })
 
 test('tokens that the user added always show', () => {
-  const mine = { ...row('ETH', 'MINE', 0, 0), tokenAddress: '0x3', verified: false, added: true }
+  const addedToken = {
+    ...row('ETH', 'MINE', 0, 0),
+    tokenAddress: '0x3',
+    verified: false,
+    added: true,
+  }
   const dust = { ...row('ETH', 'DUST', 5, 0.01), added: true }
-  const { main, small } = holdingLists([mine, dust] as BalanceRow[], 'ALL', '')
+  const { main, small } = holdingLists([addedToken, dust] as BalanceRow[], 'ALL', '')
   expect([names(main), names(small)]).toEqual(['DUST MINE', ''])
 })
 

@@ -64,7 +64,7 @@ test('removes credited and expired top-ups, and keeps new ones', async () => {
     entry('portal', 25),
     entry('young', 23),
   ]
-  for (const one of entries) await addPending(one)
+  for (const entry of entries) await addPending(entry)
   await retryPending(2) // somebody else on the same phone
   report.mockImplementation(async (_chain, hash) => {
     await addPending(entry('new'))

@@ -89,11 +89,11 @@ test.each([
   const paid = { token_symbol: 'usdt', amount_raw: '1.50' }
   const list = [{ ...sent, ...paid, direction: 'out', status: 'pending', ...row }] as TxRow[]
   vi.spyOn(Tx, 'list').mockResolvedValue({ list })
-  const wanted = { walletId: 7, chain: 'ETH', symbol: 'USDT', to: FRIEND, amount: '1.5' }
-  expect((await findPending(wanted)).length > 0).toBe(isOnItsWay)
+  const payment = { walletId: 7, chain: 'ETH', symbol: 'USDT', to: FRIEND, amount: '1.5' }
+  expect((await findPending(payment)).length > 0).toBe(isOnItsWay)
 })
 
-const own = (hash: string, at: number, more: Partial<PaymentRecord> = {}): PaymentRecord => ({
+const recordOf = (hash: string, at: number, more: Partial<PaymentRecord> = {}): PaymentRecord => ({
   ...{ family: 'EVM', hash, transaction: '', chain: 'ETH', from: '0x1', at, state: 'sent' },
   ...{ order: hash, about: { symbol: 'ETH', amount: '1', to: FRIEND }, slot: 0, takes: [] },
   ...more,
@@ -105,40 +105,48 @@ const listed = (rows: [string, number, string][]) =>
 const once = { order: 'rent', takes: [7] }
 
 test.each<[string, PaymentRecord[], string[]]>([
-  ['payments unknown to the service', [own('c', 25)], ['b confirmed', 'c pending', 'a pending']],
-  ['a refusal', [own('c', 40, { state: 'refused' })], ['c refused', 'b confirmed', 'a pending']],
   [
-    'a payment that no node accepted as refused',
-    [own('c', 40, { state: 'signed' })],
+    'payments unknown to the service',
+    [recordOf('c', 25)],
+    ['b confirmed', 'c pending', 'a pending'],
+  ],
+  [
+    'a refusal',
+    [recordOf('c', 40, { state: 'refused' })],
     ['c refused', 'b confirmed', 'a pending'],
   ],
-  ['no payment older than the page', [own('c', 5)], ['b confirmed', 'a pending']],
+  [
+    'a payment that no node accepted as refused',
+    [recordOf('c', 40, { state: 'signed' })],
+    ['c refused', 'b confirmed', 'a pending'],
+  ],
+  ['no payment older than the page', [recordOf('c', 5)], ['b confirmed', 'a pending']],
   [
     'no transaction requested by a site',
-    [own('c', 40, { about: undefined })],
+    [recordOf('c', 40, { about: undefined })],
     ['b confirmed', 'a pending'],
   ],
   [
     'only the replacement of a stuck payment',
-    [own('a', 10, once), own('c', 40, once)],
+    [recordOf('a', 10, once), recordOf('c', 40, once)],
     ['c pending', 'b confirmed'],
   ],
   [
     'only the original payment if it is confirmed',
-    [own('b', 30, once), own('c', 40, once)],
+    [recordOf('b', 30, once), recordOf('c', 40, once)],
     ['b confirmed', 'a pending'],
   ],
   [
     'the original payment if its replacement was refused',
-    [own('a', 10, once), own('c', 40, { ...once, state: 'refused' })],
+    [recordOf('a', 10, once), recordOf('c', 40, { ...once, state: 'refused' })],
     ['c refused', 'b confirmed', 'a pending'],
   ],
   [
     'a payment as refused if another one used its nonce',
-    [own('a', 10, { takes: [7] }), own('b', 30, { takes: [7] })],
+    [recordOf('a', 10, { takes: [7] }), recordOf('b', 30, { takes: [7] })],
     ['b confirmed', 'a refused'],
   ],
-])('the newest records show %s', (_, payments, shown) => {
+])('the newest records show %s', (_, payments, expected) => {
   const rows = mergeLocalRecords(
     listed([
       ['b', 30, 'confirmed'],
@@ -147,5 +155,5 @@ test.each<[string, PaymentRecord[], string[]]>([
     payments,
     false,
   )
-  expect(rows.map(({ hash, status }) => `${hash} ${status}`)).toEqual(shown)
+  expect(rows.map(({ hash, status }) => `${hash} ${status}`)).toEqual(expected)
 })

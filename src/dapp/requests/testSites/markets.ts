@@ -49,15 +49,16 @@ const RANGE = { tickLower: -887_220, tickUpper: 887_220 }
 
 /** Returns the addresses, which follow from the order in which `maker` deploys. */
 export function marketsOf(maker: Hex) {
-  const made = (nonce: bigint) => getContractAddress({ from: maker, nonce }).toLowerCase() as Hex
+  const addressOf = (nonce: bigint) =>
+    getContractAddress({ from: maker, nonce }).toLowerCase() as Hex
   return {
-    v2Router: made(3n),
-    v3Router: made(4n),
-    positions: made(5n),
-    universalRouter: made(6n),
-    market: made(8n),
+    v2Router: addressOf(3n),
+    v3Router: addressOf(4n),
+    positions: addressOf(5n),
+    universalRouter: addressOf(6n),
+    market: addressOf(8n),
     /** A copy of the V2 router that is not a known contract. */
-    unknownRouter: made(9n),
+    unknownRouter: addressOf(9n),
   }
 }
 
@@ -212,8 +213,8 @@ export async function openMarkets(node: Anvil, accounts: Accounts, orders: Seapo
   }
 
   const units = parseEther('10000')
-  const addLiquidity = (one: Hex, other: Hex, price: bigint) => {
-    const pool = [one, other, units, units * price, 0n, 0n, maker, SOON]
+  const addLiquidity = (first: Hex, second: Hex, price: bigint) => {
+    const pool = [first, second, units, units * price, 0n, 0n, maker, SOON]
     return call(maker, v2Router, V2_ROUTER.abi, 'addLiquidity', pool)
   }
   await addLiquidity(wrapped, silver, 100n)
