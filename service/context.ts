@@ -42,7 +42,7 @@ export type Session = {
 }
 
 /** An e-mail address that was proved with a one-time code. */
-type CodeHolder = { email: string; purpose: string; userId: number | null }
+type VerifiedEmail = { email: string; purpose: string; userId: number | null }
 
 export type Accounts = {
   /** The session of a request, or of a socket's token as a header; answers 401 when there is none. */
@@ -50,14 +50,14 @@ export type Accounts = {
   /** Whether a session goes on: whatever outlives a request has to ask. */
   isSignedIn(sessionId: number): boolean
   /** Whoever holds a temporary token. It stays usable until it expires. */
-  codeHolder(tempToken: string): CodeHolder | null
+  readTempToken(tempToken: string): VerifiedEmail | null
   /** The account of an address; created when there is none. */
   accountFor(email: string): { userId: number; isNew: boolean }
   /**
    * Opens a session and answers its token. One that a passkey renews, and no e-mailed code, gets no
    * younger: what only the owner may do takes a new code.
    */
-  open(userId: number, request: FastifyRequest, tier?: Tier, byEmail?: boolean): string
+  openSession(userId: number, request: FastifyRequest, tier?: Tier, byEmail?: boolean): string
   /** The language that somebody reads. */
   languageOf(userId: number): LangCode
   /** Runs when an account is deleted, so that every part can forget it. */
@@ -92,7 +92,7 @@ export type Wallets = {
   of(userId: number): StoredWallet[]
   get(walletId: number): StoredWallet | null
   /** Every wallet that holds an address (EVM addresses in any letter case). */
-  holding(address: string): StoredWallet[]
+  withAddress(address: string): StoredWallet[]
   /** The addresses whose keys a user surely has: anybody can store the address of a rich one. */
   proven(userId: number): WalletAddress[]
   /**
@@ -107,9 +107,9 @@ export type Wallets = {
    * Each wallet has one share of a gift, so it has to be surely the user's: anybody could list it and have
    * its share used up.
    */
-  payee(userId: number, usd: number, chosenId?: number): string | null
+  payoutAddress(userId: number, usd: number, chosenId?: number): string | null
   /** Whether a deleted account of this address left wallets that its recovery code brings back. */
-  leftBy(email: string): boolean
+  hasRecoverable(email: string): boolean
   /** Runs after a wallet was stored or got further addresses. */
   onChange(listener: (wallet: StoredWallet) => void): void
 }
@@ -170,7 +170,7 @@ export type Chains = {
    * the reader writes into the database is kept together with how far it has read. Answers what
    * makes the reader catch up at once.
    */
-  follow(reader: string, read: (movements: Movement[]) => void): () => void
+  processFinished(reader: string, read: (movements: Movement[]) => void): () => void
   /** By a chain's own rules, down to the checksum; "EVM" stands for all chains of that kind. */
   isAddress(chain: string, address: string): boolean
   /** Money from nowhere. Coins and EVM tokens are written at once, in the caller's transaction. */
@@ -185,7 +185,7 @@ export type Chains = {
   /** What the fee lent under this name came to, in coins of its chain; null while more can follow. */
   paidFee(chain: string, name: string): string | null
   /** A little of everything for a new wallet, so that every chain can be tried at once. */
-  welcome(wallet: StoredWallet): Promise<void>
+  addStarterBalances(wallet: StoredWallet): Promise<void>
   /** Runs for each address whose holding of one coin or token changed. */
   onChange(listener: (change: Holding & { address: string }) => void): void
   close(): Promise<void>
@@ -240,9 +240,9 @@ export type People = {
   follows(userId: number, otherId: number): boolean
   follow(userId: number, otherId: number): void
   /** Somebody blocked the other, in the feed or in chat. */
-  apart(userId: number, otherId: number): boolean
+  hasBlock(userId: number, otherId: number): boolean
   /** Gives somebody without an account a profile: whoever has an account keeps the own one. */
-  mirror(person: Person): void
+  saveExternalProfile(person: Person): void
   /** Adds fields such as `stats` and `valuation` to the answers that hold a profile. */
   onProfile(addition: ProfileAddition): void
 }
@@ -266,11 +266,11 @@ export type Uploads = {
    */
   save(bytes: Buffer, file: { ownerId: number; name?: string }): string
   /** Whether an address that somebody sent is one of a kept file. */
-  holds(address: unknown): address is string
+  isUpload(address: unknown): address is string
   /** The same of a picture that lists may show. */
-  holdsSmall(address: unknown): address is string
+  isSmallPicture(address: unknown): address is string
   /** Deletes a file of this owner. */
-  drop(address: unknown, ownerId: number): void
+  delete(address: unknown, ownerId: number): void
 }
 
 export type ChatMessage = {
@@ -316,7 +316,7 @@ export type Chat = {
   /** The direct chat of two people, made when there is none. */
   directChat(userId: number, otherId: number): number
   /** Somebody has another name or picture: their direct chats show it at once. */
-  tellOfProfile(userId: number): void
+  notifyProfileChange(userId: number): void
   /** Sends an event to everybody of these who is connected. */
   push(userIds: number[], frame: { type: string; [field: string]: unknown }): void
 }
@@ -351,8 +351,8 @@ export type Rooms = {
   /** The rooms that are live in a chat group. */
   ofGroup(convId: number): Room[]
   /** Whether somebody is in a live room that shows the group. */
-  leadsTo(convId: number, userId: number): boolean
+  isInRoomOfGroup(convId: number, userId: number): boolean
   /** Writes a line into a room's chat and shows it to everybody there. */
-  say(roomId: number, line: { userId: number; kind: string; content: string }): void
+  postMessage(roomId: number, line: { userId: number; kind: string; content: string }): void
   push(roomId: number, frame: { type: string; [field: string]: unknown }): void
 }

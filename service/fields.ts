@@ -20,18 +20,18 @@ export const text = (most = 200) =>
     .overwrite((sent) => (sent.length > most ? sent : straight(sent).trim())) // or it is refused
     .max(most)
 /** Some letters take no room, or are drawn as nothing. */
-export const isSeen = (text: string) =>
+export const hasVisibleText = (text: string) =>
   /[^\s\p{Cc}\p{Default_Ignorable_Code_Point}\u2800]/u.test(text)
 /** What people or things are called: one line, and nothing when none of it can be seen. */
 export const name = (most = 200) =>
-  text(most).transform((sent) => (isSeen(sent) ? sent.replace(/[\s\p{Cc}]+/gu, ' ') : ''))
+  text(most).transform((sent) => (hasVisibleText(sent) ? sent.replace(/[\s\p{Cc}]+/gu, ' ') : ''))
 /** The beginning of a text, without half an emoji at its end. None of it reads backwards. */
-export const cut = (text: string, most = 200) =>
+export const truncate = (text: string, most = 200) =>
   straight(text)
     .slice(0, most)
     .replace(/[\uD800-\uDBFF]$/, '')
 /** A text that may be cut, such as the name of a file. */
-export const clipped = (most = 200) => z.string().transform((sent) => cut(sent.trim(), most))
+export const truncated = (most = 200) => z.string().transform((sent) => truncate(sent.trim(), most))
 
 /** Clients send numbers as text in paths and queries, and some in bodies too. */
 const fromText = (sent: unknown) =>

@@ -114,7 +114,7 @@ export type Device = {
   /** Whether its session goes on; a device whose session ended is let go. */
   isSignedIn(): boolean
   /** Whoever signed out hears nothing more. */
-  tell(text: string): void
+  send(text: string): void
   end(): void
 }
 
@@ -127,7 +127,7 @@ const greeting = z.discriminatedUnion('type', [
  * Opens sockets at an address, to devices that sign in with their first frame. `hear` gets what they
  * send after that, when it has the form of `frames`. Answers all that are signed in.
  */
-export function devices<Frames extends z.ZodType>(
+export function acceptDevices<Frames extends z.ZodType>(
   { app, accounts }: Service,
   path: string,
   frames: Frames,
@@ -167,7 +167,7 @@ export function devices<Frames extends z.ZodType>(
         userId,
         sessionId,
         isSignedIn,
-        tell: (text) => isSignedIn() && socket.send(text),
+        send: (text) => isSignedIn() && socket.send(text),
         end() {
           forget()
           socket.terminate()

@@ -50,8 +50,8 @@ export async function startService(dataDir = mkdtempSync(join(tmpdir(), 'zelvian
     /** Signs an address in without a code. */
     signIn(email: string, tier: Tier = 'passkey') {
       const { userId } = service.accounts.accountFor(email)
-      const request = { headers: {} } as Parameters<typeof service.accounts.open>[1]
-      return { userId, token: service.accounts.open(userId, request, tier) }
+      const request = { headers: {} } as Parameters<typeof service.accounts.openSession>[1]
+      return { userId, token: service.accounts.openSession(userId, request, tier) }
     },
     /** Stores a wallet that somebody else holds the keys of. */
     async addWallet(token: string, addresses: { family: string; address: string }[]) {

@@ -93,7 +93,7 @@ test("a code for changing the recovery code can't be used to sign in", async () 
     'dan@example.test',
     await requestCode('dan@example.test', 'recovery_reset'),
   )
-  expect(running.service.accounts.codeHolder(body.tempToken)?.purpose).toBe('recovery_reset')
+  expect(running.service.accounts.readTempToken(body.tempToken)?.purpose).toBe('recovery_reset')
   expect((await running.call('POST', '/auth/otp-login', { body })).status).toBe(401)
 })
 
@@ -186,15 +186,15 @@ test("many sessions from one stolen code can't keep signing out the owner", asyn
 test("renewing a session doesn't add a device to the list", async () => {
   const { userId, token: old } = running.signIn('gil@example.test', 'otp')
   const request = { headers: { authorization: `Bearer ${old}` } }
-  type Request = Parameters<typeof running.service.accounts.open>[1]
-  const token = running.service.accounts.open(userId, request as Request, 'passkey')
+  type Request = Parameters<typeof running.service.accounts.openSession>[1]
+  const token = running.service.accounts.openSession(userId, request as Request, 'passkey')
   expect((await running.call('GET', '/auth/me', { token: old })).status).toBe(200)
   expect((await running.call('GET', '/devices', { token })).body.list).toHaveLength(1)
   expect((await running.call('GET', '/auth/me', { token: old })).status).toBe(401)
 
   // A sign-out also invalidates a renewed token that wasn't used yet.
   request.headers.authorization = `Bearer ${token}`
-  const next = running.service.accounts.open(userId, request as Request, 'passkey')
+  const next = running.service.accounts.openSession(userId, request as Request, 'passkey')
   await running.call('POST', '/auth/logout', { token })
   expect((await running.call('GET', '/auth/me', { token: next })).status).toBe(401)
 })
@@ -303,7 +303,12 @@ test("an account has at most 100 devices, and a thief with one stolen code can't
   const { userId } = accounts.accountFor('many@example.test')
   const headers = { authorization: `Bearer ${tokens.at(-1)}` }
   const renew = () =>
-    accounts.open(userId, { headers } as Parameters<typeof accounts.open>[1], 'passkey', false)
+    accounts.openSession(
+      userId,
+      { headers } as Parameters<typeof accounts.openSession>[1],
+      'passkey',
+      false,
+    )
   renew()
   expect(await ask(phone)).toHaveLength(100)
   const tablet = signIn()

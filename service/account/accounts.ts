@@ -120,7 +120,7 @@ export function accounts(service: Service, settings: DevSettings, news: Notices)
   const self: Accounts = {
     session: requireSession,
     isSignedIn: (sessionId) => db.row`select 1 from sessions where id = ${sessionId}` !== undefined,
-    codeHolder(tempToken) {
+    readTempToken(tempToken) {
       const holder = oneTimeCodes.holder(tempToken)
       return holder ? { ...holder, userId: userByEmail(holder.email)?.id ?? null } : null
     },
@@ -132,7 +132,7 @@ export function accounts(service: Service, settings: DevSettings, news: Notices)
         values (${address}, ${new Date().toISOString()})`
       return { userId: Number(lastInsertRowid), isNew: true }
     },
-    open(userId, request, tier, byEmail = true) {
+    openSession(userId, request, tier, byEmail = true) {
       const token = newToken()
       const device = describeDevice(request.headers['user-agent'])
       // If the device already has a session, the new token renews it. The old token stays valid until the new
@@ -175,17 +175,17 @@ export function accounts(service: Service, settings: DevSettings, news: Notices)
       tempToken,
       hasAccount: Boolean(user),
       hasWallet: user ? service.wallets.of(user.id).length > 0 : false,
-      leftWallets: service.wallets.leftBy(email),
+      leftWallets: service.wallets.hasRecoverable(email),
     }
   })
 
   app.post(`${BASE}/auth/otp-login`, takes({ body: { tempToken: text() } }), (request) => {
-    const holder = self.codeHolder(request.body.tempToken)
+    const holder = self.readTempToken(request.body.tempToken)
     if (holder?.purpose !== 'login') {
       throw new ServiceError(401, '验证已过期,请重新获取验证码', 'BAD_TEMP_TOKEN')
     }
     if (!holder.userId) throw new ServiceError(404, '该邮箱还没有账户', 'NO_ACCOUNT')
-    return { token: self.open(holder.userId, request, 'otp'), userId: holder.userId }
+    return { token: self.openSession(holder.userId, request, 'otp'), userId: holder.userId }
   })
 
   app.get(`${BASE}/auth/me`, (request) => {

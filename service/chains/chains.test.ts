@@ -27,7 +27,7 @@ test('a new wallet receives starter balances on all chains immediately, and only
   const childProcesses = () =>
     process.getActiveResourcesInfo().filter((kind) => kind === 'ProcessWrap').length
   const before = childProcesses()
-  await chains.welcome(wallet)
+  await chains.addStarterBalances(wallet)
   const held = await chains.holdings(wallet)
   expect(childProcesses()).toBe(before) // Starting a chain's node would delay every new user.
 
@@ -41,7 +41,7 @@ test('a new wallet receives starter balances on all chains immediately, and only
   await wait(20)
   expect(changes.sort()).toEqual([...amounts].sort())
 
-  await chains.welcome(wallet)
+  await chains.addStarterBalances(wallet)
   expect(await chains.holdings(wallet)).toEqual(held)
 })
 

@@ -161,7 +161,7 @@ export function chains(service: Service): Chains {
       return !found || (found.status === 'failed' && !found.height) ? 'unknown' : found.status
     },
 
-    follow: (reader, read) => ledger.follow(reader, (legs) => read(legs.map(movement))),
+    processFinished: (reader, read) => ledger.follow(reader, (legs) => read(legs.map(movement))),
 
     isAddress: isAddressOn,
 
@@ -199,7 +199,7 @@ export function chains(service: Service): Chains {
       return units === null ? null : formatUnits(units, chainMoney[chain]?.decimals ?? 0)
     },
 
-    async welcome(wallet) {
+    async addStarterBalances(wallet) {
       const gifts = addressesOf(wallet).flatMap((address) => {
         const known = new Set(ledger.held(address).map(({ chain }) => chain))
         return order

@@ -2,7 +2,7 @@ import { z } from 'zod'
 import type { MessageType } from '../../src/api/im'
 import type { Service } from '../context'
 import { ServiceError } from '../errors'
-import { clipped, id, maybe, text } from '../fields'
+import { id, maybe, text, truncated } from '../fields'
 import { parseJson } from '../requests'
 import { words } from '../social/words'
 import { coinBySymbol } from '../wallet/coins'
@@ -12,7 +12,7 @@ import type { NewMessage } from './core'
 const bad = () => new ServiceError(400, '请求参数有误', 'BAD_MESSAGE')
 
 const longText = words(5000, 200)
-const word = maybe(clipped())
+const word = maybe(truncated())
 const size = z
   .number()
   .min(0)
@@ -33,7 +33,7 @@ const forms = {
     contract: text()
       .nullish()
       .transform((contract) => contract ?? ''),
-    symbol: maybe(clipped(40)),
+    symbol: maybe(truncated(40)),
   }),
   contact: z.object({ userId: id }),
   live: z.object({ code: text(20) }),
@@ -71,7 +71,7 @@ function record(service: Service, type: MessageType, body: string, senderId: num
       const { url, thumb } = fields
       // What loads without a tap has to find room in every phone.
       const loaded = thumb ?? (type === 'image' || type === 'voice' ? url : undefined)
-      if (!uploads.holds(url) || (loaded && !uploads.holdsSmall(loaded))) throw bad()
+      if (!uploads.isUpload(url) || (loaded && !uploads.isSmallPicture(loaded))) throw bad()
       return fields
     }
     case 'token':

@@ -85,7 +85,7 @@ export function chat(service: Service, news: Notices): Chat {
     checkMayWrite: rights.checkMayWrite,
     join: groups.join,
     needsApproval: groups.needsApproval,
-    tellOfProfile(userId) {
+    notifyProfileChange(userId) {
       if (!service.isWithinLimit('newProfiles', userId)) return
       const chats = db.rows<{ convId: number; userId: number }>`select other.convId, other.userId
         from members as own

@@ -229,7 +229,7 @@ export function core(service: Service, { push, reached }: Sockets) {
       if (shown.some(({ body }) => body !== null)) continue
       // The last copy may be somebody else's; the file belongs to whoever sent it first.
       const senders = new Set([message, ...shown].map(({ senderId }) => senderId))
-      for (const senderId of senders) service.uploads.drop(address, senderId)
+      for (const senderId of senders) service.uploads.delete(address, senderId)
     }
   }
 

@@ -19,7 +19,7 @@ export function friends(service: Service, core: Core, permissions: Permissions, 
 
   const requesters = (userId: number) =>
     db.values<number>`select userId from friend_requests where peerId = ${userId}`.filter(
-      (id) => !people.apart(userId, id),
+      (id) => !people.hasBlock(userId, id),
     )
 
   const linkTo = (userId: number) => `profile:${people.person(userId).handle}`
@@ -51,7 +51,7 @@ export function friends(service: Service, core: Core, permissions: Permissions, 
     const userId = core.userOf(request)
     const ids = db.values<number>`select friendId from friends
       where userId = ${userId} order by rowid`
-    return { friends: ids.filter((id) => !people.apart(userId, id)).map(people.person) }
+    return { friends: ids.filter((id) => !people.hasBlock(userId, id)).map(people.person) }
   })
 
   app.get(`${IM}/friends/status`, takes({ query: { userId: id } }), (request) => {
@@ -72,7 +72,7 @@ export function friends(service: Service, core: Core, permissions: Permissions, 
       if (!db.row`select 1 from users where id = ${peerId}`) {
         throw new ServiceError(404, '该用户无法添加为好友', 'NO_USER')
       }
-      if (people.apart(userId, peerId)) throw new ServiceError(403, '无法添加该用户', 'BLOCKED')
+      if (people.hasBlock(userId, peerId)) throw new ServiceError(403, '无法添加该用户', 'BLOCKED')
       if (permissions.friends(userId, peerId)) return { already: true }
       if (asked(peerId, userId) || peerId === people.idOf(OFFICIAL)) {
         befriend(userId, peerId)
@@ -126,7 +126,7 @@ export function friends(service: Service, core: Core, permissions: Permissions, 
       const userId = core.userOf(request)
       const askerId = request.params.id
       // Whoever asked may have blocked the other since, and hears nothing of them.
-      if (!asked(askerId, userId) || people.apart(userId, askerId)) {
+      if (!asked(askerId, userId) || people.hasBlock(userId, askerId)) {
         throw new ServiceError(404, '该申请已处理', 'NO_REQUEST')
       }
       if (request.body.action === 'accept') befriend(userId, askerId)

@@ -2,7 +2,7 @@ import { z } from 'zod'
 import type { GroupSummary } from '../../src/api/im'
 import type { Service } from '../context'
 import { ServiceError } from '../errors'
-import { clipped, id, maybe, text, whole } from '../fields'
+import { id, maybe, text, truncated, whole } from '../fields'
 import { takes } from '../requests'
 import { type Profile, personOf } from '../social/profileStore'
 import type { Notices } from '../wallet/notices'
@@ -108,13 +108,13 @@ export function groupRoutes(service: Service, core: Core, groups: Groups, news: 
     },
   )
 
-  const entry = takes({ params: { id }, body: { code: maybe(text()), note: maybe(clipped()) } })
+  const entry = takes({ params: { id }, body: { code: maybe(text()), note: maybe(truncated()) } })
   app.post(`${IM}/conversations/:id/join`, entry, async (request) => {
     const userId = core.userOf(request)
     const group = groups.find(request.params.id)
     const { code, note } = request.body
     const isInvited = group.discoverable || code?.toUpperCase() === group.code
-    const mayAsk = core.member(group.id, userId) || service.rooms.leadsTo(group.id, userId)
+    const mayAsk = core.member(group.id, userId) || service.rooms.isInRoomOfGroup(group.id, userId)
     if (!isInvited && !mayAsk) {
       throw new ServiceError(403, '该群仅凭群号或邀请链接加入', 'NO_CODE')
     }
@@ -143,7 +143,7 @@ export function groupRoutes(service: Service, core: Core, groups: Groups, news: 
         : note
     return {
       requests: rows
-        .filter(({ userId }) => !people.apart(readerId, userId))
+        .filter(({ userId }) => !people.hasBlock(readerId, userId))
         .map((row) => ({ ...people.person(row.userId), note: noteOn(row) })),
     }
   })

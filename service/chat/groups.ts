@@ -93,7 +93,7 @@ export function groups(
     const admins = db.values<number>`select userId from members
       where convId = ${group.id} and role <> 'member'`
     for (const adminId of admins) {
-      if (service.people.apart(adminId, askerId)) continue
+      if (service.people.hasBlock(adminId, askerId)) continue
       news.add(adminId, {
         from: askerId,
         box: 'social',
@@ -190,7 +190,7 @@ export function groups(
     }
     checkTitle(title)
     checkName(sceneDapp?.name)
-    const isForged = avatarUrl && !service.uploads.holdsSmall(avatarUrl)
+    const isForged = avatarUrl && !service.uploads.isSmallPicture(avatarUrl)
     if (isForged) throw new ServiceError(400, '请求参数有误', 'BAD_GROUP')
     // Newcomers hear the welcome from the assistant, whom they trust.
     if (looksLikeScam(aiWelcome ?? '')) {

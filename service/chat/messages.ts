@@ -141,7 +141,7 @@ export function messages(
       and userId = ${userId}`
     // A group would learn from it who is awake, and so would somebody whom the reader has blocked.
     const isTold = (id: number) =>
-      id === userId || (conversation.type === 'single' && !service.people.apart(id, userId))
+      id === userId || (conversation.type === 'single' && !service.people.hasBlock(id, userId))
     const frame = { type: 'read', convId: conversation.id, userId, seq }
     core.push(core.members(conversation.id).filter(isTold), frame)
   })
@@ -168,7 +168,7 @@ export function messages(
     const upToSeq = Math.min(request.body.upToSeq, lastSeq)
     if (burnAfter === null) return
     // Whoever was blocked neither takes words away any more nor learns by it who reads.
-    if (core.members(convId).some((id) => service.people.apart(id, userId))) return
+    if (core.members(convId).some((id) => service.people.hasBlock(id, userId))) return
     // Older messages stay when only new ones burn, or when nobody has scrolled to them.
     const afterSeq = Math.max(burnAfter, (request.body.fromSeq ?? 0) - 1)
     // A red packet can be claimed later.

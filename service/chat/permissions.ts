@@ -14,7 +14,7 @@ export type Permissions = ReturnType<typeof permissions>
 export function permissions({ db, people, isWithinLimit }: Service, core: Core) {
   const friends = (userId: number, otherId: number) =>
     Boolean(db.row`select 1 from friends where userId = ${userId} and friendId = ${otherId}`) &&
-    !people.apart(userId, otherId)
+    !people.hasBlock(userId, otherId)
 
   /** Asked before somebody hears of a user for the first time. */
   const mayApproach = (userId: number, otherId: number) =>
@@ -22,7 +22,7 @@ export function permissions({ db, people, isWithinLimit }: Service, core: Core) 
 
   /** Why a user may not write to another; null when nothing is in the way. */
   function refusal(userId: number, otherId: number): ServiceError | null {
-    if (people.apart(userId, otherId)) return new ServiceError(403, '你们无法互发消息', APART)
+    if (people.hasBlock(userId, otherId)) return new ServiceError(403, '你们无法互发消息', APART)
     const account = db.row`select 1 from users where id = ${otherId}`
     if (!account) return new ServiceError(403, '该用户无法接收私信', CLOSED)
     const row = db.row<{ privacy: string }>`select privacy from profiles where user_id = ${otherId}`

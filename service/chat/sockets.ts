@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import type { Chat, Service } from '../context'
-import { devices } from '../sockets'
+import { acceptDevices } from '../sockets'
 
 export type Sockets = Pick<Chat, 'push'> & {
   /** Those of some users whom a push would reach. */
@@ -9,7 +9,7 @@ export type Sockets = Pick<Chat, 'push'> & {
 
 /** The sockets of everybody who is connected: they only listen. */
 export function sockets(service: Service): Sockets {
-  const connected = devices(service, '/api/im/ws', z.never(), () => undefined)
+  const connected = acceptDevices(service, '/api/im/ws', z.never(), () => undefined)
   return {
     reached(userIds) {
       const listening = new Set([...connected].map(({ userId }) => userId))
@@ -18,7 +18,7 @@ export function sockets(service: Service): Sockets {
     push(userIds, frame) {
       const wanted = new Set(userIds)
       const text = JSON.stringify(frame)
-      for (const device of connected) if (wanted.has(device.userId)) device.tell(text)
+      for (const device of connected) if (wanted.has(device.userId)) device.send(text)
     },
   }
 }

@@ -6,7 +6,7 @@ import { pack } from '../../workers/threshold/packet'
 import { newTaprootSecret, taprootPublicKey } from '../../workers/threshold/taproot'
 import type { Service } from '../context'
 import { ServiceError } from '../errors'
-import { clipped, id, text, whole } from '../fields'
+import { id, text, truncated, whole } from '../fields'
 import { takes } from '../requests'
 import { acquireEcdsaLibrary } from './ecdsaLibrary'
 import type { keyShares } from './keyShares'
@@ -91,7 +91,7 @@ export function creation(
       walletId: id,
       creation: text(),
       packet,
-      label: clipped(64),
+      label: truncated(64),
       hdIndex: whole(1_000_000),
       device: z.object({ lockedShare: packet, publicKey: sealed }),
       backup: z.object(backup),

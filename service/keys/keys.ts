@@ -82,5 +82,5 @@ export function keys(service: Service, news: Notices): Wallets {
     return { list: await Promise.all(list) }
   })
 
-  return { ...store, leftBy: left.areThere }
+  return { ...store, hasRecoverable: left.areThere }
 }

@@ -2,7 +2,7 @@ import type { FastifyRequest } from 'fastify'
 import { z } from 'zod'
 import type { Service } from '../context'
 import { ServiceError } from '../errors'
-import { clipped, id, maybe, text } from '../fields'
+import { id, maybe, text, truncated } from '../fields'
 import { deleteFromBusiestHour } from '../keepNewest'
 import { takes } from '../requests'
 import type { Notices } from '../wallet/notices'
@@ -37,7 +37,7 @@ export function passkeys(
 
   function holderOf(request: Asked, tempToken: string | undefined) {
     if (tempToken === undefined) return accounts.session(request)
-    const holder = accounts.codeHolder(tempToken)
+    const holder = accounts.readTempToken(tempToken)
     if (holder?.purpose !== 'login') {
       throw new ServiceError(400, '验证已过期,请重新获取验证码', 'BAD_TEMP_TOKEN')
     }
@@ -67,7 +67,7 @@ export function passkeys(
 
   const created = {
     ...passkeyAnswer,
-    deviceName: maybe(clipped(64)),
+    deviceName: maybe(truncated(64)),
     wallet: maybe(z.object({ id, proof: sealed })),
   }
   app.post(`${BASE}/passkey/create`, takes({ body: created }), (request) => {
@@ -102,7 +102,7 @@ export function passkeys(
       } as const
       news.add(userId, notice, request)
     }
-    return { userId, token: byEmail ? accounts.open(userId, request, 'passkey') : undefined }
+    return { userId, token: byEmail ? accounts.openSession(userId, request, 'passkey') : undefined }
   })
 
   app.post(`${BASE}/passkey/login`, takes({ body: passkeyAnswer }), (request) => {
@@ -114,6 +114,6 @@ export function passkeys(
       throw new ServiceError(400, '通行密钥验证失败,请重试', 'BAD_PASSKEY')
     }
     const { userId } = passkey
-    return { userId, token: accounts.open(userId, request, 'passkey', byEmail) }
+    return { userId, token: accounts.openSession(userId, request, 'passkey', byEmail) }
   })
 }

@@ -159,7 +159,7 @@ export function recovery(
     (request) => {
       const { userId } = accounts.session(request)
       const { tempToken, pubkey } = request.body
-      const holder = accounts.codeHolder(tempToken)
+      const holder = accounts.readTempToken(tempToken)
       if (holder?.userId !== userId || holder.purpose !== 'recovery_reset') {
         throw new ServiceError(400, '验证已过期,请重新获取验证码', 'BAD_TEMP_TOKEN')
       }

@@ -20,7 +20,7 @@ afterAll(async () => {
 /** Returns a function that sends requests as a new user. */
 function user(email: string) {
   const { userId } = service.accounts.accountFor(email)
-  const token = service.accounts.open(userId, { headers: {} } as never)
+  const token = service.accounts.openSession(userId, { headers: {} } as never)
   return async (path: string, payload?: object) => {
     const answer = await service.app.inject({
       method: payload ? 'POST' : 'GET',

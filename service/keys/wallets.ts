@@ -17,7 +17,7 @@ import { DAY } from '../../src/platform/durations'
 import { provesAddress } from '../../workers/addressProof'
 import type { Service, StoredWallet, WalletAddress, Wallets } from '../context'
 import { ServiceError, tooManyRequests } from '../errors'
-import { address, clipped, id, list, maybe, text } from '../fields'
+import { address, id, list, maybe, text, truncated } from '../fields'
 import { takes } from '../requests'
 import type { Notices } from '../wallet/notices'
 import { pending } from './pending'
@@ -39,7 +39,7 @@ type NewWallet = Pick<StoredWallet, 'userId' | 'label' | 'scheme' | 'addressList
   hdIndex?: number
 }
 
-export type WalletStore = Omit<Wallets, 'leftBy'> & {
+export type WalletStore = Omit<Wallets, 'hasRecoverable'> & {
   /** Returns the wallet, or throws if it belongs to another user. */
   owned(request: Pick<FastifyRequest, 'headers'>, walletId: number): StoredWallet
   /** Reserves an ID. */
@@ -104,7 +104,7 @@ export function wallets(service: Service, news: Notices): WalletStore {
       const row = db.row<Row>`select * from wallets where id = ${walletId}`
       return row ? read(row) : null
     },
-    holding: (address) =>
+    withAddress: (address) =>
       db.rows<Row>`select distinct wallets.* from wallets
         join wallet_addresses on wallet_id = wallets.id where address = ${address} collate nocase
         and (address = ${address} or family = 'EVM') and user_id > 0`.map(read),
@@ -119,7 +119,7 @@ export function wallets(service: Service, news: Notices): WalletStore {
               select 1 from wallets earlier where earlier.user_id = wallets.user_id
               and earlier.created_at < wallets.created_at))`,
       ),
-    payee(userId, usd, chosenId) {
+    payoutAddress(userId, usd, chosenId) {
       const proven = new Set(self.proven(userId).map(({ address }) => address))
       const own = self.of(userId).filter(({ addresses }) => proven.has(addresses.EVM ?? ''))
       const recent = own.filter(({ id }) => self.isNew(id))
@@ -197,7 +197,7 @@ export function wallets(service: Service, news: Notices): WalletStore {
   const privateKeyWallet = takes({
     body: {
       walletId: maybe(id),
-      label: maybe(clipped(64)),
+      label: maybe(truncated(64)),
       addresses: list(
         z.object({ family: text(20), address, subtype: maybe(text(20)) }),
         MAX_ADDRESSES,

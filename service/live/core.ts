@@ -165,7 +165,7 @@ export function core(service: Service) {
     const room = byId(roomId)
     const member = memberOf(roomId, userId)
     if (room?.status !== 'live' || !member || member.banned) return false
-    return Boolean(member.present) || !people.apart(userId, room.hostUserId)
+    return Boolean(member.present) || !people.hasBlock(userId, room.hostUserId)
   }
 
   /** Marks a user as present. A returning co-host gets a free seat, a speaker becomes a listener. */
@@ -284,7 +284,7 @@ export function core(service: Service) {
     const room = running(request.params.code)
     const member = memberOf(room.id, userId)
     if (member?.banned) throw refuse('kicked')
-    if (!member?.present && people.apart(userId, room.hostUserId)) throw refuse('apart')
+    if (!member?.present && people.hasBlock(userId, room.hostUserId)) throw refuse('apart')
     return { userId, room, member }
   }
 

@@ -2,7 +2,7 @@ import { formatUnits, parseUnits } from 'viem'
 import { tokenUnits } from '../chains/catalogue'
 import type { Service } from '../context'
 import { ServiceError } from '../errors'
-import { amount, clipped, id, maybe, text, whole } from '../fields'
+import { amount, id, maybe, text, truncated, whole } from '../fields'
 import { TREASURY } from '../payouts/purse'
 import { splitPacket } from '../redpacket/packets/splitPacket'
 import { takes } from '../requests'
@@ -50,7 +50,7 @@ export function gifts({ app, db, accounts, wallets, payouts }: Service, core: Co
       const share = db.row<Share>`
         select * from live_gift_shares where giftId = ${id} and userId is null order by id`
       const usd = valueUsd(SYMBOL, share?.amount ?? 0)
-      const address = wallets.payee(userId, usd, request.body.walletId)
+      const address = wallets.payoutAddress(userId, usd, request.body.walletId)
       // Another account with the same wallet may already have claimed.
       const had = db.row`
         select 1 from live_gift_shares left join payouts
@@ -89,7 +89,7 @@ export function gifts({ app, db, accounts, wallets, payouts }: Service, core: Co
       code: text(20),
       amount: maybe(amount),
       count: maybe(whole(100)),
-      blessing: maybe(clipped(100)),
+      blessing: maybe(truncated(100)),
     },
   })
   app.post('/dev/live-gift', drop, (request) => {

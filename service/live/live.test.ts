@@ -338,8 +338,11 @@ test('a signed-out device cannot join the voice channel or replace another devic
 
   // A new session token of the same device keeps the voice connection.
   const headers = { authorization: `Bearer ${guest.token}` }
-  const request = { headers } as Parameters<typeof online.service.accounts.open>[1]
-  await hear({ ...guest, token: online.service.accounts.open(guest.userId, request) }, room.id)
+  const request = { headers } as Parameters<typeof online.service.accounts.openSession>[1]
+  await hear(
+    { ...guest, token: online.service.accounts.openSession(guest.userId, request) },
+    room.id,
+  )
   const own = enter(ownPass)
   await own.last('members').toMatchObject({ members: [{ uid: guest.userId }] })
   await enter(stolenPass).closed().toBe(4401)

@@ -63,12 +63,12 @@ export function live(service: Service, news: Notices): Rooms {
         select * from live_rooms where groupId = ${convId} and status = 'live'`.filter(
         ({ hostUserId }) => service.chat.role(convId, hostUserId), // the host may have been removed from the group
       ),
-    leadsTo: (convId, userId) =>
+    isInRoomOfGroup: (convId, userId) =>
       db.row`
         select 1 from live_rooms join live_members on roomId = id
         where groupId = ${convId} and status = 'live' and userId = ${userId} and present` !==
       undefined,
-    say(roomId, line) {
+    postMessage(roomId, line) {
       core.say(roomId, { ...line, kind: line.kind === 'redpacket' ? 'redpacket' : 'system' })
     },
     push: core.push,

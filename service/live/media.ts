@@ -134,7 +134,7 @@ export function media({ app, db, dataDir, origin, accounts, uploads }: Service) 
   function remove({ id, ownerId, url, folder, size }: MediaRow) {
     db.run`delete from live_media where id = ${id}`
     // The file behind a link may also belong to a chat.
-    if (size) uploads.drop(url, ownerId)
+    if (size) uploads.delete(url, ownerId)
     rmSync(arrivingFile(id), { force: true })
     if (folder) rmSync(join(documents, folder), { recursive: true, force: true })
     for (const listener of listeners) listener(id)

@@ -2,7 +2,7 @@ import { Readable } from 'node:stream'
 import type { FastifyRequest } from 'fastify'
 import { z } from 'zod'
 import type { Service } from '../context'
-import { clipped, cut, id, maybe, number, text, whole } from '../fields'
+import { id, maybe, number, text, truncate, truncated, whole } from '../fields'
 import { type App, type Asked, takes } from '../requests'
 import { looksLikeScam } from '../scamFilter'
 import { type Media, type MediaRow, mediaRefusal } from './media'
@@ -38,7 +38,7 @@ export function mediaRoutes(service: Service, media: Media, player: Player) {
   }
 
   function titleFrom(name: string): string {
-    const title = cut(name.replace(/\.\w{1,5}$/, '').trim(), 120)
+    const title = truncate(name.replace(/\.\w{1,5}$/, '').trim(), 120)
     if (looksLikeScam(title)) throw mediaRefusal('badTitle')
     return title || 'Media'
   }
@@ -75,8 +75,8 @@ export function mediaRoutes(service: Service, media: Media, player: Player) {
       const ownerId = userOf(request)
       checkConsent(ownerId)
       const { kind } = request.body
-      const url = readAddress(request.body.url, uploads.holds)
-      const { bytes, size } = await readLink(url, { most: FIRST_BYTES, isOwn: uploads.holds })
+      const url = readAddress(request.body.url, uploads.isUpload)
+      const { bytes, size } = await readLink(url, { most: FIRST_BYTES, isOwn: uploads.isUpload })
       if (!isOfKind(kind, bytes)) throw mediaRefusal('notMedia')
       const isDocument = kind === 'pdf'
       const most = mostBytes(kind)
@@ -92,7 +92,7 @@ export function mediaRoutes(service: Service, media: Media, player: Player) {
       })
       if (isDocument) {
         void media.process(item, async () => {
-          const whole = await readLink(url, { most: most + 1, isOwn: uploads.holds })
+          const whole = await readLink(url, { most: most + 1, isOwn: uploads.isUpload })
           if (whole.bytes.length > most) throw mediaRefusal('tooLarge')
           return whole.bytes
         })
@@ -103,7 +103,7 @@ export function mediaRoutes(service: Service, media: Media, player: Player) {
 
   app.post(
     `${LIVE}/media/upload`,
-    takes({ body: { kind: kinds, filename: clipped(), size: whole() } }),
+    takes({ body: { kind: kinds, filename: truncated(), size: whole() } }),
     (request) => {
       const ownerId = userOf(request)
       checkConsent(ownerId)

@@ -2,7 +2,7 @@ import { z } from 'zod'
 import { digest } from '../account/secrets'
 import { tokenFacts } from '../chat/bodies'
 import type { Service } from '../context'
-import { clipped, flag, id, list, maybe, name, text, whole } from '../fields'
+import { flag, id, list, maybe, name, text, truncated, whole } from '../fields'
 import { checkName, checkTitle } from '../impersonation'
 import { looksLikeScam } from '../scamFilter'
 import { nowSec } from './core'
@@ -48,7 +48,7 @@ export const roomPlan = {
   intro: words(300).nullish(),
   micMode: micMode.default('approval'),
   joinMode: joinMode.default('public'),
-  joinPass: maybe(clipped(32)),
+  joinPass: maybe(truncated(32)),
 }
 
 export const newRoom = {
@@ -97,7 +97,7 @@ export function readChanges(
   { tickers, dapps, ...change }: Sent<typeof roomChanges>,
 ): Partial<RoomRow> {
   const { coverUrl, joinMode, endsAt, groupId } = change
-  if (coverUrl && !service.uploads.holdsSmall(coverUrl)) throw refuse('badParam')
+  if (coverUrl && !service.uploads.isSmallPicture(coverUrl)) throw refuse('badParam')
   if (joinMode === 'password' && !room.joinPass) throw refuse('badParam')
   // The app has little space for the remaining time.
   if (endsAt && (endsAt <= nowSec() || endsAt > nowSec() + MAX_SEC)) throw refuse('badParam')

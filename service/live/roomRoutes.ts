@@ -51,7 +51,7 @@ export function roomRoutes(service: Service, core: Core, parts: Parts) {
         or (joinMode <> 'private' and instr(lower(title), lower(${text}))))
       order by id desc`
     const found = rooms
-      .filter(({ hostUserId }) => !readerId || !people.apart(readerId, hostUserId))
+      .filter(({ hostUserId }) => !readerId || !people.hasBlock(readerId, hostUserId))
       .map(fromOutside)
     found.sort(
       (a, b) => Number(b.isOfficial) - Number(a.isOfficial) || (b.online ?? 0) - (a.online ?? 0),
@@ -162,7 +162,7 @@ export function roomRoutes(service: Service, core: Core, parts: Parts) {
     // Listeners stay hidden from the people they have blocked.
     const listeners = core
       .membersOf(room.id)
-      .filter(({ role, userId }) => role === 'listener' && !people.apart(readerId, userId))
+      .filter(({ role, userId }) => role === 'listener' && !people.hasBlock(readerId, userId))
     const awayCohosts =
       readerId === room.hostUserId
         ? db.rows<MemberRow>`

@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import type { Service } from '../context'
 import { id } from '../fields'
-import { type Device, devices } from '../sockets'
+import { acceptDevices, type Device } from '../sockets'
 
 const sent = z.discriminatedUnion('type', [
   z.object({ type: z.literal('join_room'), roomId: id }),
@@ -25,11 +25,11 @@ export function roomSockets(service: Service, doors: Doors) {
   /** The room of each device. */
   const rooms = new WeakMap<Device, number>()
 
-  const connected = devices(service, '/api/live/ws', sent, (device, frame) => {
+  const connected = acceptDevices(service, '/api/live/ws', sent, (device, frame) => {
     if (frame.type === 'leave_room') return rooms.delete(device)
     const { roomId } = frame
     const refusal = doors.refusal(roomId, device.userId)
-    if (refusal) return device.tell(JSON.stringify(refusal))
+    if (refusal) return device.send(JSON.stringify(refusal))
     rooms.set(device, roomId)
     return doors.entered(roomId, device.userId)
   })
@@ -45,7 +45,7 @@ export function roomSockets(service: Service, doors: Doors) {
     /** Sends an event to all members, or only to one. */
     push(roomId: number, frame: Frame, onlyTo?: number) {
       const text = JSON.stringify(frame)
-      for (const device of inRoom(roomId, onlyTo)) device.tell(text)
+      for (const device of inRoom(roomId, onlyTo)) device.send(text)
     },
     /** Returns whether a user is connected to the room. */
     hears: (roomId: number, userId: number) =>

@@ -89,7 +89,7 @@ export function schedules(
   /** Only the host sees a private schedule, because it contains the code of the room. */
   const mayKnow = (row: Row, readerId: number | null) =>
     row.hostUserId === readerId ||
-    (modeOf(row) !== 'private' && !(readerId && people.apart(readerId, row.hostUserId)))
+    (modeOf(row) !== 'private' && !(readerId && people.hasBlock(readerId, row.hostUserId)))
 
   function find(request: OfSchedule, userId: number): Row {
     const row = db.row<Row>`select * from live_schedules where id = ${request.params.id}`
@@ -106,7 +106,7 @@ export function schedules(
 
   function tell(userIds: number[], title: string, { hostUserId, title: name }: Row, code?: string) {
     for (const userId of userIds) {
-      if (people.apart(userId, hostUserId)) continue // blocked since the reminder was set
+      if (people.hasBlock(userId, hostUserId)) continue // blocked since the reminder was set
       news.add(userId, {
         from: hostUserId,
         box: 'notice',

@@ -3,7 +3,7 @@ import { DAY } from '../../src/platform/durations'
 import { tradeAction } from '../../src/social/kit/describeTrade'
 import type { Service } from '../context'
 import { ServiceError } from '../errors'
-import { clipped, id, maybe, text } from '../fields'
+import { id, maybe, text, truncated } from '../fields'
 import { takes } from '../requests'
 import type { Notices } from '../wallet/notices'
 import { priceAt } from '../wallet/prices'
@@ -37,7 +37,7 @@ const newAlert = {
   targetKey: text(),
   op: maybe(z.enum(['gte', 'lte'])),
   threshold: maybe(z.number().positive()),
-  label: maybe(clipped(80)),
+  label: maybe(truncated(80)),
 }
 
 /** If the price is already beyond the target, it first has to return. */
@@ -138,7 +138,7 @@ export function alerts(service: Service, news: Notices, book: TradeBook) {
       or (kind = 'radar_signal' and target_key = ${String(traderId - MIRROR)})`
     const { displayName, handle } = people.person(traderId)
     for (const userId of watchers) {
-      if (people.apart(userId, traderId)) continue
+      if (people.hasBlock(userId, traderId)) continue
       news.add(userId, {
         box: 'notice',
         kind: 'social_alert',

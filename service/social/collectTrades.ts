@@ -57,7 +57,7 @@ export function collectTrades(service: Service, book: TradeBook) {
   }
 
   // The previous reader recorded only swaps. The new name makes this one start with the first transaction.
-  chains.follow('changes', (movements) => {
+  chains.processFinished('changes', (movements) => {
     const touched = new Set(movements.flatMap(({ from, to }) => [from, to]))
     const owners = new Set([...touched].flatMap((address) => ownersOf(service, address)))
     for (const userId of owners) collectChanges(userId, movements)

@@ -37,7 +37,7 @@ export function people(service: Service, news: Notices): People {
       Boolean(db.row`select 1 from follows where user_id = ${userId} and followed_id = ${otherId}`),
     follow(userId, otherId) {
       if (userId === otherId) throw new ServiceError(400, '不能关注自己', 'SELF')
-      if (self.apart(userId, otherId)) throw new ServiceError(403, '无法关注该用户', 'BLOCKED')
+      if (self.hasBlock(userId, otherId)) throw new ServiceError(403, '无法关注该用户', 'BLOCKED')
       if (self.follows(userId, otherId)) return
       db.run`insert into follows values (${userId}, ${otherId}, ${new Date().toISOString()})`
       const pair = `${userId}:${otherId}`
@@ -55,12 +55,12 @@ export function people(service: Service, news: Notices): People {
         linkUrl: `profile:${handle}`,
       })
     },
-    apart: (userId, otherId) =>
+    hasBlock: (userId, otherId) =>
       Boolean(
         db.row`select 1 from blocks where (user_id = ${userId} and blocked_id = ${otherId})
           or (blocked_id = ${userId} and user_id = ${otherId})`,
       ),
-    mirror({ userId, handle, displayName, avatarUrl, verified, official }) {
+    saveExternalProfile({ userId, handle, displayName, avatarUrl, verified, official }) {
       if (db.row`select 1 from users where id = ${userId}`) return
       db.run`insert into profiles (user_id, handle, display_name, avatar_url, verified, official)
         values (${userId}, ${handle}, ${displayName}, ${avatarUrl}, ${Number(verified)},
@@ -112,7 +112,7 @@ export function people(service: Service, news: Notices): People {
     const current = profile(userId) as Profile
     const changes = request.body
     const { handle = current.handle, avatarUrl = current.avatar_url } = changes
-    if (avatarUrl !== current.avatar_url && !service.uploads.holdsSmall(avatarUrl)) {
+    if (avatarUrl !== current.avatar_url && !service.uploads.isSmallPicture(avatarUrl)) {
       throw new ServiceError(400, '图片太大,请换一张小一些的', 'BAD_AVATAR')
     }
     if (changes.handle !== undefined) checkHandle(handle)
@@ -132,7 +132,7 @@ export function people(service: Service, news: Notices): People {
       avatar_url = ${avatarUrl}, bio = ${bio}, privacy = ${JSON.stringify(privacy)},
       show_address = ${Number(showAddress)} where user_id = ${userId}`
     if (displayName !== current.display_name || avatarUrl !== current.avatar_url) {
-      service.chat.tellOfProfile(userId)
+      service.chat.notifyProfileChange(userId)
     }
     return { profile: described(profile(userId) as Profile, userId) }
   })
@@ -175,7 +175,7 @@ export function people(service: Service, news: Notices): People {
       limit 50`
     return {
       users: rows
-        .filter((row) => readerId === null || !self.apart(readerId, row.user_id))
+        .filter((row) => readerId === null || !self.hasBlock(readerId, row.user_id))
         .slice(0, 20)
         .map(personOf),
     }

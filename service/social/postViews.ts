@@ -19,7 +19,7 @@ export function postViews(service: Service, book: TradeBook, marks: Reactions) {
   const { db, people } = service
 
   const isApart = (readerId: number | null, userId: number) =>
-    readerId !== null && people.apart(readerId, userId)
+    readerId !== null && people.hasBlock(readerId, userId)
 
   const readPost = db.prepare(`select * from posts where id = ? and ${IS_READABLE}`)
 

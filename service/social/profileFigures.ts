@@ -87,7 +87,7 @@ export function profileFigures(service: Service, book: TradeBook) {
     const { userId, showAddress } = profile
     const isOwn = userId === readerId
     const isMirror = userId > MIRROR
-    const isApart = readerId !== null && people.apart(readerId, userId)
+    const isApart = readerId !== null && people.hasBlock(readerId, userId)
     const shown = shownTo(service, profile, readerId)
     const showsAny = shown.holdings !== 'none'
     function moneyOf() {

@@ -63,7 +63,7 @@ export function profits(service: Service, book: TradeBook) {
       }) as Ranked[]
       return {
         list: rows
-          .filter(({ user_id }) => readerId === null || !people.apart(readerId, user_id))
+          .filter(({ user_id }) => readerId === null || !people.hasBlock(readerId, user_id))
           .slice(0, limit)
           .map(
             (row, index): LeaderboardRow => ({

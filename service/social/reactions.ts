@@ -64,7 +64,7 @@ export function reactions({ db, accounts, people }: Service, kind: 'post' | 'sig
         where kind = ${kind} and item_id = ${id} order by id desc limit ${MAX_SHOWN}`
       return rows
         .reverse()
-        .filter(({ user_id }) => readerId === null || !people.apart(readerId, user_id))
+        .filter(({ user_id }) => readerId === null || !people.hasBlock(readerId, user_id))
         .map((row) => ({
           ...people.person(row.user_id),
           id: row.id,

@@ -36,7 +36,7 @@ export function tradeLists(service: Service) {
           readerId: readerId ?? 0,
           now: Date.now(),
         }) as TradeRow[],
-      isShown: ({ user_id }) => readerId === null || !people.apart(readerId, user_id),
+      isShown: ({ user_id }) => readerId === null || !people.hasBlock(readerId, user_id),
     })
     return {
       list: page.rows.map((trade): SocialTrade => {

@@ -61,7 +61,7 @@ export function shownTo(
   readerId: number | null,
 ): Shown {
   if (userId === readerId || userId > MIRROR) return { holdings: 'amount', pnl: 'amount' }
-  if (readerId !== null && people.apart(readerId, userId))
+  if (readerId !== null && people.hasBlock(readerId, userId))
     return { holdings: 'none', pnl: 'hidden' }
   return privacy
 }

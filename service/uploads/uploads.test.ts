@@ -56,7 +56,7 @@ test.each([
 ])('whether lists show a %s', (_, content, shown) => {
   const { uploads } = online.service
   const url = uploads.save(Buffer.from(content, 'latin1'), { ownerId })
-  expect(uploads.holdsSmall(url)).toBe(shown)
+  expect(uploads.isSmallPicture(url)).toBe(shown)
 })
 
 const entry = (tag: number, type: number, count: number, value: number) => {

@@ -5,7 +5,7 @@ import { z } from 'zod'
 import { DAY } from '../../src/platform/durations'
 import type { Service, Uploads } from '../context'
 import { ServiceError } from '../errors'
-import { clipped, cut, maybe, text } from '../fields'
+import { maybe, text, truncate, truncated } from '../fields'
 import { type App, takes } from '../requests'
 import { dataUrlBytes } from './dataUrl'
 import { fileKind } from './fileKind'
@@ -71,24 +71,24 @@ export function uploads(service: Service): Uploads {
       const name = randomBytes(20).toString('hex')
       writeFileSync(join(folder, name), stripMetadata(bytes, type), { mode: 0o600 })
       db.run`insert into uploads values (${name}, ${ownerId}, ${type},
-        ${(fileName && cut(fileName)) || null}, ${bytes.length}, ${Date.now()})`
+        ${(fileName && truncate(fileName)) || null}, ${bytes.length}, ${Date.now()})`
       return root + name
     },
-    holds(address): address is string {
+    isUpload(address): address is string {
       // On another port of the reader's machine anything may answer.
       if (typeof address !== 'string' || !address.startsWith(root)) return false
       const name = nameIn(address)
       return name !== undefined && find(name) !== undefined
     },
-    holdsSmall(address): address is string {
-      if (!self.holds(address)) return false
+    isSmallPicture(address): address is string {
+      if (!self.isUpload(address)) return false
       const file = join(folder, nameIn(address) ?? '')
       if (statSync(file).size > MAX_IN_LISTS.bytes) return false
       const bytes = readFileSync(file)
       const type = fileKind(bytes)
       return pixelsOf(bytes, type) * framesOf(bytes, type) <= MAX_IN_LISTS.pixels
     },
-    drop(address, ownerId) {
+    delete(address, ownerId) {
       const name = nameIn(address)
       const own =
         name && db.row`select 1 from uploads where name = ${name} and owner_id = ${ownerId}`
@@ -137,7 +137,7 @@ export function uploads(service: Service): Uploads {
 
   app.post(
     '/api/im/v1/im/upload',
-    { ...takes({ body: { data: z.string(), name: maybe(clipped()) } }), ...upload },
+    { ...takes({ body: { data: z.string(), name: maybe(truncated()) } }), ...upload },
     (request) => {
       const { userId } = accounts.session(request)
       const { data, name } = request.body

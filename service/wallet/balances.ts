@@ -132,7 +132,7 @@ export function balances(service: Service, { customHoldings }: ReturnType<typeof
   }
 
   chains.onChange(async (change) => {
-    for (const wallet of wallets.holding(change.address)) {
+    for (const wallet of wallets.withAddress(change.address)) {
       const watching = [...subscribers].filter(({ walletId }) => walletId === wallet.id)
       if (watching.length === 0) continue
       const held = (await heldTogether(wallet)).find(

@@ -1,12 +1,12 @@
 import type { Service } from '../context'
 import { ServiceError } from '../errors'
-import { address, clipped, id, maybe, text } from '../fields'
+import { address, id, maybe, text, truncated } from '../fields'
 import { takes } from '../requests'
 import { BASE } from './base'
 
 const MAX_CONTACTS = 1000
 
-const word = maybe(clipped(64))
+const word = maybe(truncated(64))
 const newContact = takes({
   body: { address: maybe(address), name: word, label: word, chainFamily: maybe(text(16)) },
 })

@@ -1,6 +1,6 @@
 import type { Service } from '../context'
 import type { DevSettings } from '../dev/settings'
-import { clipped, flag, maybe, number } from '../fields'
+import { flag, maybe, number, truncated } from '../fields'
 import { keepNewest } from '../keepNewest'
 import { inBothFields, readerLanguage } from '../language'
 import { takes } from '../requests'
@@ -36,7 +36,7 @@ export function content(service: Service, settings: DevSettings) {
     return { list }
   })
 
-  const word = maybe(clipped())
+  const word = maybe(truncated())
   const records = {
     'swap-log': {
       provider: word,
@@ -49,7 +49,7 @@ export function content(service: Service, settings: DevSettings) {
       isCross: maybe(flag),
     },
     'dapp-call': { dappHost: word, chain: word, method: word, kind: word },
-    'dapp-open': { dappHost: word, url: maybe(clipped(2000)), chain: word, source: word },
+    'dapp-open': { dappHost: word, url: maybe(truncated(2000)), chain: word, source: word },
   }
   for (const [kind, body] of Object.entries(records)) {
     app.post(`${BASE}/${kind}`, takes({ body }), (request) => {

@@ -28,7 +28,7 @@ function knownName(service: Service, userId: number, address: string): string | 
   if (!address) return undefined
   const place = placeAt(service, address)
   if (place) return place
-  const own = service.wallets.holding(address).find((wallet) => wallet.userId === userId)
+  const own = service.wallets.withAddress(address).find((wallet) => wallet.userId === userId)
   const contact = service.db.row<{ name: string }>`select name from contacts
     where user_id = ${userId} and address = ${address} collate nocase`
   return own?.label || contact?.name

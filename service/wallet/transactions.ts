@@ -211,7 +211,7 @@ export function transactions(service: Service, settings: DevSettings, { settle }
     const { userId } = accounts.session(request)
     const { chain, txHash: hash, fromAddress: from = '', ...sent } = request.body
     await chains.status(chain, hash) // fails for unknown chains
-    const wallet = wallets.holding(from).find((candidate) => candidate.userId === userId)
+    const wallet = wallets.withAddress(from).find((candidate) => candidate.userId === userId)
     // The paying phone reports first. Later reports are ignored, because a stolen session could
     // change the recipient.
     db.run`insert into recorded_transactions values (${userId}, ${wallet?.id ?? null},

@@ -143,11 +143,11 @@ export function transferNotices(service: Service, settings: DevSettings, news: N
   }
 
   // Skips transfers from before the wallet was added.
-  chains.follow('notices', (movements) => {
+  chains.processFinished('notices', (movements) => {
     const addresses = new Set(movements.flatMap(({ from, to }) => [from, to]))
     const touched = new Map(
       [...addresses].flatMap((address) =>
-        wallets.holding(address).map((wallet) => [wallet.id, wallet] as const),
+        wallets.withAddress(address).map((wallet) => [wallet.id, wallet] as const),
       ),
     )
     for (const wallet of touched.values()) tell(wallet, movements)
@@ -156,7 +156,7 @@ export function transferNotices(service: Service, settings: DevSettings, news: N
   wallets.onChange((wallet) => {
     if (settings.get('emptyWallets')) return
     chains
-      .welcome(wallet)
+      .addStarterBalances(wallet)
       .catch((error) => console.error('A new wallet got no first money:', error))
   })
 }

@@ -37,7 +37,7 @@ test.concurrent('coin and token transfers change both balances exactly', async (
   const sender = client()
   const recipient = person().address
   const wallet = walletOf(sender.account.address)
-  await chains.welcome(wallet)
+  await chains.addStarterBalances(wallet)
   const changes: string[] = []
   chains.onChange(({ address, symbol, amount }) => {
     if (address === recipient) changes.push(`${amount} ${symbol}`)

@@ -79,7 +79,7 @@ async function payToken(source: KeyPairSigner, owner: Address, amount: bigint) {
 test('coin and token transfers change both balances and survive a restart', async () => {
   const sender = await generateKeyPairSigner()
   const { address: recipient } = await generateKeyPairSigner()
-  await chains.welcome(walletOf(sender.address))
+  await chains.addStarterBalances(walletOf(sender.address))
 
   const coin = await send(await pay(sender, recipient, 123_456_789n))
   const token = await send(await payToken(sender, recipient, 1_500_001n))

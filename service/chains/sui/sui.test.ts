@@ -40,7 +40,7 @@ async function send({ key }: Person, transaction: Uint8Array) {
 test('coin and token transfers change both balances and survive a restart', async () => {
   const sender = person()
   const { address: recipient } = person()
-  await chains.welcome(walletOf(sender.address))
+  await chains.addStarterBalances(walletOf(sender.address))
 
   const coin = await send(sender, await pay(sender, recipient, 1_234_567_891n))
   expect(coin.status.success).toBe(true)

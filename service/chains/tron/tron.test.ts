@@ -54,7 +54,7 @@ async function send(signed: Signed): Promise<string> {
 test('coin and token transfers change both balances and survive a restart', async () => {
   const sender = await person()
   const { address: recipient, web } = await person()
-  await chains.welcome(walletOf(sender.address))
+  await chains.addStarterBalances(walletOf(sender.address))
 
   const coin = await send(await pay(sender, recipient, 5_123_456))
   const token = await send(await payToken(sender, recipient, 1_500_001))

@@ -170,7 +170,7 @@ export function campaigns(
           campaign.slots - paid.length,
           campaign.mode,
         )
-        const address = wallets.payee(userId, usdOf(units), walletId)
+        const address = wallets.payoutAddress(userId, usdOf(units), walletId)
         // The same wallet may have claimed with another account.
         if (!pay(campaign.code, userId, address, units)) return refuse('claimed')
         return { ok: true, status: address ? 'paying' : 'awaiting_wallet' }

@@ -176,14 +176,14 @@ test('shares go to the chosen wallet unless it is new, and unclaimed money preve
   const claim = ({ call }: Person, body?: object) => call('POST', `/${code}/claim`, body)
   const share = async ({ call }: Person) => (await call('GET', `/${code}`)).mine
   const gift = { chain: 'BSC', purse: TREASURY, to: second.addresses.EVM ?? '', token: '' }
-  expect(wallets.payee(bob.userId, 5, second.id)).toBe(second.addresses.EVM)
-  expect(wallets.payee(bob.userId, 60, second.id)).toBe(bob.account.address)
+  expect(wallets.payoutAddress(bob.userId, 5, second.id)).toBe(second.addresses.EVM)
+  expect(wallets.payoutAddress(bob.userId, 60, second.id)).toBe(bob.account.address)
   // The wallet's own swaps and withdrawals don't count as gifts.
   online.service.payouts.pay({ ...gift, reason: 'swap 1', units: parseUnits('0.1', 18) })
   online.service.payouts.pay({ ...gift, reason: 'exchange 1', units: parseUnits('0.1', 18) })
-  expect(wallets.payee(bob.userId, 5, second.id)).toBe(second.addresses.EVM)
+  expect(wallets.payoutAddress(bob.userId, 5, second.id)).toBe(second.addresses.EVM)
   online.service.payouts.pay({ ...gift, reason: 'gift', units: parseUnits('0.1', 18) })
-  expect(wallets.payee(bob.userId, 5, second.id)).toBe(bob.account.address)
+  expect(wallets.payoutAddress(bob.userId, 5, second.id)).toBe(bob.account.address)
   sinceDays(2, 'wallets', 'id', second.id)
   await claim(bob, { walletId: second.id })
   expect((await share(bob)).address).toBe(second.addresses.EVM)

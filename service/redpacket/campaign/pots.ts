@@ -75,7 +75,7 @@ export function pots(service: Service) {
     const waiting = db.rows<Waiting>`select id, code, user_id as userId, units
       from campaign_payments where address is null and is_late = 0`
     for (const { id, code, userId, units } of waiting) {
-      const address = wallets.payee(userId, usdOf(units))
+      const address = wallets.payoutAddress(userId, usdOf(units))
       if (!address) continue
       db.transaction(() => {
         // Ignored if the wallet already has a share through another account.
@@ -101,7 +101,7 @@ export function pots(service: Service) {
    */
   const isTooNew = (userId: number, units: string) =>
     wallets.proven(userId).some(({ family }) => family === 'EVM') &&
-    !wallets.payee(userId, usdOf(units))
+    !wallets.payoutAddress(userId, usdOf(units))
 
   /** Returns the rest to the payer after the end, once all shares are paid out. */
   async function close(campaign: Campaign) {
@@ -118,7 +118,8 @@ export function pots(service: Service) {
 
     if (paymentsOf(code).some(({ status }) => status === 'paying')) return
     const rest = (await balanceOf(code)) - sum(reserved)
-    const receiver = campaign.payer || campaign.sender || wallets.payee(creator_id, usdOf(rest))
+    const receiver =
+      campaign.payer || campaign.sender || wallets.payoutAddress(creator_id, usdOf(rest))
     if (rest > 0n && receiver) return void pay(code, null, receiver, rest)
     // The refund may have to wait for a wallet, too.
     if (reserved.length || (rest > 0n && isTooNew(creator_id, String(rest)))) return
@@ -133,7 +134,7 @@ export function pots(service: Service) {
           comparable(addresses.EVM ?? '') === comparable(address) && !wallets.isNew(id),
       )
 
-  chains.follow('campaign pots', (movements) => {
+  chains.processFinished('campaign pots', (movements) => {
     for (const { chain, from, to, tokenAddress, amount, status } of movements) {
       const campaign = db.row<Campaign>`select * from campaigns where pot = ${to}`
       if (!campaign || chain !== CHAIN || status !== 'confirmed') continue

@@ -91,7 +91,7 @@ export function claims(service: Service, vault: Vault) {
 
   /** Returns whether all of the user's wallets with this address are too new. */
   function isTooNew(userId: number, address: string) {
-    const holders = wallets.holding(address).filter((wallet) => wallet.userId === userId)
+    const holders = wallets.withAddress(address).filter((wallet) => wallet.userId === userId)
     return holders.every(({ id }) => wallets.isNew(id))
   }
 

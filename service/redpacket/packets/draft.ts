@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import type { RedpacketRequirement, RedpacketScene } from '../../../src/api/redpacket'
-import { clipped, id, list, maybe, text, whole } from '../../fields'
+import { id, list, maybe, text, truncated, whole } from '../../fields'
 import { refuse } from './refuse'
 import { splitPacket } from './splitPacket'
 import { type PacketToken, tokenById } from './tokens'
@@ -23,7 +23,7 @@ export const wish = {
   shareAmount: maybe(units),
   totalAmount: maybe(units),
   count: whole(),
-  blessing: maybe(clipped(MAX_BLESSING)),
+  blessing: maybe(truncated(MAX_BLESSING)),
   requirements: maybe(
     list(
       z.discriminatedUnion('type', [

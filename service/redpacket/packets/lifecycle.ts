@@ -48,7 +48,7 @@ export function lifecycle(service: Service, places: Scope) {
         cardId = service.chat.post({ convId: place, senderId, type: 'redpacket', body }).id
       } else if (scene === 'live') {
         const content = JSON.stringify({ ...card(packet), rp: 1 })
-        service.rooms.say(place, { userId: senderId, kind: 'redpacket', content })
+        service.rooms.postMessage(place, { userId: senderId, kind: 'redpacket', content })
       }
       db.run`update packets set isShown = 1, cardId = ${cardId} where id = ${id}`
       tell(id)

@@ -85,7 +85,7 @@ export function payments(service: Service, activate: (packet: Packet) => void) {
     if (packet && pays) activate(packet)
   }
 
-  const readOn = chains.follow('red packets', (movements) => {
+  const readOn = chains.processFinished('red packets', (movements) => {
     for (const { chain, hash, from, to, tokenAddress, amount, at, status, approval } of movements) {
       const token = tokenAt(chain, tokenAddress)
       if (!token || to !== vaultAddress || approval || status !== 'confirmed') continue

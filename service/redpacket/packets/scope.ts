@@ -117,7 +117,7 @@ export function scope(service: Service) {
     /** Returns why a user may not claim from a packet, independent of its shares. */
     refusal(packet: Packet, userId: number): ServiceError | null {
       const { senderId } = packet
-      if (userId !== senderId && service.people.apart(userId, senderId)) return refuse('blocked')
+      if (userId !== senderId && service.people.hasBlock(userId, senderId)) return refuse('blocked')
       const refused = placeRefusal(packet, userId)
       if (refused) return refused
       const requirement = missing(packet, userId)

@@ -61,7 +61,7 @@ export function airdrop(service: Service) {
         select 1 from payouts where payouts.reason = 'season ' || season || ' ' || user_id)`
     for (const { userId, code, reward, reason } of unpaid) {
       const { poolChain: chain, poolToken } = seasonOf(code, now)
-      const to = wallets.payee(userId, valueUsd(poolToken, reward))
+      const to = wallets.payoutAddress(userId, valueUsd(poolToken, reward))
       // The same wallet may have participated with another account.
       const had = db.row`select 1 from payouts where "to" = ${to} collate nocase
         and reason like ${`season ${code} %`}`

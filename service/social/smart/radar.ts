@@ -118,7 +118,7 @@ export function radar(service: Service, news: Notices, book: TradeBook) {
         where (at, id) < (${at}, ${id}) and is_main
         and user_id in (select value from json_each(${idsOf(chosen)}))
         order by at desc, id desc limit ${count}`,
-      isShown: ({ user_id }) => readerId === null || !people.apart(readerId, user_id),
+      isShown: ({ user_id }) => readerId === null || !people.hasBlock(readerId, user_id),
     })
     return {
       items: page.rows.map((trade) => signalOf(trade, readerId)),

@@ -48,7 +48,7 @@ export function watchTraders({ app, db, people }: Service, book: TradeBook) {
       const userId = MIRROR + id
       const handle = name.toLowerCase().replaceAll(' ', '_')
       const isTaken = ![null, userId].includes(people.idOf(handle))
-      people.mirror({
+      people.saveExternalProfile({
         userId,
         handle: isTaken ? `${handle}_${id}` : handle,
         displayName: name,

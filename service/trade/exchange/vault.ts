@@ -61,7 +61,7 @@ export function vault(service: Service, accounts: Accounts) {
   const open = contractDeployer(service, keeper, code)
 
   // Credits every confirmed deposit. One transaction can contain several.
-  chains.follow('exchange', (movements) => {
+  chains.processFinished('exchange', (movements) => {
     for (const { chain, hash, from, to, tokenAddress, amount, status, approval } of movements) {
       const isDeposit = chain === CHAIN && to === vaultAddress && tokenAddress === usdc && !approval
       if (!isDeposit || status !== 'confirmed') continue

@@ -68,7 +68,7 @@ export function transfers(service: Service) {
     return rate && rate.boughtUnits < boughtUnits ? { ...order, ...rate } : order
   }
 
-  chains.follow('swaps', (movements) => {
+  chains.processFinished('swaps', (movements) => {
     for (const { chain, hash, to, tokenAddress, amount, approval, status } of movements) {
       const row = db.row<{ order_json: string; until: number }>`
         select order_json, until from swap_transfers where deposit = ${to} and source_hash is null`
