@@ -3,37 +3,37 @@ import { ServiceError } from './errors'
 
 declare module 'fastify' {
   interface FastifyContextConfig {
-    /** Content that others wrote. It is served from an origin without access to the app's storage. */
+    /** Content of users or DApps. Served from another origin, without access to the app's storage. */
     strangers?: boolean
-    /** Serves every site alike, as a public service would. */
+    /** Accepts requests from all sites, like a public API. */
     everybody?: boolean
   }
 }
 
 /**
- * The app, its APIs and the key pages live on `origin`, users' files and DApps on http://127.0.0.1:PORT.
- * Any other host name belongs to a domain that somebody else points to this machine.
+ * The app, its APIs and the key pages use `origin`. Users' files and DApps use http://127.0.0.1:PORT.
+ * Requests for other host names are refused: somebody could point their own domain to this machine.
  */
 export function checkOrigin(app: FastifyInstance, origin: string, port: number) {
   const { host } = new URL(origin)
-  // Browsers leave out the default port.
-  const strangersHost = new URL(`http://127.0.0.1:${port}`).host
+  // Browsers omit the default port.
+  const untrustedHost = new URL(`http://127.0.0.1:${port}`).host
 
   app.addHook('onRequest', async (request, reply) => {
-    const asked = request.headers.host
-    if (asked !== host && asked !== strangersHost) {
+    const requestedHost = request.headers.host
+    if (requestedHost !== host && requestedHost !== untrustedHost) {
       throw new ServiceError(421, '请求被拒绝', 'WRONG_HOST')
     }
     if (request.routeOptions.config?.everybody) return undefined
     const from = request.headers.origin
-    const writes = request.method !== 'GET' && request.method !== 'HEAD'
-    if (from !== undefined && from !== origin && (writes || request.headers.upgrade)) {
+    const isWrite = request.method !== 'GET' && request.method !== 'HEAD'
+    if (from !== undefined && from !== origin && (isWrite || request.headers.upgrade)) {
       throw new ServiceError(403, '请求被拒绝', 'CROSS_ORIGIN')
     }
-    const home = request.routeOptions.config?.strangers ? strangersHost : host
-    if (asked !== home) {
-      const homeOrigin = home === host ? origin : `http://${home}`
-      return reply.redirect(`${homeOrigin}${request.url}`, 307)
+    const routeHost = request.routeOptions.config?.strangers ? untrustedHost : host
+    if (requestedHost !== routeHost) {
+      const routeOrigin = routeHost === host ? origin : `http://${routeHost}`
+      return reply.redirect(`${routeOrigin}${request.url}`, 307)
     }
     return undefined
   })

@@ -6,15 +6,15 @@ import type { LangCode } from './language'
 import type { IsWithinLimit } from './limits'
 import type { App } from './requests'
 
-/** What the parts of the local service share. Each part fills in its own member. */
+/** What the areas of the service share. Each area adds its own member. */
 export type Service = {
   app: App
   db: Database
-  /** Folder of the local data: the database, chain states, uploads. */
+  /** Folder of the database, the local chains and uploads. */
   dataDir: string
-  /** The one origin of app, APIs and key-worker pages, such as http://localhost:8080. */
+  /** The origin of the app, its APIs and the key pages, such as http://localhost:8080. */
   origin: string
-  /** Whether one thing more of a kind that limits.ts names is fine for somebody. */
+  /** Counts an action, and returns whether it is within the limit in limits.ts. */
   isWithinLimit: IsWithinLimit
   once: ReturnType<typeof idempotency>
   accounts: Accounts
@@ -33,7 +33,7 @@ export type Service = {
 export type Tier = 'otp' | 'passkey'
 
 export type Session = {
-  /** Stays the same while a device proves more about itself and gets newer tokens. */
+  /** Stays the same when the device signs in again with a passkey and gets a new token. */
   sessionId: number
   token: string
   userId: number
@@ -41,37 +41,40 @@ export type Session = {
   tier?: Tier
 }
 
-/** An e-mail address that was proved with a one-time code. */
+/** An e-mail address that was verified with a code. */
 type VerifiedEmail = { email: string; purpose: string; userId: number | null }
 
 export type Accounts = {
-  /** The session of a request, or of a socket's token as a header; answers 401 when there is none. */
+  /**
+   * Returns the session of a request, or of a web socket's token given as a header. Throws 401 without
+   * one.
+   */
   session(request: Pick<FastifyRequest, 'headers'>): Session
-  /** Whether a session goes on: whatever outlives a request has to ask. */
+  /** Whether a session is still valid. Check this in everything that outlives a request. */
   isSignedIn(sessionId: number): boolean
-  /** Whoever holds a temporary token. It stays usable until it expires. */
+  /** Returns the owner of a temporary token, which can be used until it expires. */
   readTempToken(tempToken: string): VerifiedEmail | null
-  /** The account of an address; created when there is none. */
+  /** Returns the account of an e-mail address, or creates one. */
   accountFor(email: string): { userId: number; isNew: boolean }
   /**
-   * Opens a session and answers its token. One that a passkey renews, and no e-mailed code, gets no
-   * younger: what only the owner may do takes a new code.
+   * Creates a session and returns its token. If a passkey renews a session without an e-mail code, it
+   * keeps its original age: important changes then need a new code.
    */
   openSession(userId: number, request: FastifyRequest, tier?: Tier, byEmail?: boolean): string
-  /** The language that somebody reads. */
+  /** The user's language. */
   languageOf(userId: number): LangCode
-  /** Runs when an account is deleted, so that every part can forget it. */
+  /** Called when an account is deleted. Each area must delete its data of the user. */
   onDelete(listener: (userId: number, email: string) => void): void
-  /** Runs when a device signs itself out, not when another one does that to it. */
+  /** Called when a device signs itself out, but not when another device does so. */
   onLogout(listener: (sessionId: number) => void): void
 }
 
 type Dollars = number | null
 
 export type Money = {
-  /** Each area answers for its own place: what a user has there, and would lose with the account. */
+  /** Adds a place where users can have money, which they would lose with their account. */
   add(place: MoneyPlace, usdOf: (userId: number) => Dollars | Promise<Dollars>): void
-  /** All of it; null where it is not known now. */
+  /** Returns the user's money in all places, with null for unknown amounts. */
   of(userId: number): Promise<{ place: MoneyPlace; usd: Dollars }[]>
 }
 
@@ -83,7 +86,7 @@ export type StoredWallet = {
   label: string
   scheme: 'dkls23_2of3' | 'privatekey'
   hdIndex: number
-  /** Address by family: EVM, TRX, SOL, BTC, BTC_TR, SUI. */
+  /** Addresses by chain family: EVM, TRX, SOL, BTC, BTC_TR, SUI. */
   addresses: Record<string, string>
   addressList: WalletAddress[]
 }
@@ -91,30 +94,32 @@ export type StoredWallet = {
 export type Wallets = {
   of(userId: number): StoredWallet[]
   get(walletId: number): StoredWallet | null
-  /** Every wallet that holds an address (EVM addresses in any letter case). */
+  /** Returns all wallets with this address. EVM addresses ignore the letter case. */
   withAddress(address: string): StoredWallet[]
-  /** The addresses whose keys a user surely has: anybody can store the address of a rich one. */
+  /**
+   * Returns the addresses whose keys the user has proven to own. Anybody could add the address of a rich
+   * wallet.
+   */
   proven(userId: number): WalletAddress[]
   /**
-   * Whether a wallet joined an account within a day that had others, or had done without for longer.
-   * Somebody with a stolen session could have added it: the owner was told, and needs the time to act
-   * before money can go there.
+   * Whether a wallet was added within the last day to an account that already had others, or was older
+   * than a day. An attacker with a stolen session could have added it. The owner was notified, and needs
+   * time to react before the wallet can receive money.
    */
   isNew(walletId: number): boolean
   /**
-   * Where the service pays a user so many dollars on EVM chains: into the wallet that the user chose, or
-   * else into the first one. New ones get small sums only; null while there is no other for a larger one.
-   * Each wallet has one share of a gift, so it has to be surely the user's: anybody could list it and have
-   * its share used up.
+   * Returns the EVM address for a payment to a user: the chosen wallet, or else the first one. Returns
+   * null if the amount is too large for a new wallet and there is no other. Only proven wallets are paid,
+   * because each can receive a gift once: otherwise, anybody could add the wallet and use up its gift.
    */
   payoutAddress(userId: number, usd: number, chosenId?: number): string | null
-  /** Whether a deleted account of this address left wallets that its recovery code brings back. */
+  /** Whether a deleted account with this e-mail address had wallets that its recovery code can restore. */
   hasRecoverable(email: string): boolean
-  /** Runs after a wallet was stored or got further addresses. */
+  /** Called after a wallet was added or got new addresses. */
   onChange(listener: (wallet: StoredWallet) => void): void
 }
 
-/** Amounts are exact decimal texts in whole units, as in "0.1". */
+/** Amounts are exact decimal numbers in whole units, such as "0.1". */
 export type Holding = {
   chain: string
   symbol: string
@@ -138,20 +143,20 @@ export type Movement = {
   approval?: { spender: string; amount: string }
 }
 
-/** A transaction, by when it was first sent. */
+/** A transaction, with the time when it was first sent. */
 export type HistoryEntry = Pick<Movement, 'chain' | 'hash' | 'at'>
 
 export type Chains = {
-  /** What an address map holds on every chain, lazily started chains included. */
+  /** Returns a wallet's holdings on all chains. Starts chains that aren't running yet. */
   holdings(wallet: Pick<StoredWallet, 'addresses' | 'addressList'>): Promise<Holding[]>
   /** Newest first. */
   history(wallet: Pick<StoredWallet, 'addresses' | 'addressList'>): Promise<Movement[]>
-  /** So many of the newest transactions of a wallet, and how many it has in all. */
+  /** Returns the newest transactions of a wallet and their total number. */
   newest(
     wallet: Pick<StoredWallet, 'addresses' | 'addressList'>,
     most: number,
   ): { list: HistoryEntry[]; total: number }
-  /** What a transaction did to a wallet. */
+  /** Returns the transfers to and from a wallet in a transaction. */
   movements(
     wallet: Pick<StoredWallet, 'addresses' | 'addressList'>,
     transaction: Pick<Movement, 'chain' | 'hash'>,
@@ -161,62 +166,68 @@ export type Chains = {
     hash: string,
   ): Promise<{ status: Movement['status']; confirmations: number }>
   /**
-   * What became of a transaction. One that is unknown never ran, and may be sent again; one that
-   * failed did run, and moved nothing.
+   * Returns the result of a transaction. An unknown one never ran and can be sent again. A failed one ran
+   * without moving money.
    */
   outcome(chain: string, hash: string): Movement['status'] | 'unknown'
   /**
-   * Shows a reader every transaction that ended, in order and each once, also across restarts. What
-   * the reader writes into the database is kept together with how far it has read. Answers what
-   * makes the reader catch up at once.
+   * Calls `read` for all finished transactions, in order and exactly once, even after restarts. Its
+   * database changes and its position are saved in the same transaction. Returns a function that processes
+   * new transactions immediately.
    */
   processFinished(reader: string, read: (movements: Movement[]) => void): () => void
-  /** By a chain's own rules, down to the checksum; "EVM" stands for all chains of that kind. */
+  /** Validates an address, including its checksum. "EVM" stands for all EVM chains. */
   isAddress(chain: string, address: string): boolean
-  /** Money from nowhere. Coins and EVM tokens are written at once, in the caller's transaction. */
+  /**
+   * Creates test funds. Native coins and EVM tokens are written immediately, in the caller's database
+   * transaction.
+   */
   fund(gift: { chain: string; address: string; token?: string; amount: string }): Promise<void>
   /**
-   * Pays the fees of an address's next transactions, up to so many coins and for some minutes. It is
-   * written at once, in the caller's transaction. `name` says what for, and is lent to only once.
+   * Pays the fees of an address's next transactions for a few minutes, up to this amount. Written
+   * immediately, in the caller's database transaction. Each `name` can be used once.
    */
   lendFee(credit: { name: string; chain: string; address: string; amount: string }): Promise<void>
-  /** What a fee was lent for was sent. */
+  /** Ends the fee credit after its transaction was sent. */
   endFee(name: string): void
-  /** What the fee lent under this name came to, in coins of its chain; null while more can follow. */
+  /** Returns the fees paid with a credit, in the chain's coin, or null while more can follow. */
   paidFee(chain: string, name: string): string | null
-  /** A little of everything for a new wallet, so that every chain can be tried at once. */
+  /** Adds some test funds on each chain to a new wallet. */
   addStarterBalances(wallet: StoredWallet): Promise<void>
-  /** Runs for each address whose holding of one coin or token changed. */
+  /** Called for each changed balance of an address. */
   onChange(listener: (change: Holding & { address: string }) => void): void
   close(): Promise<void>
 }
 
 export type Payment = {
-  /** What it is for. However often it is asked for, a reason is paid once. */
+  /** The purpose of the payment. Each reason is paid only once. */
   reason: string
-  /** Whose money it is: each purse has keys of its own. */
+  /** The hot wallet that pays. Each has its own keys. */
   purse: string
   chain: string
   to: string
-  /** Contract or mint; empty for the chain's own coin. */
+  /** Contract or mint. Empty for the native coin. */
   token: string
   units: bigint
-  /** A call of `to`, where that is an EVM contract. */
+  /** Calls the EVM contract `to` with this data. */
   data?: `0x${string}`
 }
 
 export type Payouts = {
   /**
-   * Takes on a payment, in the database transaction that notes what it is for. From then on it is
-   * made, whatever happens to the service.
+   * Schedules a payment in the caller's database transaction. It is then made even if the service
+   * restarts.
    */
   pay(payment: Payment): void
-  /** What a transaction of the service was for. */
+  /** Returns the reason of one of the service's transactions. */
   reasonOf(hash: string): string | null
   find(reason: string): { status: 'open' | 'paid' | 'failed'; hash: string | null } | null
-  /** In dollars, all payments to an address that it had not paid for itself, as with a swap. */
+  /**
+   * Returns the total of all gifts to an address in dollars, without payments in exchange for something,
+   * such as swaps.
+   */
   giftsTo(address: string): number
-  /** Runs for each payment that its recipient never takes, in the transaction that gives it up. */
+  /** Called for each payment that finally failed, in the same database transaction. */
   onFailure(listener: (reason: string) => void): void
 }
 
@@ -229,21 +240,21 @@ export type Person = {
   official: boolean
 }
 
-/** Who everybody is, and who follows whom. */
+/** Profiles, followers and blocked users. */
 export type People = {
   /**
-   * Every account has a profile with a handle of its own, made when it is first asked for. Whoever
-   * deleted the account has an empty handle.
+   * Returns a user's profile, and creates it with a unique handle if needed. Deleted users have an empty
+   * handle.
    */
   person(userId: number): Person
   idOf(handle: string): number | null
   follows(userId: number, otherId: number): boolean
   follow(userId: number, otherId: number): void
-  /** Somebody blocked the other, in the feed or in chat. */
+  /** Whether one of the users has blocked the other, in the feed or in chat. */
   hasBlock(userId: number, otherId: number): boolean
-  /** Gives somebody without an account a profile: whoever has an account keeps the own one. */
+  /** Saves the profile of somebody without an account. Users with an account keep their own profile. */
   saveExternalProfile(person: Person): void
-  /** Adds fields such as `stats` and `valuation` to the answers that hold a profile. */
+  /** Adds fields such as `stats` and `valuation` to responses with a profile. */
   onProfile(addition: ProfileAddition): void
 }
 
@@ -253,7 +264,7 @@ export type SocialPrivacy = {
   holdings: 'none' | 'who' | 'amount'
 }
 
-/** `readerId` is null for a guest, and the user's own id for the own profile. */
+/** `readerId` is null for guests. It can be the profile's own user. */
 export type ProfileAddition = (
   profile: { userId: number; privacy: SocialPrivacy; showAddress: boolean },
   readerId: number | null,
@@ -261,15 +272,15 @@ export type ProfileAddition = (
 
 export type Uploads = {
   /**
-   * Keeps a file under a random name on the strangers' origin and answers its address. What it is
-   * gets judged by its content, never by what its sender says.
+   * Saves a file under a random name and returns its URL on the origin for untrusted content. Detects the
+   * file type from the content, not from the client's information.
    */
   save(bytes: Buffer, file: { ownerId: number; name?: string }): string
-  /** Whether an address that somebody sent is one of a kept file. */
+  /** Whether a value from a client is the URL of an uploaded file. */
   isUpload(address: unknown): address is string
-  /** The same of a picture that lists may show. */
+  /** Whether a value from a client is the URL of an uploaded picture that is small enough for lists. */
   isSmallPicture(address: unknown): address is string
-  /** Deletes a file of this owner. */
+  /** Deletes a file if this user owns it. */
   delete(address: unknown, ownerId: number): void
 }
 
@@ -277,7 +288,7 @@ export type ChatMessage = {
   id: number
   convId: number
   seq: number
-  /** 0 is the service itself. */
+  /** 0 for messages of the service. */
   senderId: number
   type: string
   body: string | null
@@ -295,9 +306,9 @@ type ChatGroup = {
 
 export type Chat = {
   /**
-   * Writes a message into a conversation and shows it to all its members. `values` fill the
-   * placeholders of a Chinese source text, which everybody reads in the own language. A "live"
-   * message needs a body with the room's code only.
+   * Saves a message and sends it to all members of the conversation. `values` fill the placeholders of a
+   * Chinese source text, which each member sees in their own language. For "live" messages, the body only
+   * needs the room's code.
    */
   post(
     message: Pick<ChatMessage, 'convId' | 'senderId' | 'type' | 'body'> & {
@@ -307,27 +318,27 @@ export type Chat = {
   members(convId: number): number[]
   role(convId: number, userId: number): 'owner' | 'admin' | 'member' | null
   group(convId: number): ChatGroup | null
-  /** Refuses with a ServiceError when a user may not write there: ask before money moves. */
+  /** Throws a ServiceError if a user may not write in a conversation. Check this before moving money. */
   checkMayWrite(convId: number, userId: number): void
-  /** Joins, or asks to where the owner decides. Refused with a ServiceError. */
+  /** Joins a group or requests to join it. Throws a ServiceError if refused. */
   join(convId: number, userId: number): Promise<'joined' | 'pending'>
-  /** Whether somebody who joins has to be let in. */
+  /** Whether somebody has to approve new members. */
   needsApproval(convId: number, userId: number): boolean
-  /** The direct chat of two people, made when there is none. */
+  /** Returns the direct chat of two users, or creates it. */
   directChat(userId: number, otherId: number): number
-  /** Somebody has another name or picture: their direct chats show it at once. */
+  /** Updates the direct chats of a user whose name or picture has changed. */
   notifyProfileChange(userId: number): void
-  /** Sends an event to everybody of these who is connected. */
+  /** Sends an event to all connected devices of these users. */
   push(userIds: number[], frame: { type: string; [field: string]: unknown }): void
 }
 
 export type Exchange = {
-  /** What an EVM address has there, open positions included; trial funds are nobody's. */
+  /** Returns the funds of an EVM address on the exchange, including open positions but not trial funds. */
   heldUsd(address: string): number
 }
 
 export type Packets = {
-  /** What a post needs to carry a packet; null unless people can grab from it. */
+  /** Returns the data for a post with a red packet, or null if nobody can claim from it. */
   card(packetId: number): Record<string, unknown> | null
 }
 
@@ -343,16 +354,16 @@ export type Room = {
 
 export type Rooms = {
   byCode(code: string): Room | null
-  /** By the id that red packets name. */
+  /** Finds a room by the ID that red packets refer to. */
   byId(roomId: number): Room | null
   members(roomId: number): number[]
-  /** Whether somebody may not write in the room's chat. */
+  /** Whether a user may not write in the room's chat. */
   isMuted(roomId: number, userId: number): boolean
-  /** The rooms that are live in a chat group. */
+  /** Returns the live rooms of a chat group. */
   ofGroup(convId: number): Room[]
-  /** Whether somebody is in a live room that shows the group. */
+  /** Whether a user is in a live room that shows the group. */
   isInRoomOfGroup(convId: number, userId: number): boolean
-  /** Writes a line into a room's chat and shows it to everybody there. */
+  /** Saves a message in the room's chat and sends it to everybody there. */
   postMessage(roomId: number, line: { userId: number; kind: string; content: string }): void
   push(roomId: number, frame: { type: string; [field: string]: unknown }): void
 }

@@ -41,21 +41,21 @@ export type Settings = {
   port: number
   dataDir: string
   distDir: string
-  /** The address that browsers and phones use, when a proxy makes the service public. */
+  /** The public address, if the service runs behind a proxy. */
   publicOrigin?: string
 }
 
-/** Everything but the listening: tests drive the same service without a port. */
+/** Creates the service without listening on its port. */
 export async function createService({ port, dataDir, distDir, publicOrigin }: Settings) {
   const app: App = fastify({
     bodyLimit: 16 * 1024 * 1024,
-    requestTimeout: 15 * 60_000, // whoever sends a body letter by letter takes up somebody's room
+    requestTimeout: 15 * 60_000, // slow requests occupy memory
     forceCloseConnections: true,
-    pluginTimeout: 0, // The start takes longer than the default of 10 seconds on a busy machine.
-    // No hook hears of an address that cannot be read, also not the one that ends refused sockets.
-    frameworkErrors: (_error, { raw: { headers, socket } }, { raw: answer }) => {
-      if (headers.upgrade) answer.once('finish', () => socket.destroy())
-      answer.writeHead(400).end()
+    pluginTimeout: 0, // On a busy machine, starting takes longer than the default of 10 seconds.
+    // For invalid URLs, Fastify runs no hooks, not even the one that closes refused sockets.
+    frameworkErrors: (_error, { raw: { headers, socket } }, { raw: response }) => {
+      if (headers.upgrade) response.once('finish', () => socket.destroy())
+      response.writeHead(400).end()
     },
   })
   await acceptSockets(app)
@@ -64,7 +64,7 @@ export async function createService({ port, dataDir, distDir, publicOrigin }: Se
   const shared: Partial<Service> = { app, db, dataDir, origin }
   const service = shared as Service // each part adds its own member below
 
-  // Hooks of this kind run last first: everybody else may still use the database.
+  // Runs after all other onClose hooks, which may still use the database.
   app.addHook('onClose', async () => {
     await service.chains.close()
     db.close()
@@ -86,7 +86,7 @@ export async function createService({ port, dataDir, distDir, publicOrigin }: Se
 
   validateRequests(app)
   checkOrigin(app, origin, port)
-  // What is for one reader would else stay in the device's cache, also after it vanished or they left.
+  // Devices must not cache personal responses: the content could be deleted, or the user could sign out.
   app.addHook('onRequest', async ({ headers }, reply) => {
     if (headers.authorization) reply.header('cache-control', 'no-store')
   })
@@ -95,29 +95,29 @@ export async function createService({ port, dataDir, distDir, publicOrigin }: Se
   app.get('/health', () => ({ ok: true }))
 
   const settings = devSettings(db)
-  const news = notices(db)
-  // They tell sign-in codes to everybody who can reach them.
-  if (!publicOrigin) dev(service, settings, news)
-  service.accounts = accounts(service, settings, news)
+  const notifications = notices(db)
+  // These endpoints reveal sign-in codes.
+  if (!publicOrigin) dev(service, settings, notifications)
+  service.accounts = accounts(service, settings, notifications)
   service.once = idempotency(service)
   service.money = money(service)
   largeBodies(service)
-  warnOfMisuse(service, news)
-  service.wallets = keys(service, news)
+  warnOfMisuse(service, notifications)
+  service.wallets = keys(service, notifications)
   service.chains = chains(service)
   service.payouts = payouts(service)
   service.uploads = uploads(service)
-  service.people = people(service, news)
-  service.chat = chat(service, news)
-  consumer(service, settings, news)
+  service.people = people(service, notifications)
+  service.chat = chat(service, notifications)
+  consumer(service, settings, notifications)
   swap(service)
   service.exchange = exchange(service)
   dapps(service)
   rewards(service)
   hongbao(service)
   service.packets = packets(service)
-  service.rooms = live(service, news)
-  radar(service, news, social(service, news))
+  service.rooms = live(service, notifications)
+  radar(service, notifications, social(service, notifications))
   site(service, settings)
   appProofs(app)
   await pages(app, distDir)

@@ -5,7 +5,7 @@ import type { Statement } from 'libsql'
 import { expect, test } from 'vitest'
 import { openDatabase } from './db'
 
-test('only plain values reach the driver, which others would end or lead astray', () => {
+test('unsupported values never reach the driver', () => {
   const folder = mkdtempSync(join(tmpdir(), 'db-'))
   const db = openDatabase(folder)
   // The types forbid what is tried here.
@@ -21,40 +21,40 @@ test('only plain values reach the driver, which others would end or lead astray'
     [1, Infinity],
     [undefined, 1],
   ]) {
-    expect(() => two.get(...values)).toThrow('wrong form')
-    expect(() => two.all(...values)).toThrow('wrong form')
-    expect(() => two.run(...values)).toThrow('wrong form')
+    expect(() => two.get(...values)).toThrow('Unsupported type')
+    expect(() => two.all(...values)).toThrow('Unsupported type')
+    expect(() => two.run(...values)).toThrow('Unsupported type')
   }
-  expect(() => db.prepare('select :a as a').all({ a: Number.NaN })).toThrow('wrong form')
+  expect(() => db.prepare('select :a as a').all({ a: Number.NaN })).toThrow('Unsupported type')
   expect(() => db.prepare('select 1').run()).toThrow('rows')
 
   const text = "x' or 1 = 1"
   expect(db.row`select ${text} as a, ${2} as b`).toEqual({ a: text, b: 2 })
   expect(db.rows`select 1 as a where ${text} = 'x'`).toEqual([])
-  expect(() => db.row`select ${[text] as never}`).toThrow('wrong form')
+  expect(() => db.row`select ${[text] as never}`).toThrow('Unsupported type')
   db.close()
   rmSync(folder, { recursive: true })
 })
 
-test('a full disk is told as such, and undoes the whole', () => {
+test('a full disk causes an error and rolls back the whole transaction', () => {
   const folder = mkdtempSync(join(tmpdir(), 'db-'))
   const db = openDatabase(folder)
   db.exec('create table if not exists notes (text text); pragma max_page_count = 10')
   const write = (length: number) => {
     db.prepare('insert into notes values (?)').run('x'.repeat(length))
   }
-  const both = db.transaction(() => {
+  const writeBoth = db.transaction(() => {
     write(1)
     db.transaction(write)(1_000_000)
   })
-  expect(both).toThrow('database or disk is full')
+  expect(writeBoth).toThrow('database or disk is full')
   db.transaction(write)(1)
   expect(db.prepare('select text from notes').all()).toEqual([{ text: 'x' }])
   db.close()
   rmSync(folder, { recursive: true })
 })
 
-test('a folder serves one service at a time', () => {
+test('only one service can use a folder', () => {
   const folder = mkdtempSync(join(tmpdir(), 'db-'))
   const first = openDatabase(folder)
   expect(() => openDatabase(folder)).toThrow(/locked/)
@@ -63,10 +63,10 @@ test('a folder serves one service at a time', () => {
   rmSync(folder, { recursive: true })
 })
 
-test('tables of an earlier version get their present form and keep their rows', () => {
+test('tables of an earlier version are migrated and keep their rows', () => {
   const folder = mkdtempSync(join(tmpdir(), 'db-'))
-  const former = openDatabase(folder)
-  former.exec(`
+  const oldDb = openDatabase(folder)
+  oldDb.exec(`
     create table people (id integer primary key autoincrement, name text not null, old text not null);
     create table pets (owner integer not null references people on delete cascade);
     create index by_name on people (old);
@@ -74,11 +74,11 @@ test('tables of an earlier version get their present form and keep their rows', 
     insert into pets values (1);
     delete from people where id = 7;
   `)
-  former.close()
+  oldDb.close()
 
   const db = openDatabase(folder)
   db.exec(`
-    -- Whoever has a pet, and others.
+    -- Users with and without pets.
     create table if not exists people (id integer primary key autoincrement,
       mail text not null, name text not null, size integer not null default 3, note text);
     create table if not exists pets (owner integer not null references people on delete cascade);
@@ -87,7 +87,7 @@ test('tables of an earlier version get their present form and keep their rows', 
   const ann = { id: 1, mail: '', name: 'Ann', size: 3, note: null }
   expect(db.prepare('select * from people').all()).toEqual([ann])
   expect(db.prepare('select * from pets').all()).toEqual([{ owner: 1 }])
-  // An id that somebody had is nobody else's, and what refers to a row still goes with it.
+  // IDs are never reused, and foreign keys still cascade.
   expect(
     db.prepare("insert into people (mail, name) values ('', 'Cy')").run().lastInsertRowid,
   ).toBe(8)
@@ -97,19 +97,19 @@ test('tables of an earlier version get their present form and keep their rows', 
   rmSync(folder, { recursive: true })
 })
 
-test('rows that a new rule forbids stop the start and stay', () => {
+test('rows that violate a new constraint prevent the start and are kept', () => {
   const folder = mkdtempSync(join(tmpdir(), 'db-'))
-  const former = openDatabase(folder)
-  former.exec(`
+  const oldDb = openDatabase(folder)
+  oldDb.exec(`
     create table people (id integer primary key autoincrement, name text);
     insert into people (name) values ('Ann'), ('Ann')`)
-  former.close()
+  oldDb.close()
 
   const db = openDatabase(folder)
   expect(() =>
     db.exec(`create table if not exists people (
       id integer primary key autoincrement, name text unique)`),
-  ).toThrow(/table "people" .*UNIQUE/)
+  ).toThrow(/table "people".*UNIQUE/)
   expect(db.prepare('select * from people').all()).toHaveLength(2)
   db.close()
   rmSync(folder, { recursive: true })

@@ -6,27 +6,29 @@ import { withMigrations } from './migrations'
 type Value = string | number | Uint8Array | null
 type Values = (Value | { [name: string]: Value })[]
 type Fields = { [column: string]: Value | undefined }
-type Written = [sql: TemplateStringsArray, ...values: Value[]]
+type SqlTemplate = [sql: TemplateStringsArray, ...values: Value[]]
 
 /**
- * The driver with the types of what it may get; what is missing has to be said as null. Statements are
- * written with their values in place, which are bound and never become a part of the SQL:
- * db.row<{ id: number }>`select id from users where email = ${email}`. For SQL that is put together
- * there is `prepare`.
+ * The database driver with stricter types: missing values must be null. Template literals bind their
+ * values as parameters, so they cannot change the SQL:
+ *
+ * db.row<{ id: number }>`select id from users where email = ${email}`
+ *
+ * Use `prepare` for dynamic SQL.
  */
 export type Database = Omit<Driver.Database, 'prepare'> & {
   prepare(sql: string): Driver.Statement<Values>
-  row<Row>(...written: Written): Row | undefined
-  rows<Row>(...written: Written): Row[]
-  /** A row that is there in any case, such as a new one. */
-  one<Row>(...written: Written): Row
-  /** The only column of such a row, as in `select count(*)`. */
-  value<Column>(...written: Written): Column
-  values<Column>(...written: Written): Column[]
-  run(...written: Written): Driver.RunResult
-  /** A new row, as it is then: what is undefined gets its default. */
+  row<Row>(...statement: SqlTemplate): Row | undefined
+  rows<Row>(...statement: SqlTemplate): Row[]
+  /** Returns a row that must exist, such as a new one. */
+  one<Row>(...statement: SqlTemplate): Row
+  /** Returns the only column of a row that must exist, as in `select count(*)`. */
+  value<Column>(...statement: SqlTemplate): Column
+  values<Column>(...statement: SqlTemplate): Column[]
+  run(...statement: SqlTemplate): Driver.RunResult
+  /** Inserts a row and returns it. Undefined fields get their default. */
   insert<Row>(table: string, fields: Fields): Row
-  /** Changes the rows where these columns have these values: what is undefined stays. */
+  /** Updates the rows that match `where`. Undefined fields stay unchanged. */
   update(table: string, change: Fields, where: Record<string, Value>): void
 }
 
@@ -40,14 +42,14 @@ export function openDatabase(dataDir: string): Database {
     return close()
   }
   db.exec('pragma journal_mode = wal; pragma synchronous = normal; pragma foreign_keys = on')
-  // Deleted key shares must not stay readable in the file, nor copies of them in others.
+  // Deleted key shares must not stay readable in the database file or in temporary files.
   db.exec('pragma secure_delete = on; pragma temp_store = memory')
   return withMigrations(withNestedTransactions(asDatabase(db)))
 }
 
 /**
- * Two services on one folder would each keep chains of their own: the second one fails with SQLITE_BUSY.
- * The lock ends with its process, however that ends.
+ * Two services with the same folder would create different chains, so the second one fails with
+ * SQLITE_BUSY. The lock ends with the process, even if that crashes.
  */
 function lockFolder(dataDir: string) {
   const lock = new Driver(join(dataDir, 'in-use.db'))
@@ -56,22 +58,22 @@ function lockFolder(dataDir: string) {
 }
 
 /**
- * A transaction inside another is a part of it: undone alone when it fails, kept only with the whole. What
- * fails on a full disk was undone already.
+ * Turns nested transactions into savepoints, which roll back alone if they fail. SQLite itself has already
+ * rolled back after an error such as a full disk.
  */
 function withNestedTransactions(db: Database): Database {
-  db.transaction = ((work: (...values: unknown[]) => unknown) =>
+  db.transaction = ((action: (...values: unknown[]) => unknown) =>
     (...values: unknown[]) => {
-      const [begin, keep, undo] = db.inTransaction
+      const [start, commit, rollback] = db.inTransaction
         ? ['savepoint part', 'release part', 'rollback to part; release part']
         : ['begin', 'commit', 'rollback']
-      db.exec(begin)
+      db.exec(start)
       try {
-        const result = work(...values)
-        db.exec(keep)
+        const result = action(...values)
+        db.exec(commit)
         return result
       } catch (error) {
-        if (db.inTransaction) db.exec(undo)
+        if (db.inTransaction) db.exec(rollback)
         throw error
       }
     }) as typeof db.transaction
@@ -79,13 +81,13 @@ function withNestedTransactions(db: Database): Database {
 }
 
 function isPlainValue(value: unknown) {
-  if (typeof value === 'string') return !value.includes('\0') // the driver would cut it there
+  if (typeof value === 'string') return !value.includes('\0') // the driver would truncate it there
   return value === null || Number.isFinite(value) || value instanceof Uint8Array
 }
 
 /**
- * The driver ends the process on a boolean, and spreads a list over the placeholders that follow:
- * a value of a wrong form could speak for another one. Such a value is refused here.
+ * Refuses values that the driver doesn't support: booleans crash the process, and arrays would also fill
+ * the placeholders after their own.
  */
 function checkValues(values: unknown[], named: boolean) {
   const [only] = values
@@ -93,33 +95,33 @@ function checkValues(values: unknown[], named: boolean) {
     named && values.length === 1 && only !== null && typeof only === 'object'
       ? Object.values(only)
       : values
-  if (!plain.every(isPlainValue))
-    throw new TypeError('A value of a wrong form was to reach the database')
+  if (!plain.every(isPlainValue)) throw new TypeError('Unsupported type of a database value')
 }
 
 /**
- * Only plain values go in, and rows come out without the measurements that the driver adds. What was
- * compiled once is kept: that takes longer than most statements themselves.
+ * Checks all values, removes the driver's metadata from rows, and caches prepared statements, because
+ * preparing takes longer than running most of them.
  */
 function withPlainValues(db: Driver.Database): Database {
   const prepare = db.prepare.bind(db)
   const compiled = new Map<string, Driver.Statement>()
   db.prepare = ((sql: string) => {
-    const known = compiled.get(sql)
-    if (known) return known
+    const cached = compiled.get(sql)
+    if (cached) return cached
     const statement = prepare(sql)
     const { reader } = statement
     const named = /[:@$][a-z]/i.test(sql)
-    // `all` reads through `iterate`.
+    // `all` uses `iterate` internally.
     for (const name of ['run', 'get', 'iterate'] as const) {
-      const ask = statement[name].bind(statement) as (...values: unknown[]) => unknown
+      const execute = statement[name].bind(statement) as (...values: unknown[]) => unknown
       statement[name] = ((...values: unknown[]) => {
         checkValues(values, named)
-        // Its other rows would wait, and no transaction could end.
-        if (name === 'run' && reader) throw new TypeError(`run() for rows: ${sql}`)
-        const answer = ask(...values)
-        if (name === 'get' && answer) delete (answer as { _metadata?: unknown })._metadata
-        return answer
+        // The unread rows would prevent transactions from ending.
+        if (name === 'run' && reader)
+          throw new TypeError(`run() used for a query with rows: ${sql}`)
+        const result = execute(...values)
+        if (name === 'get' && result) delete (result as { _metadata?: unknown })._metadata
+        return result
       }) as never
     }
     compiled.set(sql, statement)
@@ -128,42 +130,42 @@ function withPlainValues(db: Driver.Database): Database {
   return db as Database
 }
 
-/** Adds the statements that have their values in place. */
+/** Adds the methods for template literals. */
 function withStatements(db: Database): Database {
-  const asking =
-    (how: 'get' | 'all' | 'run') =>
-    (...[sql, ...values]: Written) =>
-      db.prepare(sql.join('?'))[how](...values)
-  const row = asking('get')
-  const rows = asking('all') as Database['rows']
-  const columnOf = (found: unknown) => Object.values(found as object)[0]
+  const runStatement =
+    (method: 'get' | 'all' | 'run') =>
+    (...[sql, ...values]: SqlTemplate) =>
+      db.prepare(sql.join('?'))[method](...values)
+  const row = runStatement('get')
+  const rows = runStatement('all') as Database['rows']
+  const columnOf = (firstRow: unknown) => Object.values(firstRow as object)[0]
   const statements = {
     row,
     rows,
     one: row,
-    value: (...written: Written) => columnOf(row(...written)),
-    values: (...written: Written) => rows(...written).map(columnOf),
-    run: asking('run'),
+    value: (...statement: SqlTemplate) => columnOf(row(...statement)),
+    values: (...statement: SqlTemplate) => rows(...statement).map(columnOf),
+    run: runStatement('run'),
     insert(table: string, fields: Fields) {
-      const [names, values] = given(fields)
+      const [names, values] = definedFields(fields)
       const sql = `insert into ${table} (${names}) values (${names.map(() => '?')}) returning *`
       return db.prepare(sql).get(...values)
     },
     update(table: string, change: Fields, where: Record<string, Value>) {
-      const [names, values] = given(change)
+      const [names, values] = definedFields(change)
       const changes = names.map((name) => `${name} = ?`)
-      const terms = Object.keys(where).map((name) => `${name} = ?`)
-      const sql = `update ${table} set ${changes} where ${terms.join(' and ')}`
+      const conditions = Object.keys(where).map((name) => `${name} = ?`)
+      const sql = `update ${table} set ${changes} where ${conditions.join(' and ')}`
       db.prepare(sql).run(...values, ...Object.values(where))
     },
   }
   return Object.assign(db, statements as Database)
 }
 
-function given(fields: Fields): [names: string[], values: Value[]] {
+function definedFields(fields: Fields): [names: string[], values: Value[]] {
   const names = Object.keys(fields).filter((name) => fields[name] !== undefined)
   return [names, names.map((name) => fields[name] as Value)]
 }
 
-/** The driver as the service asks it. */
+/** Adds checks and methods to the driver. */
 export const asDatabase = (db: Driver.Database) => withStatements(withPlainValues(db))

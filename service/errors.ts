@@ -1,14 +1,14 @@
 import type { MissingToken } from '../src/api/im'
 
-/** A refusal whose message the app shows; `message` is the Chinese source text. */
+/** An error whose message the app shows. `message` is the Chinese source text. */
 export class ServiceError extends Error {
   constructor(
     readonly status: number,
     message: string,
     readonly code?: string | number,
-    /** A dotted message key such as "rp.err.needJoin", which the app can decide by. */
+    /** A message key such as "rp.err.needJoin", which lets the app distinguish errors. */
     readonly errKey?: string,
-    /** Further fields of the answer, such as the group to join first, or the field that is wrong. */
+    /** More fields of the response, such as the group to join first, or the invalid field. */
     readonly details?: {
       needJoin?: unknown
       needApproval?: unknown

@@ -3,25 +3,25 @@ import type { Service } from './context'
 import { ServiceError } from './errors'
 import { maybe, text } from './fields'
 
-/** The name that an app gives to one thing that it sends, however often it has to send it. */
+/** The client's ID of an action. Retries use the same ID. */
 export const clientId = maybe(text(100))
 
-const KEPT_MS = DAY
+const RETENTION_MS = DAY
 
-type Deed = {
-  /** A kind of deed: each has names of its own. */
+type Action = {
+  /** The type of the action. Each type has its own IDs. */
   what: string
   by: number | string
-  /** Without one, each request is a deed of its own. */
+  /** Without an ID, the action always runs. */
   name: string | undefined
-  /** Everything that was asked for, where another deed under the same name has to be refused. */
+  /** The parameters, if reusing the ID for another action must be refused. */
   asked?: string
 }
 
 /**
- * Does a deed once, however often it is ordered under its name: whoever got no answer may send it again
- * hours later, and to a service that has started anew, and gets the first answer. Refusals are not kept.
- * What a browser repeats by itself never comes so far: see replayResponses.ts.
+ * Runs an action once per ID. If the response is lost, the client can repeat the request hours later, even
+ * after a restart, and gets the first response. Errors are not stored. Immediate retries by the browser
+ * don't get this far: see replayResponses.ts.
  */
 export function idempotency({ db, accounts }: Service) {
   db.exec(`
@@ -34,7 +34,7 @@ export function idempotency({ db, accounts }: Service) {
   accounts.onDelete((userId) => {
     db.run`delete from sent_once where sender = ${String(userId)}`
   })
-  // An order whose answer was lost in an update is not carried out again.
+  // Keeps the IDs of an earlier version, so that repeated orders don't run twice.
   if (db.row`select 1 from sqlite_master where name = 'exchange_requests'`) {
     db.transaction(() =>
       db.exec(`
@@ -42,25 +42,25 @@ export function idempotency({ db, accounts }: Service) {
         drop table exchange_requests`),
     )()
   }
-  return function once<Answer extends object>(
-    { what, by, name, asked = '' }: Deed,
-    work: () => Answer,
-  ): Answer {
-    if (!name) return db.transaction(work)()
+  return function once<Result extends object>(
+    { what, by, name, asked = '' }: Action,
+    action: () => Result,
+  ): Result {
+    if (!name) return db.transaction(action)()
     return db.transaction(() => {
-      db.run`delete from sent_once where at < ${Date.now() - KEPT_MS}`
-      const known = db.row<{ asked: string; answer: string }>`
+      db.run`delete from sent_once where at < ${Date.now() - RETENTION_MS}`
+      const stored = db.row<{ asked: string; answer: string }>`
         select asked, answer from sent_once where what = ${what} and sender = ${String(by)}
         and name = ${name}`
-      if (known && known.asked !== asked) {
+      if (stored && stored.asked !== asked) {
         throw new ServiceError(422, 'Idempotency-Key of another request', 'KEY_REUSED')
       }
-      if (known) return JSON.parse(known.answer) as Answer
-      const answer = work()
+      if (stored) return JSON.parse(stored.answer) as Result
+      const result = action()
       db.run`
         insert into sent_once values (${what}, ${String(by)}, ${name}, ${asked},
-        ${JSON.stringify(answer)}, ${Date.now()})`
-      return answer
+        ${JSON.stringify(result)}, ${Date.now()})`
+      return result
     })()
   }
 }

@@ -8,7 +8,7 @@ test.each([
   ['Zelvian Official', true],
   ['ZeIv1an Support', true],
   ['Zеlvіаn', true], // with Cyrillic letters
-  ['Zelviaн', true], // with one that may be read in two ways
+  ['Zelviaн', true], // with an ambiguous letter
   ['Z.e.l.v.i.a.n', true],
   ['Ann ✓', true],
   ['Ann √', true],
@@ -16,7 +16,7 @@ test.each([
   ['🅩🅔🅛🅥🅘🅐🅝', true],
   ['ꓜꓰꓡꓦꓲꓮꓠ', true], // in Lisu
   ['ZEŁVIΛN', true],
-  ['http://localhost/live/ABCDEFGH', true], // "… joined the group" would invite there
+  ['http://localhost/live/ABCDEFGH', true], // "… joined the group" would contain the link
   ['AI-Assistant', true],
   ['АІ Аѕѕіѕтаnт', true], // the same with Cyrillic letters
   ['Zellviann', true],
@@ -30,7 +30,7 @@ test.each([
   ['Служба поддержки', true],
   ['Soporte Tecnico', true],
   ['Hỗ trợ', true],
-  ['群主', true], // in a group, who leads it
+  ['群主', true], // "group owner"
   ['Propriétaire', true],
   ['Supportive Sam', false],
   ['小林', false],
@@ -40,8 +40,8 @@ test.each([
   ['Анна', false],
   ['Željko Živan', false],
   ['正在学习交易的人们', false],
-])('the name %s poses as the app: %j', (name, poses) => {
-  expect(impersonatesOfficial(name)).toBe(poses)
+])('the name %s impersonates the app: %j', (name, impersonates) => {
+  expect(impersonatesOfficial(name)).toBe(impersonates)
 })
 
 test.each([
@@ -59,7 +59,7 @@ test.each([
   ['Customer Suppоrt', true], // with a Cyrillic letter
   ['官方客服', true],
   ['钱包客服', true],
-  ['http://localhost/live/ABCDEFGH', true], // in a line of the service it is a button
+  ['http://localhost/live/ABCDEFGH', true], // in a system message it would become a button
   ['Staff', false],
   ['Admin team', false],
   ['Help desk', false],
@@ -79,8 +79,8 @@ test.each([
   ['Zelvian en español', false],
   ['Crypto news', false],
   ['Системные администраторы', false],
-])('the title %s claims to be the app: %j', (title, claims) => {
+])('the title %s pretends to be official: %j', (title, isRefused) => {
   const check = expect(() => checkTitle(title))
-  if (claims) check.toThrow()
+  if (isRefused) check.toThrow()
   else check.not.toThrow()
 })

@@ -10,7 +10,7 @@ const tables: Partial<Record<LangCode, Readonly<Record<string, string>>>> = { en
 export const asLanguage = (code: unknown) =>
   typeof code === 'string' && Object.hasOwn(languages, code) ? (code as LangCode) : null
 
-/** Makes the texts of all languages available to `inLanguage`. */
+/** Loads the texts of all languages for `inLanguage`. */
 export async function loadLanguages(): Promise<void> {
   const load = async ([lang, { table }]: [string, Language]) => {
     tables[lang as LangCode] ??= await table?.()
@@ -18,35 +18,35 @@ export async function loadLanguages(): Promise<void> {
   await Promise.all(Object.entries(languages).map(load))
 }
 
-/** The language that the app names; null in other requests, such as those of a browser itself. */
+/** The language of the app, or null for other clients, such as a browser that opens a link. */
 export const appLanguage = (headers: IncomingHttpHeaders) => asLanguage(headers['x-app-language'])
 
-/** The language of whoever asks. `asked` is for clients that know Chinese and English alone. */
-export function readerLanguage(headers: IncomingHttpHeaders, asked?: string): LangCode {
+/** The language of the client. `asked` comes from clients that only know Chinese and English. */
+export function readerLanguage(headers: IncomingHttpHeaders, requested?: string): LangCode {
   const tag = headers['accept-language']?.toLowerCase() ?? ''
-  const wanted = /^zh-(hant|tw|hk|mo)/.test(tag) ? 'zht' : tag.match(/^[a-z]+/)?.[0]
-  return appLanguage(headers) ?? asLanguage(asked) ?? asLanguage(wanted) ?? 'en'
+  const preferred = /^zh-(hant|tw|hk|mo)/.test(tag) ? 'zht' : tag.match(/^[a-z]+/)?.[0]
+  return appLanguage(headers) ?? asLanguage(requested) ?? asLanguage(preferred) ?? 'en'
 }
 
-/** For what exists in two languages only. */
+/** For content that exists only in Chinese and English. */
 export const chineseOrEnglish = (headers: IncomingHttpHeaders) =>
   readerLanguage(headers).startsWith('zh') ? 'zh' : 'en'
 
-/** A Chinese source text for its reader: in the own language or else in English. */
+/** Translates a Chinese source text. Falls back to English. */
 export function inLanguage(text: string, lang: LangCode, values: Record<string, string> = {}) {
   const find = (from: LangCode) => {
     const table = tables[from]
     return table && Object.hasOwn(table, text) ? table[text] : undefined
   }
   const sentence = lang === 'zh' ? text : (find(lang) ?? find('en') ?? text)
-  return sentence.replace(/\{(\w+)\}/g, (whole, name) =>
-    isolatePlaceholder(values[name] ?? whole, sentence),
+  return sentence.replace(/\{(\w+)\}/g, (placeholder, name) =>
+    isolatePlaceholder(values[name] ?? placeholder, sentence),
   )
 }
 
 /**
- * A field in the language of the reader. The app shows the second of its two names, such as `titleEn`,
- * to whoever reads no Chinese.
+ * Returns a field in the user's language. The app shows the second field, such as `titleEn`, unless it is
+ * set to Chinese.
  */
 export function inBothFields<Name extends string>(
   name: Name,
@@ -60,7 +60,7 @@ export function inBothFields<Name extends string>(
   >
 }
 
-/** The name of a month; `lang` is one of ours. */
+/** Returns the name of a month in one of the app's languages. */
 export const monthIn = (lang: LangCode, month: Date) => {
   const { dates = lang }: Language = languages[lang]
   return month.toLocaleDateString(dates, { month: 'long', timeZone: 'UTC' })

@@ -1,25 +1,31 @@
 import { wait } from '../src/platform/durations'
 import type { Service, Session } from './context'
 
-/** Bytes. Everything but files and keys is smaller. */
-const SMALL = 1024 * 1024
-/** Of one user, and of each device: a stolen session leaves room for its owner's keys. */
-const AT_ONCE = { user: 4, device: 2 }
-const PAUSE_MS = 100
+/** Bytes. Only files and keys are larger. */
+const MAX_SMALL_BYTES = 1024 * 1024
+/**
+ * Simultaneous large requests. The lower limit per session leaves capacity for the owner if another
+ * session is stolen.
+ */
+const MAX_CONCURRENT = { user: 4, device: 2 }
+const RETRY_MS = 100
 
-/** A body lies in memory until it is worked off: strangers send no large ones, users a few at a time. */
+/**
+ * Limits large requests, because their bodies stay in memory until they are processed. They need a
+ * session, and each user can only send a few at a time.
+ */
 export function largeBodies({ app, accounts }: Service) {
   const open = new Set<Session>()
   const isFull = ({ userId, sessionId }: Session) => {
-    const own = [...open].filter((one) => one.userId === userId)
-    const here = own.filter((one) => one.sessionId === sessionId)
-    return own.length >= AT_ONCE.user || here.length >= AT_ONCE.device
+    const ofUser = [...open].filter((one) => one.userId === userId)
+    const ofSession = ofUser.filter((session) => session.sessionId === sessionId)
+    return ofUser.length >= MAX_CONCURRENT.user || ofSession.length >= MAX_CONCURRENT.device
   }
   app.addHook('onRequest', async (request, reply) => {
-    const { 'content-length': length = 0, 'transfer-encoding': endless } = request.headers
-    if (!endless && Number(length) <= SMALL) return
+    const { 'content-length': length = 0, 'transfer-encoding': transferEncoding } = request.headers
+    if (!transferEncoding && Number(length) <= MAX_SMALL_BYTES) return
     const session = accounts.session(request)
-    while (isFull(session) && !reply.raw.destroyed) await wait(PAUSE_MS)
+    while (isFull(session) && !reply.raw.destroyed) await wait(RETRY_MS)
     if (reply.raw.destroyed) return
     open.add(session)
     reply.raw.once('close', () => open.delete(session))

@@ -1,20 +1,17 @@
-/**
- * Asks of somebody, or of one place of theirs, no more than so many things within so long: answers
- * whether this one is fine.
- */
-export function rateLimit(most: number, withinMs: number) {
-  /** Whoever came last stands last. */
+/** Returns a function that counts an action of a user, and returns whether it is within the limit. */
+export function rateLimit(max: number, withinMs: number) {
+  /** Sorted by the last action. */
   const recent = new Map<number | string, number[]>()
-  return (who: number | string): boolean => {
+  return (key: number | string): boolean => {
     const now = Date.now()
     const isRecent = (at = 0) => now - at < withinMs
-    const times = (recent.get(who) ?? []).filter(isRecent)
-    if (times.length >= most) return false
-    recent.delete(who)
-    recent.set(who, [...times, now])
-    for (const [former, times] of recent) {
+    const times = (recent.get(key) ?? []).filter(isRecent)
+    if (times.length >= max) return false
+    recent.delete(key)
+    recent.set(key, [...times, now])
+    for (const [key, times] of recent) {
       if (isRecent(times.at(-1))) break
-      recent.delete(former)
+      recent.delete(key)
     }
     return true
   }

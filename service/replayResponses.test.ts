@@ -5,7 +5,7 @@ import type { App } from './requests'
 
 afterEach(() => void vi.useRealTimers())
 
-test('kept answers cannot fill the memory, and work under way is never done twice', async () => {
+test("stored responses don't fill the memory, and a pending action never runs twice", async () => {
   vi.useFakeTimers({ toFake: ['setTimeout'] })
   const app: App = fastify()
   replayResponses(app)
@@ -19,31 +19,32 @@ test('kept answers cannot fill the memory, and work under way is never done twic
     await slow
     return `${++done}`
   })
-  const ask = async (url: string, id: string) => {
+  const sendRequest = async (url: string, id: string) => {
     const headers = { authorization: 'Bearer somebody', 'idempotency-key': id }
     return Number((await app.inject({ method: 'POST', url, headers })).payload)
   }
 
-  const waiting = ask('/slow', 'a')
-  expect(await ask('/long', 'first')).toBe(1)
-  expect(await ask('/long', 'first')).toBe(1)
-  for (let sent = 2; sent <= 20; sent += 1) expect(await ask('/long', `${sent}`)).toBe(sent)
-  expect(await ask('/long', '20')).toBe(20)
-  expect(await ask('/long', 'first')).toBe(21)
+  const firstTry = sendRequest('/slow', 'a')
+  expect(await sendRequest('/long', 'first')).toBe(1)
+  expect(await sendRequest('/long', 'first')).toBe(1)
+  for (let sent = 2; sent <= 20; sent += 1) expect(await sendRequest('/long', `${sent}`)).toBe(sent)
+  expect(await sendRequest('/long', '20')).toBe(20)
+  expect(await sendRequest('/long', 'first')).toBe(21)
   vi.advanceTimersByTime(10 * 60_000)
-  const again = ask('/slow', 'a')
+  const secondTry = sendRequest('/slow', 'a')
   finish()
-  expect([await waiting, await again]).toEqual([22, 22])
+  expect([await firstTry, await secondTry]).toEqual([22, 22])
 })
 
-test('whoever was refused is heard anew', async () => {
+test('a request that was refused can be repeated', async () => {
   const app: App = fastify()
   replayResponses(app)
   let isFull = true
   app.post('/order', (_request, reply) => reply.code(isFull ? 400 : 200).send())
   const headers = { authorization: 'Bearer somebody', 'idempotency-key': 'a' }
-  const ask = async () => (await app.inject({ method: 'POST', url: '/order', headers })).statusCode
-  expect(await ask()).toBe(400)
+  const sendRequest = async () =>
+    (await app.inject({ method: 'POST', url: '/order', headers })).statusCode
+  expect(await sendRequest()).toBe(400)
   isFull = false
-  expect(await ask()).toBe(200)
+  expect(await sendRequest()).toBe(200)
 })

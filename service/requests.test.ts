@@ -7,10 +7,10 @@ import { startService, type TestService } from './testClient'
 
 type Route = { method: string; url: string; websocket?: boolean; schema: Record<string, z.ZodType> }
 
-/** Everything that the running service answers to, heard while it starts. */
+/** All routes of the service, collected while it starts. */
 const found = vi.hoisted(() => ({
   routes: [] as Route[],
-  /** By the path of their node; the EVM nodes have theirs from a program of others. */
+  /** RPC methods by the path of their node. For EVM, an external program implements them. */
   rpcMethods: {
     '/chain/evm/:key': ['eth_call', 'eth_sendRawTransaction', 'eth_getBalance'],
   } as Record<string, string[]>,
@@ -42,16 +42,16 @@ vi.mock('./chains/sui/queries', async (load) => {
   }
   return { ...original, serveQueries }
 })
-vi.mock('./rateLimit', () => ({ rateLimit: () => () => true })) // nobody is too fast here
+vi.mock('./rateLimit', () => ({ rateLimit: () => () => true })) // disables rate limits
 
-const odd = [
+const invalidValues = [
   ...[true, null, {}, [], [[1]], { a: { b: [] } }, -1, 1e308],
   ...['a\0b', 'constructor', 'x'.repeat(20_001)],
 ]
 const account = privateKeyToAccount(`0x${'11'.repeat(32)}`)
 
-/** Values that lead somewhere, by the name of their field. */
-const known: Record<string, unknown> = {
+/** Valid values by field name. */
+const validValues: Record<string, unknown> = {
   address: account.address,
   chain: 'BSC',
   cursor: '1-1',
@@ -69,7 +69,7 @@ const known: Record<string, unknown> = {
   tradeEventId: undefined,
 }
 
-/** The API of Tron reads its fields by itself. */
+/** Fields for Tron's API, which parses them itself. */
 const TRON = 'TJRabPrwbZy45sbavfcjinPJC18kjpRTv8'
 const tronFields = {
   address: TRON,
@@ -85,26 +85,26 @@ const tronFields = {
   transaction: '00',
 }
 
-let online: TestService
+let server: TestService
 let token = ''
 let exchangeToken = ''
 const post = async (path: string, body: object) =>
-  (await online.call('POST', path, { token, body })).body
+  (await server.call('POST', path, { token, body })).body
 
-/** Signs in anew, as some requests sign out, and sees to it that a live room runs. */
+/** Signs in and opens a live room, because some of the requests end them. */
 async function prepare() {
-  token = online.signIn('ann@example.test').token
+  token = server.signIn('ann@example.test').token
   const { room } = await post('/api/live/v1/live/rooms', { title: 'Reef' })
-  if (room) known.code = room.code
+  if (room) validValues.code = room.code
 }
 
 beforeAll(async () => {
-  online = await startService()
+  server = await startService()
   await prepare()
   const addresses = [{ family: 'EVM', address: account.address }]
-  known.walletId = (await online.addWallet(token, addresses)).id
-  const bob = online.signIn('bob@example.test')
-  known.handle = online.service.people.person(bob.userId).handle
+  validValues.walletId = (await server.addWallet(token, addresses)).id
+  const bob = server.signIn('bob@example.test')
+  validValues.handle = server.service.people.person(bob.userId).handle
   await post('/api/im/v1/im/conversations/1/join', {})
   await post('/api/social/v1/social/post', { text: 'Hello' })
   await post('/api/live/v1/live/media/consent', {})
@@ -114,14 +114,14 @@ beforeAll(async () => {
   const signature = await account.signMessage(message)
   exchangeToken = (await post('/exchange/v1/auth/verify', { address, signature })).token
 })
-afterAll(() => online.end())
+afterAll(() => server.end())
 
-// biome-ignore lint/suspicious/noExplicitAny: the inside of a description has no common type
+// biome-ignore lint/suspicious/noExplicitAny: schema definitions have no common type
 type Def = { type: string; [part: string]: any }
 
-/** Something that a description accepts, so that handlers are reached. */
+/** Returns a value that matches a schema, so that the request reaches the handler. */
 function sample(schema: z.ZodType, name = ''): unknown {
-  if (name in known) return known[name]
+  if (name in validValues) return validValues[name]
   const def: Def = schema._zod.def
   switch (def.type) {
     case 'object': {
@@ -152,19 +152,19 @@ function sample(schema: z.ZodType, name = ''): unknown {
   }
 }
 
-/** The same with one odd value, at every place and depth. */
-function* spoiled(value: unknown): Generator<unknown> {
-  yield* odd
+/** Yields copies of a value, each with one invalid value somewhere in it. */
+function* invalidCopies(value: unknown): Generator<unknown> {
+  yield* invalidValues
   if (!value || typeof value !== 'object') return
   for (const [field, inner] of Object.entries(value)) {
-    for (const other of spoiled(inner)) {
+    for (const other of invalidCopies(inner)) {
       yield Array.isArray(value) ? [other] : { ...value, [field]: other }
     }
   }
 }
 
-/** Longer parts of an address never reach a route. */
-const inAddress = (value: unknown) =>
+/** Encodes a value for a URL. Fastify refuses longer path parameters. */
+const encodeForUrl = (value: unknown) =>
   encodeURIComponent(typeof value === 'object' ? JSON.stringify(value) : String(value).slice(0, 90))
 
 function* requestsTo({ method, url, schema }: Route): Generator<InjectOptions> {
@@ -175,9 +175,9 @@ function* requestsTo({ method, url, schema }: Route): Generator<InjectOptions> {
   const type = schema.body?._zod.def.type === 'custom' ? 'octet-stream' : 'json'
 
   function request({ parts = params, asked = query, sent = body, more = '' }): InjectOptions {
-    const path = url.replace(/:(\w+)(\([^)]*\))?|\*/g, (_, name = '*') => inAddress(parts[name]))
+    const path = url.replace(/:(\w+)(\([^)]*\))?|\*/g, (_, name = '*') => encodeForUrl(parts[name]))
     const fields = Object.entries(asked).filter(([, value]) => value !== undefined)
-    const search = fields.map(([name, value]) => `${name}=${inAddress(value)}`).join('&')
+    const search = fields.map(([name, value]) => `${name}=${encodeForUrl(value)}`).join('&')
     return {
       method: method as 'GET',
       url: `${path}?${search}${more}`,
@@ -189,32 +189,33 @@ function* requestsTo({ method, url, schema }: Route): Generator<InjectOptions> {
   }
 
   yield request({})
-  for (const other of odd) {
-    for (const name of Object.keys(params)) yield request({ parts: { ...params, [name]: other } })
+  for (const invalid of invalidValues) {
+    for (const name of Object.keys(params)) yield request({ parts: { ...params, [name]: invalid } })
     for (const name of Object.keys(query)) {
-      yield request({ asked: { ...query, [name]: other } })
-      yield request({ more: `&${name}=${inAddress(other)}` })
+      yield request({ asked: { ...query, [name]: invalid } })
+      yield request({ more: `&${name}=${encodeForUrl(invalid)}` })
     }
   }
   if (!schema.body) return
-  for (const sent of spoiled(body)) yield request({ sent })
+  for (const sent of invalidCopies(body)) yield request({ sent })
   for (const name of url === '/chain/sui' ? found.queries : []) {
-    for (const other of odd) yield request({ sent: { query: `query ${name}`, variables: other } })
+    for (const other of invalidValues)
+      yield request({ sent: { query: `query ${name}`, variables: other } })
     const fields = ['owner', 'type', 'coinType', 'objectKeys', 'transaction', 'digest']
-    for (const other of odd) {
+    for (const other of invalidValues) {
       const variables = Object.fromEntries(fields.map((field) => [field, other]))
       yield request({ sent: { query: `query ${name}`, variables } })
     }
   }
   for (const name of found.rpcMethods[url] ?? []) {
-    for (const other of odd) {
+    for (const other of invalidValues) {
       yield request({ sent: { id: 1, method: name, params: [other, other] } })
     }
   }
 }
 
-test('no frame that makes no sense ends the service', async () => {
-  const { origin } = online.service
+test("invalid web socket frames don't crash the service", async () => {
+  const { origin } = server.service
   await prepare()
   const sockets = found.routes.filter(({ websocket }) => websocket)
   expect(sockets.length).toBeGreaterThan(3)
@@ -223,7 +224,7 @@ test('no frame that makes no sense ends the service', async () => {
     await new Promise((resolve) => socket.once('open', resolve))
     const types = ['auth', 'ping', 'join', 'to', 'join_room', 'leave_room']
     socket.send('{')
-    for (const other of odd) {
+    for (const other of invalidValues) {
       socket.send(JSON.stringify(other))
       for (const type of types) {
         const frame = { type, token: other, roomId: other, uid: other, t: other, data: other }
@@ -236,24 +237,24 @@ test('no frame that makes no sense ends the service', async () => {
   expect((await fetch(`${origin}/health`)).status).toBe(200)
 })
 
-/** These take away what others need. */
-const comesLast = ({ method, url }: Route) =>
+/** Routes that delete what other requests need. */
+const isDestructive = ({ method, url }: Route) =>
   method === 'DELETE' || /\/(logout|end|leave|transfer|kick|dev)\b/.test(url)
 
-test('no request that makes no sense is the fault of the service', async () => {
+test('invalid requests never cause an internal error', async () => {
   const routes = found.routes
     .filter(({ method, websocket }) => /^(GET|POST|PUT|PATCH|DELETE)$/.test(method) && !websocket)
-    .sort((a, b) => Number(comesLast(a)) - Number(comesLast(b)))
+    .sort((a, b) => Number(isDestructive(a)) - Number(isDestructive(b)))
   expect(routes.length).toBeGreaterThan(250)
-  const { app, origin } = online.service
+  const { app, origin } = server.service
   const host = new URL(origin).host
   const failures: string[] = []
   for (const route of routes) {
     await prepare()
-    const own = route.url.startsWith('/exchange') ? exchangeToken : `Bearer ${token}`
+    const authorization = route.url.startsWith('/exchange') ? exchangeToken : `Bearer ${token}`
     for (const request of requestsTo(route)) {
-      for (const who of [{ authorization: own }, {}]) {
-        const headers = { host, ...request.headers, ...who }
+      for (const authHeaders of [{ authorization: authorization }, {}]) {
+        const headers = { host, ...request.headers, ...authHeaders }
         const { statusCode } = await app.inject({ ...request, headers })
         const { method, url, payload = '' } = request
         if (statusCode >= 500) failures.push(`${method} ${url} ${payload}`.slice(0, 500))

@@ -9,7 +9,7 @@ import type {
 import { z } from 'zod'
 import { ServiceError } from './errors'
 
-/** What a handler gets from its request has the type that its route describes, or is not there. */
+/** Handlers only get fields that their route describes, with the described types. */
 interface Described extends FastifyTypeProvider {
   validator: this['schema'] extends z.ZodType ? z.output<this['schema']> : undefined
 }
@@ -22,18 +22,15 @@ export type App = FastifyInstance<
   Described
 >
 
-/** What a helper needs of a request to find out who asks, and for what. */
-export type Asked<Params> = Pick<FastifyRequest, 'headers'> & { params: Params }
+/** The part of a request that helpers need. */
+export type RequestOf<Params> = Pick<FastifyRequest, 'headers'> & { params: Params }
 
 type Fields = z.ZodRawShape
 type Part<Name extends string, Shape> = Shape extends Fields
   ? { [name in Name]: z.ZodObject<Shape> }
   : unknown
 
-/**
- * Describes what a route takes: the parts of its path, its query and its body. Fields that it does
- * not name never reach the handler.
- */
+/** Describes the path, query and body of a route. Handlers don't get other fields. */
 export function takes<
   Params extends Fields | undefined = undefined,
   Query extends Fields | undefined = undefined,
@@ -49,42 +46,49 @@ export function takes<
   }
 }
 
-/** An escaped zero character: the database would cut a text there. */
+/** An escaped zero character, where the database would truncate a text. */
 const ZERO = /(?<!\\)(?:\\\\)*\\u0000/
 
-const MAX_LEVELS = 100
+const MAX_DEPTH = 100
 
-/** What lies in too many others can be read, but not written again. */
-const isDeep = (sent: unknown, levels = 0): boolean =>
+/** Deeply nested values can be parsed, but not serialized again. */
+const isTooDeep = (sent: unknown, levels = 0): boolean =>
   typeof sent === 'object' &&
   sent !== null &&
-  (levels > MAX_LEVELS || Object.values(sent).some((inner) => isDeep(inner, levels + 1)))
+  (levels > MAX_DEPTH || Object.values(sent).some((inner) => isTooDeep(inner, levels + 1)))
 
-/** Lists, objects and their parts. Long requests hold long texts: pictures, scripts and keys. */
-const MAX_PARTS = 100_000
+/**
+ * Maximum number of values in a request. Long requests contain long texts, such as pictures, scripts and
+ * keys.
+ */
+const MAX_VALUES = 100_000
 
-/** What consists of millions of parts takes seconds to read, in which nobody else gets an answer. */
-function hasTooManyParts(text: string): boolean {
-  let parts = 0
-  for (const mark of ',[{') {
-    for (let at = text.indexOf(mark); at >= 0; at = text.indexOf(mark, at + 1)) {
-      parts++
-      if (parts > MAX_PARTS) return true
+/** Parsing millions of values takes seconds, and blocks all other requests. */
+function hasTooManyValues(text: string): boolean {
+  let count = 0
+  for (const character of ',[{') {
+    for (
+      let index = text.indexOf(character);
+      index >= 0;
+      index = text.indexOf(character, index + 1)
+    ) {
+      count++
+      if (count > MAX_VALUES) return true
     }
   }
   return false
 }
 
-/** What somebody sent as JSON; many calls have nothing to say and are empty. */
+/** Parses a JSON body, which may be empty. */
 export function parseJson(text: string): unknown {
   if (text.includes('\\u0000') && ZERO.test(text)) throw new SyntaxError('zero character')
-  if (text.length > MAX_PARTS && hasTooManyParts(text)) throw new SyntaxError('too many parts')
+  if (text.length > MAX_VALUES && hasTooManyValues(text)) throw new SyntaxError('too many values')
   const sent = text ? JSON.parse(text) : undefined
-  if (isDeep(sent)) throw new SyntaxError('too many levels')
+  if (isTooDeep(sent)) throw new SyntaxError('nested too deeply')
   return sent
 }
 
-/** What a socket sent; null when it makes no sense. */
+/** Parses a frame of a web socket. Returns null if it is invalid. */
 export function readFrame<Schema extends z.ZodType>(frame: Schema, text: unknown) {
   try {
     return frame.safeParse(parseJson(String(text))).data ?? null
@@ -93,10 +97,10 @@ export function readFrame<Schema extends z.ZodType>(frame: Schema, text: unknown
   }
 }
 
-/** Takes whatever was sent away from a handler that did not ask for it. */
+/** Removes data that the handler doesn't expect. */
 const nothing = z.unknown().transform(() => undefined)
 
-/** Makes the app read every request by the description of its route. */
+/** Validates all requests against the descriptions of their routes. */
 export function validateRequests(app: App) {
   app.removeContentTypeParser('application/json')
   app.addContentTypeParser('application/json', { parseAs: 'string' }, (_request, text, done) => {
@@ -114,16 +118,16 @@ export function validateRequests(app: App) {
   app.addHook('onRoute', (route) => {
     const { method, url } = route
     if (url.includes(':') && !route.schema?.params) {
-      throw new Error(`${method} ${url} does not describe the parts of its path`)
+      throw new Error(`${method} ${url} does not describe its path parameters`)
     }
     const hasBody = !/^(GET|HEAD|OPTIONS)/.test(String(method))
     route.schema = { querystring: nothing, ...(hasBody && { body: nothing }), ...route.schema }
     const { handler } = route
     if (hasBody) {
-      // Where a handler has nothing to say, what was asked for is done.
+      // Handlers without a result return `{ ok: true }`.
       route.handler = async function (request, reply) {
-        const answer = await handler.call(this, request, reply)
-        return answer === undefined && !reply.sent ? { ok: true } : answer
+        const result = await handler.call(this, request, reply)
+        return result === undefined && !reply.sent ? { ok: true } : result
       }
     }
   })
@@ -131,17 +135,17 @@ export function validateRequests(app: App) {
   app.setValidatorCompiler<z.ZodType>(({ schema }) => (sent) => {
     try {
       const { success, data, error } = schema.safeParse(sent ?? {})
-      return success ? { value: data } : { error: refusal(error) }
+      return success ? { value: data } : { error: toServiceError(error) }
     } catch (error) {
-      if (error instanceof ServiceError) return { error } // a field with a sentence of its own
+      if (error instanceof ServiceError) return { error } // a field with its own error message
       throw error
     }
   })
 }
 
-function refusal({ issues: [issue] }: z.ZodError) {
+function toServiceError({ issues: [issue] }: z.ZodError) {
   const isLong = issue?.code === 'too_big' && issue.origin === 'string'
-  // The app checks what users enter. Other mismatches come from a version that is too old.
+  // The app checks what users enter, so other errors come from outdated apps.
   const [message, code] = isLong ? ['内容过长', 'TOO_LONG'] : ['请更新 App 后重试', 'BAD_REQUEST']
   return new ServiceError(400, message, code, undefined, { field: issue?.path.join('.') })
 }

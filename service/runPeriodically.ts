@@ -1,23 +1,23 @@
 import type { Service } from './context'
 
 /**
- * Does some work again and again until the service stops, which waits for the last round. No round
- * begins before the one before it has ended, and one that fails is followed by the next.
+ * Runs a job repeatedly until the service stops, and then waits for the current run. Runs never overlap,
+ * and a failed run doesn't prevent the next one.
  */
 export function runPeriodically(
   { app }: Pick<Service, 'app'>,
-  pauseMs: number,
-  work: () => Promise<void>,
-  complaint: string,
+  intervalMs: number,
+  job: () => Promise<void>,
+  errorMessage: string,
 ) {
   let running: Promise<void> | undefined
   const timer = setInterval(() => {
-    running ??= work()
-      .catch((error) => console.error(complaint, error))
+    running ??= job()
+      .catch((error) => console.error(errorMessage, error))
       .finally(() => {
         running = undefined
       })
-  }, pauseMs)
+  }, intervalMs)
   app.addHook('onClose', async () => {
     clearInterval(timer)
     await running

@@ -2,7 +2,9 @@
 const KEYS = 'seed phrase|recovery phrase|private key|recovery code|verification code'
 const KEYS_IN_CHINESE = '助记词|助記詞|私钥|私鑰|恢复码|恢復碼|验证码|驗證碼'
 
-/** Requests for somebody's keys or codes. A request starts the sentence; warnings quote it later on. */
+/**
+ * Requests for keys or codes. They start a sentence, whereas warnings quote them later in the sentence.
+ */
 const SCAMS = [
   new RegExp(
     `(?:^|[.!?,:\\n] *)(?:please |just )*(?:send|give|tell|dm) (?:me|us) your (?:${KEYS})`,
@@ -13,5 +15,5 @@ const SCAMS = [
 ]
 // texts on
 
-/** A short list on purpose: people report everything else. */
+/** Short on purpose: users report other scams. */
 export const looksLikeScam = (text: string) => SCAMS.some((scam) => scam.test(text))

@@ -1,34 +1,34 @@
 import type { ServerResponse } from 'node:http'
 import type { App } from './requests'
 
-/** Bytes. Shorter answers fit into what the system keeps for a connection. */
-const LONG = 64 * 1024
-const MAX_WAITING = 128 * 1024 * 1024
+/** Bytes. Shorter responses fit into the system's send buffer. */
+const LONG_RESPONSE_BYTES = 64 * 1024
+const MAX_PENDING_BYTES = 128 * 1024 * 1024
 
 /**
- * Short requests can ask for long answers, which lie in memory until they are taken. When those are too
- * many, the connections that have waited longest end. Comes after everybody who changes answers.
+ * Long responses stay in memory until the client has received them. If they need too much memory, this
+ * closes the oldest connections. Must be added after all hooks that change responses.
  */
 export function dropSlowClients(app: App) {
-  const waiting = new Map<ServerResponse, number>()
+  const pending = new Map<ServerResponse, number>()
   let total = 0
 
-  function forget(answer: ServerResponse) {
-    total -= waiting.get(answer) ?? 0
-    waiting.delete(answer)
+  function remove(response: ServerResponse) {
+    total -= pending.get(response) ?? 0
+    pending.delete(response)
   }
 
-  app.addHook('onSend', async (_request, { raw }, answer) => {
-    const length = typeof answer === 'string' || Buffer.isBuffer(answer) ? answer.length : 0
-    if (length < LONG) return answer
-    waiting.set(raw, length)
+  app.addHook('onSend', async (_request, { raw }, payload) => {
+    const length = typeof payload === 'string' || Buffer.isBuffer(payload) ? payload.length : 0
+    if (length < LONG_RESPONSE_BYTES) return payload
+    pending.set(raw, length)
     total += length
-    raw.once('close', () => forget(raw))
-    for (const slowest of waiting.keys()) {
-      if (total <= MAX_WAITING) break
-      forget(slowest)
+    raw.once('close', () => remove(raw))
+    for (const slowest of pending.keys()) {
+      if (total <= MAX_PENDING_BYTES) break
+      remove(slowest)
       slowest.destroy()
     }
-    return answer
+    return payload
   })
 }

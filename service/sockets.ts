@@ -5,30 +5,30 @@ import type { Service } from './context'
 import { maybe, number, text } from './fields'
 import { type App, readFrame } from './requests'
 
-/** Bytes that may wait: far more than anybody with a connection has to catch up on. */
+/** Unsent bytes of a socket: far more than a working connection needs. */
 const MAX_BUFFERED_BYTES = 8 * 1024 * 1024
-/** For everybody together. Then those go who are behind by more than a moment. */
+/** Unsent bytes of all sockets. Above this limit, clients that are clearly behind are disconnected. */
 const MAX_TOTAL_BUFFERED_BYTES = 128 * 1024 * 1024
 const SLOW_CLIENT_BYTES = 256 * 1024
 const MAX_FRAME_BYTES = 1024 * 1024
 const PING_INTERVAL_MS = 30_000
-/** More than any device has to say in that time. */
+/** More than any device sends in that time. */
 const MAX_FRAMES_PER_PING = 2000
 const MAX_BYTES_PER_PING = 4 * 1024 * 1024
-/** A device that is away answers no goodbye when the service stops. */
+/** Offline devices don't respond when the service closes their socket. */
 const CLOSE_TIMEOUT_MS = 300
 
 const AUTH_TIMEOUT_MS = 10_000
 const SIGNED_OUT = 4401
 /**
- * Windows of one browser, and connections of a phone that nobody knows to be lost yet. Everybody would
- * wait while a script with thousands of them is told of something.
+ * Allows several browser tabs, and lost connections of a phone that haven't timed out yet. Sending to
+ * thousands of sockets would delay everybody else.
  */
 const MAX_SOCKETS_PER_SESSION = 30
 
 /**
- * Lets routes open sockets, and sees to all of them alike. It has to come before whatever refuses
- * requests: only a socket that was seen is closed when it is refused.
+ * Adds web sockets, with the same limits for all. Must come before all hooks that refuse requests, because
+ * only accepted sockets are closed after a refusal.
  */
 export async function acceptSockets(app: App) {
   await app.register(websocket, {
@@ -51,101 +51,101 @@ export async function acceptSockets(app: App) {
   })
 }
 
-/** What cannot be done with a frame, or with the end of a socket, ends this socket and nothing else. */
+/** An error while handling a frame or a closed socket only ends this socket. */
 function closeOnError(socket: WebSocket) {
   const emit = socket.emit.bind(socket) as (...event: unknown[]) => boolean
   socket.emit = (...event: unknown[]) => {
     try {
       return emit(...event)
     } catch (error) {
-      console.error('A socket was ended', error)
+      console.error('Closed a socket after an error', error)
       socket.terminate()
       return true
     }
   }
 }
 
-/** What a device does not take waits in this process: one that never reads would fill it up. */
-function dropSlowClient(socket: WebSocket, all: Iterable<WebSocket>) {
+/** Unsent data stays in memory, so a client that never reads would fill it. */
+function dropSlowClient(socket: WebSocket, clients: Iterable<WebSocket>) {
   const send = socket.send.bind(socket) as (...values: unknown[]) => void
-  const isTooMuch = () => {
-    let waiting = 0
-    for (const { bufferedAmount } of all) waiting += bufferedAmount
-    return waiting > MAX_TOTAL_BUFFERED_BYTES
+  const isOverTotal = () => {
+    let unsentBytes = 0
+    for (const { bufferedAmount } of clients) unsentBytes += bufferedAmount
+    return unsentBytes > MAX_TOTAL_BUFFERED_BYTES
   }
   socket.send = (frame: string, ...values: unknown[]) => {
-    const waiting = socket.bufferedAmount
-    const isBehind = waiting + frame.length > SLOW_CLIENT_BYTES
-    if (waiting > MAX_BUFFERED_BYTES || (isBehind && isTooMuch())) socket.terminate()
+    const unsentBytes = socket.bufferedAmount
+    const isBehind = unsentBytes + frame.length > SLOW_CLIENT_BYTES
+    if (unsentBytes > MAX_BUFFERED_BYTES || (isBehind && isOverTotal())) socket.terminate()
     else send(frame, ...values)
   }
 }
 
 /**
- * A device that lost its network says no goodbye: whoever leaves a ping unanswered is gone. Whoever
- * talks without end has to go.
+ * Disconnects clients that don't respond to a ping, because devices without a network cannot say that they
+ * leave. Also disconnects clients that send too much.
  */
 function closeWhenDead(socket: WebSocket) {
-  let answered = true
+  let isAlive = true
   let frames = 0
   let bytes = 0
   socket.on('pong', () => {
-    answered = true
+    isAlive = true
   })
   socket.on('message', (text: Buffer) => {
     frames++
     bytes += text.length
     if (frames > MAX_FRAMES_PER_PING || bytes > MAX_BYTES_PER_PING) socket.terminate()
   })
-  const asking = setInterval(() => {
-    if (!answered) return socket.terminate()
-    answered = false
+  const pingTimer = setInterval(() => {
+    if (!isAlive) return socket.terminate()
+    isAlive = false
     frames = 0
     bytes = 0
     socket.ping()
   }, PING_INTERVAL_MS)
-  socket.on('close', () => clearInterval(asking))
+  socket.on('close', () => clearInterval(pingTimer))
 }
 
-/** One device of somebody, from the moment it signed in. */
+/** A signed-in connection of a device. */
 export type Device = {
   userId: number
   sessionId: number
-  /** Whether its session goes on; a device whose session ended is let go. */
+  /** Whether the session is still valid. */
   isSignedIn(): boolean
-  /** Whoever signed out hears nothing more. */
+  /** Does nothing after the user has signed out. */
   send(text: string): void
   end(): void
 }
 
-const greeting = z.discriminatedUnion('type', [
+const controlFrame = z.discriminatedUnion('type', [
   z.object({ type: z.literal('ping'), t: maybe(number) }),
   z.object({ type: z.literal('auth'), token: text() }),
 ])
 
 /**
- * Opens sockets at an address, to devices that sign in with their first frame. `hear` gets what they
- * send after that, when it has the form of `frames`. Answers all that are signed in.
+ * Accepts web sockets of devices, which sign in with their first frame. Calls `onFrame` for each later
+ * frame that matches `frames`. Returns all signed-in devices.
  */
 export function acceptDevices<Frames extends z.ZodType>(
   { app, accounts }: Service,
   path: string,
   frames: Frames,
-  hear: (device: Device, frame: z.output<Frames>) => void,
+  onFrame: (device: Device, frame: z.output<Frames>) => void,
 ): ReadonlySet<Device> {
   const connected = new Set<Device>()
 
   app.get(path, { websocket: true }, (socket) => {
     let device: Device | undefined
-    const forget = () => {
-      clearTimeout(impatience)
+    const cleanUp = () => {
+      clearTimeout(authTimeout)
       if (device) connected.delete(device)
     }
     const refuse = () => {
-      forget()
+      cleanUp()
       socket.close(SIGNED_OUT)
     }
-    const impatience = setTimeout(refuse, AUTH_TIMEOUT_MS)
+    const authTimeout = setTimeout(refuse, AUTH_TIMEOUT_MS)
 
     function signIn(token: string) {
       const readSession = () => {
@@ -158,7 +158,7 @@ export function acceptDevices<Frames extends z.ZodType>(
       }
       const session = readSession()
       if (!session) return
-      forget()
+      cleanUp()
       const { userId, sessionId } = session
       const others = [...connected].filter((other) => other.sessionId === sessionId)
       if (others.length >= MAX_SOCKETS_PER_SESSION) others[0]?.end()
@@ -169,7 +169,7 @@ export function acceptDevices<Frames extends z.ZodType>(
         isSignedIn,
         send: (text) => isSignedIn() && socket.send(text),
         end() {
-          forget()
+          cleanUp()
           socket.terminate()
         },
       }
@@ -177,16 +177,16 @@ export function acceptDevices<Frames extends z.ZodType>(
       socket.send(JSON.stringify({ type: 'ready', userId }))
     }
 
-    socket.on('close', forget)
+    socket.on('close', cleanUp)
     socket.on('message', (text) => {
-      const sent = readFrame(z.unknown(), text)
-      const { data: first } = greeting.safeParse(sent)
-      if (first?.type === 'auth') return signIn(first.token)
-      if (first) {
-        return socket.send(JSON.stringify({ type: 'pong', t: first.t, serverTs: Date.now() }))
+      const frame = readFrame(z.unknown(), text)
+      const { data: control } = controlFrame.safeParse(frame)
+      if (control?.type === 'auth') return signIn(control.token)
+      if (control) {
+        return socket.send(JSON.stringify({ type: 'pong', t: control.t, serverTs: Date.now() }))
       }
-      const { success, data } = frames.safeParse(sent)
-      if (success && device?.isSignedIn()) hear(device, data)
+      const { success, data } = frames.safeParse(frame)
+      if (success && device?.isSignedIn()) onFrame(device, data)
     })
   })
   return connected

@@ -13,25 +13,25 @@ const freePort = () =>
     })
   })
 
-// biome-ignore lint/suspicious/noExplicitAny: tests compare answers as they come
+// biome-ignore lint/suspicious/noExplicitAny: tests compare responses of any type
 type Answer = { status: number; headers: Headers; body: any }
 
-/** The whole service on a port and in a folder of its own. */
+/** Starts the whole service with its own port and folder. */
 export async function startService(dataDir = mkdtempSync(join(tmpdir(), 'zelvian-'))) {
   const port = await freePort()
   const service = await createService({ port, dataDir, distDir: join(dataDir, 'dist') })
   await service.app.listen({ port, host: '127.0.0.1' })
 
-  /** Short paths are below the account API. */
+  /** Paths without a prefix belong to the account API. */
   async function call(
     method: string,
     path: string,
     { body, token, headers }: { body?: unknown; token?: string; headers?: HeadersInit } = {},
   ): Promise<Answer> {
-    const full = /^\/(dev|api|chain|exchange)\//.test(path)
+    const fullPath = /^\/(dev|api|chain|exchange)\//.test(path)
       ? path
       : `/api/consumer/v1/consumer${path}`
-    const answer = await fetch(service.origin + full, {
+    const response = await fetch(service.origin + fullPath, {
       method,
       headers: {
         ...(body !== undefined && { 'content-type': 'application/json' }),
@@ -40,20 +40,20 @@ export async function startService(dataDir = mkdtempSync(join(tmpdir(), 'zelvian
       },
       body: body === undefined ? undefined : JSON.stringify(body),
     })
-    const text = await answer.text()
-    return { status: answer.status, headers: answer.headers, body: text && JSON.parse(text) }
+    const text = await response.text()
+    return { status: response.status, headers: response.headers, body: text && JSON.parse(text) }
   }
 
   return {
     service,
     call,
-    /** Signs an address in without a code. */
+    /** Signs a user in without a code. */
     signIn(email: string, tier: Tier = 'passkey') {
       const { userId } = service.accounts.accountFor(email)
       const request = { headers: {} } as Parameters<typeof service.accounts.openSession>[1]
       return { userId, token: service.accounts.openSession(userId, request, tier) }
     },
-    /** Stores a wallet that somebody else holds the keys of. */
+    /** Adds a wallet whose keys are elsewhere. */
     async addWallet(token: string, addresses: { family: string; address: string }[]) {
       const { body } = await call('POST', '/wallet/address/challenge', { token })
       const { challenge } = body
@@ -63,7 +63,7 @@ export async function startService(dataDir = mkdtempSync(join(tmpdir(), 'zelvian
       })
       return service.wallets.get(stored.body.walletId) as StoredWallet
     },
-    /** The keys of all wallets so far are surely those of their users. */
+    /** Marks the addresses of all existing wallets as proven. */
     proveWallets: () => service.db.exec('update wallet_addresses set proven = 1'),
     async restart() {
       await service.app.close()

@@ -2,7 +2,7 @@ import { newToken } from '../account/secrets'
 import type { Service } from '../context'
 import { ServiceError } from '../errors'
 import { text } from '../fields'
-import { type Asked, takes } from '../requests'
+import { type RequestOf, takes } from '../requests'
 import { BASE } from './wallets'
 
 const LIFE_MS = 10 * 60_000
@@ -20,7 +20,7 @@ export function deviceLink({ app, db, accounts }: Service) {
     name text primary key, user_id integer not null references users on delete cascade,
     session_id integer not null, payload text, until integer not null)`)
 
-  function linkOf(request: Asked<{ id: string }>) {
+  function linkOf(request: RequestOf<{ id: string }>) {
     const { userId } = accounts.session(request)
     const link = db.row<Link>`select name, user_id as userId, payload from device_links
       where name = ${request.params.id} and until > ${Date.now()}`

@@ -1,7 +1,7 @@
 import type { LiveRole, LiveRoomInfo, LiveSeat } from '../../src/api/live'
 import { randomCode } from '../chat/randomCode'
 import type { Service } from '../context'
-import type { Asked } from '../requests'
+import type { RequestOf } from '../requests'
 import { refuse } from './refuse'
 import { type RoomSockets, roomSockets } from './roomSockets'
 import type { LineRow, MemberRow, RoomRow } from './tables'
@@ -276,7 +276,7 @@ export function core(service: Service) {
     return room
   }
 
-  type InRoom = Asked<{ code: string }>
+  type InRoom = RequestOf<{ code: string }>
 
   /** Returns the user, the live room and their membership. Throws if they are not welcome there. */
   function welcome(request: InRoom) {

@@ -3,7 +3,7 @@ import type { FastifyRequest } from 'fastify'
 import { z } from 'zod'
 import type { Service } from '../context'
 import { id, maybe, number, text, truncate, truncated, whole } from '../fields'
-import { type App, type Asked, takes } from '../requests'
+import { type App, type RequestOf, takes } from '../requests'
 import { looksLikeScam } from '../scamFilter'
 import { type Media, type MediaRow, mediaRefusal } from './media'
 import { isOfKind, mostBytes } from './mediaConfig'
@@ -16,7 +16,7 @@ const kinds = z.enum(['audio', 'video', 'pdf'])
 const FIRST_BYTES = 64 * 1024
 
 const byId = takes({ params: { id } })
-type OfItem = Asked<{ id: number }>
+type OfItem = RequestOf<{ id: number }>
 
 /** The requests for the media library. */
 export function mediaRoutes(service: Service, media: Media, player: Player) {

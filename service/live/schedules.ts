@@ -2,7 +2,7 @@ import type { FastifyRequest } from 'fastify'
 import type { LiveSchedule } from '../../src/api/live'
 import type { Service } from '../context'
 import { flag, id, whole } from '../fields'
-import { type Asked, takes } from '../requests'
+import { type RequestOf, takes } from '../requests'
 import { readerOf } from '../social/people'
 import type { Notices } from '../wallet/notices'
 import { type Core, nowSec } from './core'
@@ -29,7 +29,7 @@ type Row = RoomPlan & {
 }
 
 const byId = takes({ params: { id } })
-type OfSchedule = Asked<{ id: number }>
+type OfSchedule = RequestOf<{ id: number }>
 
 /** Scheduled rooms and their reminders. */
 export function schedules(

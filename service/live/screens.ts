@@ -3,7 +3,7 @@ import { z } from 'zod'
 import type { ScreenShareState } from '../../src/api/live'
 import type { Service } from '../context'
 import { flag, id, maybe } from '../fields'
-import { type App, type Asked, takes } from '../requests'
+import { type App, type RequestOf, takes } from '../requests'
 import { fileKind } from '../uploads/fileKind'
 import { type Core, isManager, nowSec } from './core'
 import { screenConfig } from './mediaConfig'
@@ -89,7 +89,7 @@ export function screens({ app, db, accounts }: Service, core: Core, voice: Voice
   const access = (request: Pick<FastifyRequest, 'headers'>, share: Share) =>
     voice.access(request, { roomId: share.roomId, uid: uidOf(share), publish: true })
 
-  function ownShare(request: Asked<{ code: string }>): Share {
+  function ownShare(request: RequestOf<{ code: string }>): Share {
     const { userId, room } = core.inside(request)
     const share = shareIn(room.id)
     if (share?.userId !== userId) throw no('notSharing', 409)

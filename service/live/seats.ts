@@ -1,7 +1,7 @@
 import type { MicState } from '../../src/api/live'
 import type { Service } from '../context'
 import { flag, id } from '../fields'
-import { type Asked, takes } from '../requests'
+import { type RequestOf, takes } from '../requests'
 import { type Core, SEATS } from './core'
 import { inRoom, ofUser, ROOM, toRoom } from './paths'
 import { refuse } from './refuse'
@@ -42,7 +42,7 @@ export function seats({ app, db, isWithinLimit }: Service, core: Core) {
 
   /** Returns the member whom a manager wants to change. The host can't be changed. */
   function subject(
-    request: Asked<{ code: string; userId: number }>,
+    request: RequestOf<{ code: string; userId: number }>,
     may: 'managed' | 'hosted' = 'managed',
   ) {
     const { room, userId: me } = core[may](request)
