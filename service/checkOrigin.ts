@@ -4,9 +4,9 @@ import { ServiceError } from './errors'
 declare module 'fastify' {
   interface FastifyContextConfig {
     /** Content of users or DApps. Served from another origin, without access to the app's storage. */
-    strangers?: boolean
+    userContent?: boolean
     /** Accepts requests from all sites, like a public API. */
-    everybody?: boolean
+    anyOrigin?: boolean
   }
 }
 
@@ -24,13 +24,13 @@ export function checkOrigin(app: FastifyInstance, origin: string, port: number) 
     if (requestedHost !== host && requestedHost !== untrustedHost) {
       throw new ServiceError(421, '请求被拒绝', 'WRONG_HOST')
     }
-    if (request.routeOptions.config?.everybody) return undefined
+    if (request.routeOptions.config?.anyOrigin) return undefined
     const from = request.headers.origin
     const isWrite = request.method !== 'GET' && request.method !== 'HEAD'
     if (from !== undefined && from !== origin && (isWrite || request.headers.upgrade)) {
       throw new ServiceError(403, '请求被拒绝', 'CROSS_ORIGIN')
     }
-    const routeHost = request.routeOptions.config?.strangers ? untrustedHost : host
+    const routeHost = request.routeOptions.config?.userContent ? untrustedHost : host
     if (requestedHost !== routeHost) {
       const routeOrigin = routeHost === host ? origin : `http://${routeHost}`
       return reply.redirect(`${routeOrigin}${request.url}`, 307)

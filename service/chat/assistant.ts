@@ -7,15 +7,15 @@ import { dayChange, priceAt } from '../wallet/prices'
 import type { Core } from './core'
 import type { Message, OtherSettings } from './tables'
 
-/** The coin that a question names: alone in any letter case, else in capitals or behind a "$". */
+/** Finds the coin in a question. Next to other words, its symbol must be capitalised or start with "$". */
 export function coinAskedFor(question: string) {
   const words = question.match(/\$?[A-Za-z]{2,10}/g) ?? []
-  const marked = words.filter((word) => words.length === 1 || /^(\$.*|[A-Z]+)$/.test(word))
-  return marked.map((word) => coinBySymbol(word.replace('$', ''))).find(Boolean)
+  const candidates = words.filter((word) => words.length === 1 || /^(\$.*|[A-Z]+)$/.test(word))
+  return candidates.map((word) => coinBySymbol(word.replace('$', ''))).find(Boolean)
 }
 
-/** Null when the question names no coin. */
-function priceAsked(question: string): { body: string; values: Record<string, string> } | null {
+/** Returns the current price, or null if the question contains no coin. */
+function priceAnswer(question: string): { body: string; values: Record<string, string> } | null {
   const coin = coinAskedFor(question)
   if (!coin) return null
   const price = priceAt(coin, Date.now())
@@ -32,20 +32,20 @@ function priceAsked(question: string): { body: string; values: Record<string, st
 
 export type Assistant = ReturnType<typeof assistant>
 
-/** Greets new members, answers questions and takes swindlers' messages back. */
+/** The AI assistant. Welcomes new members, answers questions about prices and removes scams. */
 export function assistant({ people }: Pick<Service, 'people'>, core: Core) {
   const settingsOf = (convId: number): OtherSettings =>
     JSON.parse(core.conversation(convId)?.settings ?? '{}')
 
   return {
-    hear(message: Message) {
+    respondTo(message: Message) {
       const { convId, senderId, type, body } = message
       if (type !== 'text' || !body) return
       if (core.conversation(convId)?.type === 'single') {
         const officialId = people.idOf(OFFICIAL) as number
         if (senderId === officialId || !core.member(convId, officialId)) return
         const help = { body: '我会查币价:发送币种代号就行,例如 BTC 或 ETH。', values: {} }
-        core.write({ convId, senderId: officialId, type: 'text', ...(priceAsked(body) ?? help) })
+        core.write({ convId, senderId: officialId, type: 'text', ...(priceAnswer(body) ?? help) })
         return
       }
       const { aiEnabled, aiModerate, aiQa } = settingsOf(convId)
@@ -58,16 +58,16 @@ export function assistant({ people }: Pick<Service, 'people'>, core: Core) {
       const question = /^@AI\b(.*)/is.exec(body)?.[1]
       if (aiQa && question !== undefined) {
         const help = { body: '我会查币价:发送「@AI BTC」就行。', values: {} }
-        core.write({ convId, senderId: 0, type: 'text', ...(priceAsked(question) ?? help) })
+        core.write({ convId, senderId: 0, type: 'text', ...(priceAnswer(question) ?? help) })
       }
     },
     welcome(convId: number, userId: number) {
       const { aiEnabled, aiWelcome } = settingsOf(convId)
       if (!aiEnabled || !aiWelcome) return
-      const words = aiWelcome.replaceAll('{name}', () => core.nameOf(userId))
-      // Newcomers trust the assistant, and may not know who leads the group.
+      const welcomeText = aiWelcome.replaceAll('{name}', () => core.nameOf(userId))
+      // Introduces the text as the admins' own, because new members trust the assistant.
       const message = { convId, senderId: 0, type: 'text', aboutId: userId } as const
-      core.write({ ...message, body: '群管理员的欢迎语:{words}', values: { words } })
+      core.write({ ...message, body: '群管理员的欢迎语:{words}', values: { words: welcomeText } })
     },
   }
 }

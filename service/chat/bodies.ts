@@ -9,10 +9,10 @@ import { coinBySymbol } from '../wallet/coins'
 import { findToken } from '../wallet/tokens'
 import type { NewMessage } from './core'
 
-const bad = () => new ServiceError(400, '请求参数有误', 'BAD_MESSAGE')
+const badMessage = () => new ServiceError(400, '请求参数有误', 'BAD_MESSAGE')
 
 const longText = words(5000, 200)
-const word = maybe(truncated())
+const shortText = maybe(truncated())
 const size = z
   .number()
   .min(0)
@@ -22,12 +22,12 @@ const size = z
 const file = { url: text(1000) }
 const picture = { w: size, h: size, thumb: maybe(text(1000)) }
 
-/** The records in the bodies of everything that is not words. */
-const forms = {
+/** The JSON bodies of all message types except text. */
+const schemas = {
   image: z.object({ ...file, ...picture }),
   voice: z.object({ ...file, dur: size }),
   video: z.object({ ...file, dur: size, ...picture }),
-  file: z.object({ ...file, name: word, size, mime: word }),
+  file: z.object({ ...file, name: shortText, size, mime: shortText }),
   token: z.object({
     chain: text(40).min(1),
     contract: text()
@@ -40,49 +40,53 @@ const forms = {
   group: z.object({ convId: id }),
 }
 
-type Form = keyof typeof forms
+type Form = keyof typeof schemas
 
-export const sentTypes = ['text', ...(Object.keys(forms) as Form[])] as const
+export const sentTypes = ['text', ...(Object.keys(schemas) as Form[])] as const
 
-function read<Type extends Form>(type: Type, body: string): z.output<(typeof forms)[Type]> {
+function parse<Type extends Form>(type: Type, body: string): z.output<(typeof schemas)[Type]> {
   try {
-    return forms[type].parse(parseJson(body)) as z.output<(typeof forms)[Type]>
+    return schemas[type].parse(parseJson(body)) as z.output<(typeof schemas)[Type]>
   } catch {
-    throw bad()
+    throw badMessage()
   }
 }
 
-/** What users may send. Only known fields pass, and the service tells who or what a card shows. */
+/**
+ * Validates the body of a user's message. The service adds the details of cards itself, so that nobody can
+ * fake them.
+ */
 export function messageBody(service: Service, type: MessageType, body: string, senderId: number) {
-  if (type !== 'text') return JSON.stringify(record(service, type, body, senderId))
+  if (type !== 'text') return JSON.stringify(createBody(service, type, body, senderId))
   const { data } = longText.safeParse(body)
-  if (!data) throw bad()
+  if (!data) throw badMessage()
   return data
 }
 
-function record(service: Service, type: MessageType, body: string, senderId: number): object {
+function createBody(service: Service, type: MessageType, body: string, senderId: number): object {
   const { db, people, uploads, rooms, chat } = service
   switch (type) {
     case 'image':
     case 'voice':
     case 'video':
     case 'file': {
-      const fields: { url: string; thumb?: string } = read(type, body)
+      const fields: { url: string; thumb?: string } = parse(type, body)
       const { url, thumb } = fields
-      // What loads without a tap has to find room in every phone.
-      const loaded = thumb ?? (type === 'image' || type === 'voice' ? url : undefined)
-      if (!uploads.isUpload(url) || (loaded && !uploads.isSmallPicture(loaded))) throw bad()
+      // Apps load these files automatically, so limit their size.
+      const preloaded = thumb ?? (type === 'image' || type === 'voice' ? url : undefined)
+      if (!uploads.isUpload(url) || (preloaded && !uploads.isSmallPicture(preloaded)))
+        throw badMessage()
       return fields
     }
     case 'token':
-      return tokenFacts(service, read(type, body))
+      return tokenFacts(service, parse(type, body))
     case 'contact': {
-      const { userId, handle, displayName, avatarUrl } = people.person(read(type, body).userId)
+      const { userId, handle, displayName, avatarUrl } = people.person(parse(type, body).userId)
       if (!handle) throw new ServiceError(404, '用户不存在', 'NO_USER')
       return { userId, handle, displayName, avatarUrl }
     }
     case 'live': {
-      const room = rooms.byCode(read(type, body).code)
+      const room = rooms.byCode(parse(type, body).code)
       if (!room) throw new ServiceError(404, '直播间不存在', 'NO_ROOM')
       const { code, title, coverUrl, hostUserId } = room
       const { displayName, handle, avatarUrl: hostAvatar } = people.person(hostUserId)
@@ -96,7 +100,7 @@ function record(service: Service, type: MessageType, body: string, senderId: num
       }
     }
     case 'group': {
-      const group = chat.group(read(type, body).convId)
+      const group = chat.group(parse(type, body).convId)
       const isListed = (id: number) =>
         db.row`select 1 from conversations where id = ${id} and discoverable`
       if (!group || !(chat.role(group.convId, senderId) || isListed(group.convId))) {
@@ -105,14 +109,17 @@ function record(service: Service, type: MessageType, body: string, senderId: num
       return group
     }
     default:
-      throw bad()
+      throw badMessage()
   }
 }
 
-/** Whoever shares an unknown contract cannot give it the name and looks of a coin that people trust. */
+/**
+ * Returns the data of a token card. Only listed tokens get a name and a logo, so that others can't imitate
+ * them.
+ */
 export function tokenFacts(
   { origin }: Service,
-  { chain, contract, symbol }: z.output<typeof forms.token>,
+  { chain, contract, symbol }: z.output<typeof schemas.token>,
 ) {
   const listed = findToken(chain.toUpperCase(), contract || 'NATIVE')
   const coin = listed && coinBySymbol(listed.symbol)
@@ -125,14 +132,17 @@ export function tokenFacts(
   }
 }
 
-/** Whom a card shows: it goes with the account. */
-export function personOn({ rooms }: Service, { type, body }: Pick<NewMessage, 'type' | 'body'>) {
+/** Returns the user in a card. The message is deleted with their account. */
+export function personInCard(
+  { rooms }: Service,
+  { type, body }: Pick<NewMessage, 'type' | 'body'>,
+) {
   if (type === 'contact') return Number(JSON.parse(body ?? '').userId)
   if (type === 'live') return rooms.byCode(JSON.parse(body ?? '').code)?.hostUserId
   return undefined
 }
 
-/** The uploaded files that a message shows. */
+/** Returns the uploaded files in a message. */
 export function filesOf({ type, body }: { type: string; body: string | null }): string[] {
   if (!['image', 'voice', 'video', 'file'].includes(type) || !body?.startsWith('{')) return []
   const { url, thumb } = JSON.parse(body)

@@ -11,24 +11,24 @@ import { friends } from './friends'
 import { groupRoutes } from './groupRoutes'
 import { groups as chatGroups } from './groups'
 import { messages } from './messages'
-import { permissions as chatRights } from './permissions'
+import { permissions as chatPermissions } from './permissions'
 import { sockets } from './sockets'
 import { type Conversation, createTables } from './tables'
 
 const OFFICIAL_GROUP = 'ZELVIAN'
 
-/** Chats of two and of groups, friends, and the socket that tells of everything new. */
-export function chat(service: Service, news: Notices): Chat {
+/** Direct and group chats, friends, and the socket for their events. */
+export function chat(service: Service, notices: Notices): Chat {
   const { app, db, accounts, people } = service
   createTables(db)
   const core = chatCore(service, sockets(service))
-  const rights = chatRights(service, core)
-  const helper = assistant(service, core)
-  const groups = chatGroups(service, core, rights, helper, news)
-  messages(service, core, rights, helper)
-  conversations(service, core, rights, groups)
-  groupRoutes(service, core, groups, news)
-  friends(service, core, rights, news)
+  const permissions = chatPermissions(service, core)
+  const chatAssistant = assistant(service, core)
+  const groups = chatGroups(service, core, permissions, chatAssistant, notices)
+  messages(service, core, permissions, chatAssistant)
+  conversations(service, core, permissions, groups)
+  groupRoutes(service, core, groups, notices)
+  friends(service, core, permissions, notices)
 
   accounts.onDelete((userId) => {
     const joined = db.values<number>`select convId from members
@@ -40,15 +40,15 @@ export function chat(service: Service, news: Notices): Chat {
 
   openOfficialGroup()
 
-  /** What is to vanish does so also where nobody looks any more. */
-  async function dropOld() {
-    const fleeting = db.rows<Conversation>`select * from conversations where retentionSec > 0`
-    fleeting.forEach(core.applyRetention)
+  /** Deletes expired messages, also in chats that nobody opens. */
+  async function deleteExpired() {
+    const conversationsWithLimit = db.rows<Conversation>`select * from conversations where retentionSec > 0`
+    conversationsWithLimit.forEach(core.applyRetention)
   }
-  app.addHook('onReady', dropOld)
-  runPeriodically(service, HOUR, dropOld, 'Old messages wait for the next round')
+  app.addHook('onReady', deleteExpired)
+  runPeriodically(service, HOUR, deleteExpired, 'Could not delete old messages')
 
-  /** Nobody finds an empty world: there is always a group to join. */
+  /** Creates the official group, so that new users have one to join. */
   function openOfficialGroup() {
     if (db.row`select 1 from conversations where code = ${OFFICIAL_GROUP}`) return
     const ownerId = people.idOf(OFFICIAL) as number
@@ -76,13 +76,13 @@ export function chat(service: Service, news: Notices): Chat {
     push: core.push,
     post(message) {
       const { type, body, senderId } = message
-      const full = type === 'live' ? messageBody(service, type, body ?? '', senderId) : body
-      return core.write({ ...message, body: full } as NewMessage)
+      const checkedBody = type === 'live' ? messageBody(service, type, body ?? '', senderId) : body
+      return core.write({ ...message, body: checkedBody } as NewMessage)
     },
     members: core.members,
     role: core.role,
     group: groups.card,
-    checkMayWrite: rights.checkMayWrite,
+    checkMayWrite: permissions.checkMayWrite,
     join: groups.join,
     needsApproval: groups.needsApproval,
     notifyProfileChange(userId) {

@@ -5,16 +5,16 @@ import { ServiceError, tooManyRequests } from '../errors'
 import { flag, id, maybe, name, text } from '../fields'
 import { checkName } from '../impersonation'
 import { takes } from '../requests'
-import { type Core, isShown, namedAs } from './core'
+import { type Core, isShown, nameToShow } from './core'
 import { type Groups, newGroup } from './groups'
 import { IM } from './messages'
 import { FRIENDS_ONLY, type Permissions } from './permissions'
 import type { Conversation } from './tables'
 
-/** Of unread messages: more of them show as "99+". */
-const MAX_COUNTED = 100
+/** The app shows higher numbers of unread messages as "99+". */
+const MAX_UNREAD = 100
 
-/** What the list shows of a conversation, with the other one of a direct chat or the last writer. */
+/** A row of the conversation list, with the other user of a direct chat or the last sender in a group. */
 type Listed = {
   convId: number
   type: Conversation['type']
@@ -33,7 +33,7 @@ type Listed = {
   senderId: number | null
   card: string | null
   userId: number
-  /** Null also for whoever has left. */
+  /** Null if the user has no profile or has left. */
   handle: string | null
   displayName: string | null
 }
@@ -53,7 +53,7 @@ const COLUMNS: Record<keyof Listed, string> = {
     (select count(*) from (select 1 from messages
       where convId = conversations.id and seq > max(members.readSeq, members.clearedSeq)
       and senderId <> :readerId and messages.type not in ('recall', 'system')
-      and ${isShown('messages')} limit ${MAX_COUNTED})), 0)`,
+      and ${isShown('messages')} limit ${MAX_UNREAD})), 0)`,
   lastType: 'last.type',
   body: 'last.body',
   filled: 'last.filled',
@@ -64,7 +64,10 @@ const COLUMNS: Record<keyof Listed, string> = {
   displayName: 'display_name',
 }
 
-/** All in one text: handing over hundreds of rows takes longer than the database finds them. */
+/**
+ * Returns the whole list as one JSON text, because transferring hundreds of rows takes longer than the
+ * query.
+ */
 const LIST = `
   select json_group_array(json_object(
     ${Object.entries(COLUMNS).map(([name, column]) => `'${name}', ${column}`)})) as list
@@ -84,27 +87,27 @@ const otherOf = (pair: string | null | undefined, userId: number) =>
   pair
     ?.split(':')
     .map(Number)
-    .find((each) => each !== userId) ?? 0
+    .find((id) => id !== userId) ?? 0
 
-/** What a group reads when its messages are to vanish after so many seconds, or no longer. */
+/** The system message for each retention time, in seconds. */
 const RETENTION_TEXTS = {
   0: '{name} 设置了永久保留消息',
   604800: '{name} 设置了消息只保留 7 天',
   2592000: '{name} 设置了消息只保留 30 天',
 }
 
-/** The direct chat of two people, made when there is none. */
+/** Finds or creates direct chats. */
 export function directChats({ db }: Service): Pick<Chat, 'directChat'> {
   return {
     directChat: db.transaction((userId: number, otherId: number) => {
       const pair = pairOf(userId, otherId)
-      const known = db.row<{ id: number }>`select id from conversations where pair = ${pair}`
-      if (known) {
-        db.run`update members set listed = 1 where convId = ${known.id} and userId = ${userId}`
-        return known.id
+      const existing = db.row<{ id: number }>`select id from conversations where pair = ${pair}`
+      if (existing) {
+        db.run`update members set listed = 1 where convId = ${existing.id} and userId = ${userId}`
+        return existing.id
       }
-      const made = { type: 'single', pair, lastAt: new Date().toISOString() }
-      const { id: convId } = db.insert<Conversation>('conversations', made)
+      const fields = { type: 'single', pair, lastAt: new Date().toISOString() }
+      const { id: convId } = db.insert<Conversation>('conversations', fields)
       db.run`insert into members (convId, userId, listed)
         values (${convId}, ${userId}, 1), (${convId}, ${otherId}, 0)`
       return convId
@@ -112,7 +115,7 @@ export function directChats({ db }: Service): Pick<Chat, 'directChat'> {
   }
 }
 
-/** The list of conversations and what everybody sets for oneself. */
+/** Routes for the conversation list and for the settings of a conversation. */
 export function conversations(
   service: Service,
   core: Core,
@@ -121,30 +124,37 @@ export function conversations(
 ) {
   const { app, db, people } = service
 
-  /** Whoever left has no part in it any more, and still a name. */
+  /**
+   * Returns the other user of a direct chat who is no longer a member, because their account was deleted.
+   */
   function formerPeer(convId: number, readerId: number) {
     const peer = people.person(otherOf(core.conversation(convId)?.pair, readerId))
-    return peer.handle ? peer : { ...peer, displayName: core.inWordsOf(readerId, '已注销用户', {}) }
+    return peer.handle
+      ? peer
+      : { ...peer, displayName: core.translateFor(readerId, '已注销用户', {}) }
   }
 
-  /** For hundreds at a time: leaves out what is not there, and copies no parts, which takes longest. */
-  function listed(readerId: number, row: Listed): ListedConversation {
+  /**
+   * Converts a row for the app. Called hundreds of times, so it avoids copying objects and omits empty
+   * fields.
+   */
+  function toListItem(readerId: number, row: Listed): ListedConversation {
     const { convId, type, lastSeq, lastMsgAt, title, picture, role, remark, unread } = row
     const { lastType, body, filled, senderId, card, userId, handle, displayName } = row
     const isGroup = type === 'group'
     const avatarUrl = picture ?? undefined
-    const known = handle ? { userId, handle, displayName, avatarUrl } : null
-    const peer = isGroup ? undefined : (known ?? formerPeer(convId, readerId))
+    const profile = handle ? { userId, handle, displayName, avatarUrl } : null
+    const peer = isGroup ? undefined : (profile ?? formerPeer(convId, readerId))
     const writer =
-      isGroup && senderId && senderId !== readerId ? (known ?? people.person(senderId)) : null
+      isGroup && senderId && senderId !== readerId ? (profile ?? people.person(senderId)) : null
     return {
       convId,
       type,
-      title: remark ?? (peer ? namedAs(peer) : title),
+      title: remark ?? (peer ? nameToShow(peer) : title),
       avatarUrl,
       lastSeq,
       lastMsgPreview: lastType && core.preview({ type: lastType, body, filled }, readerId),
-      lastMsgSender: writer ? (card ?? namedAs(writer)) : undefined,
+      lastMsgSender: writer ? (card ?? nameToShow(writer)) : undefined,
       lastMsgAt,
       unread,
       muted: row.muted === 1 || undefined,
@@ -157,17 +167,17 @@ export function conversations(
 
   app.get(`${IM}/conversations`, (request) => {
     const userId = core.userOf(request)
-    const shortLived = db.rows<Conversation>`select conversations.* from members
+    const conversationsWithLimit = db.rows<Conversation>`select conversations.* from members
       join conversations on id = convId where userId = ${userId} and retentionSec > 0`
-    shortLived.forEach(core.applyRetention)
+    conversationsWithLimit.forEach(core.applyRetention)
     const { list } = db.prepare(LIST).get({ readerId: userId }) as { list: string }
     const rows: Listed[] = JSON.parse(list)
-    // Here, as the database takes longer.
-    rows.sort((one, other) => other.lastMsgAt.localeCompare(one.lastMsgAt))
-    return { conversations: rows.map((row) => listed(userId, row)) }
+    // Sorting in the query would be slower.
+    rows.sort((left, right) => right.lastMsgAt.localeCompare(left.lastMsgAt))
+    return { conversations: rows.map((row) => toListItem(userId, row)) }
   })
 
-  const opened = z.discriminatedUnion('type', [
+  const newConversation = z.discriminatedUnion('type', [
     z.object({ type: z.literal('group'), ...newGroup }),
     z.object({
       type: z.literal('single'),
@@ -175,12 +185,12 @@ export function conversations(
       peerHandle: maybe(text()),
     }),
   ])
-  app.post(`${IM}/conversations`, { schema: { body: opened } }, async (request) => {
+  app.post(`${IM}/conversations`, { schema: { body: newConversation } }, async (request) => {
     const userId = core.userOf(request)
     const { body } = request
     if (body.type === 'group') {
-      const deed = { what: 'group', by: userId, name: body.clientId }
-      return service.once(deed, () => groups.create(userId, body))
+      const action = { what: 'group', by: userId, name: body.clientId }
+      return service.once(action, () => groups.create(userId, body))
     }
 
     const otherId = body.peerUserId || (body.peerHandle && people.idOf(body.peerHandle))
@@ -189,22 +199,22 @@ export function conversations(
     }
     if (otherId === userId) throw new ServiceError(400, '不能和自己聊天', 'SELF')
     const known = db.row`select id from conversations where pair = ${pairOf(userId, otherId)}`
-    const refused = known ? null : permissions.refusal(userId, otherId)
-    // The chat room offers a friend request to whom only friends may write.
-    if (refused && refused.code !== FRIENDS_ONLY) throw refused
-    if (!known && !permissions.mayApproach(userId, otherId)) throw tooManyRequests()
+    const refusal = known ? null : permissions.refusal(userId, otherId)
+    // If only friends may write, the chat still opens, because it offers a friend request.
+    if (refusal && refusal.code !== FRIENDS_ONLY) throw refusal
+    if (!known && !permissions.canContact(userId, otherId)) throw tooManyRequests()
     return { convId: service.chat.directChat(userId, otherId) }
   })
 
-  /** Changes what one member alone sees. */
-  function setting(path: string, column: string, value: z.ZodType<string | boolean>) {
+  /** Adds a route for a member's own setting. */
+  function addSetting(path: string, column: string, value: z.ZodType<string | boolean>) {
     const change = takes({ params: { id }, body: { [column]: value } })
     app.post(`${IM}/conversations/:id/${path}`, change, (request) => {
       const userId = core.userOf(request)
       const convId = request.params.id
-      core.own(convId, userId)
+      core.requireMember(convId, userId)
       const sent = request.body[column]
-      // In a group it takes the place of the name.
+      // The card is the member's name in the group.
       if (column === 'card') {
         checkName(String(sent))
         permissions.checkMayWrite(convId, userId)
@@ -216,10 +226,10 @@ export function conversations(
       )
     })
   }
-  setting('pin', 'pinned', flag)
-  setting('mute', 'muted', flag)
-  setting('remark', 'remark', text(64))
-  setting('card', 'card', name(64))
+  addSetting('pin', 'pinned', flag)
+  addSetting('mute', 'muted', flag)
+  addSetting('remark', 'remark', text(64))
+  addSetting('card', 'card', name(64))
 
   app.post(
     `${IM}/conversations/:id/retention`,
@@ -233,21 +243,21 @@ export function conversations(
     }),
     (request) => {
       const userId = core.userOf(request)
-      const { conversation } = core.own(request.params.id, userId)
+      const { conversation } = core.requireMember(request.params.id, userId)
       const { id: convId, lastSeq, burnAfter } = conversation
       const { retentionSec, burn, burnScope } = request.body
       if (conversation.type === 'single') {
-        // It can erase what the other one wrote: nobody who was blocked for it takes that away.
+        // Can delete messages of the other user, so blocked users may not change it.
         permissions.checkMayWrite(convId, userId)
         const after = burnScope === 'all' ? 0 : lastSeq
         db.run`update conversations set burnAfter = ${burn ? after : null} where id = ${convId}`
-        // Whoever writes has to know how long it stays.
+        // Tells both users about the change.
         if (lastSeq > 0 && Boolean(burn) !== (burnAfter !== null)) {
           core.announce(convId, burn ? '{name} 开启了阅后即焚' : '{name} 关闭了阅后即焚', userId)
         }
         return
       }
-      core.administered(convId, userId)
+      core.requireAdmin(convId, userId)
       if (retentionSec === undefined) {
         throw new ServiceError(400, '请求参数有误', 'BAD_RETENTION')
       }
@@ -259,19 +269,19 @@ export function conversations(
 
   app.get(`${IM}/conversations/:id`, takes({ params: { id } }), (request) => {
     const userId = core.userOf(request)
-    const { conversation, member } = core.own(request.params.id, userId)
-    const own = {
+    const { conversation, member } = core.requireMember(request.params.id, userId)
+    const ownSettings = {
       remark: member.remark ?? undefined,
       pinned: Boolean(member.pinned),
       muted: Boolean(member.muted),
     }
     if (conversation.type === 'single') {
-      return { group: { ...own, burn: conversation.burnAfter !== null } }
+      return { group: { ...ownSettings, burn: conversation.burnAfter !== null } }
     }
     return {
       group: {
         ...groups.detail(conversation, userId),
-        ...own,
+        ...ownSettings,
         myRole: member.role,
         myCard: member.card ?? undefined,
       },

@@ -5,7 +5,7 @@ import type { Person, Service } from '../context'
 import { ServiceError } from '../errors'
 import { id, list, maybe } from '../fields'
 import { inLanguage } from '../language'
-import { filesOf, personOn } from './bodies'
+import { filesOf, personInCard } from './bodies'
 import type { Sockets } from './sockets'
 import type { Conversation, Member, Message } from './tables'
 
@@ -18,21 +18,22 @@ export type NewMessage = {
   clientMsgId?: string
   replySeq?: number
   mentions?: number[]
-  /** Whom a line of the service names. */
+  /** The user mentioned in a system message. */
   aboutId?: number
 }
 
-const EXCERPT = 80
+const EXCERPT_LENGTH = 80
 
-/** A code that the chat room knows: it shows the reason. */
+/** An error code that makes the app show the message. */
 export const MUTED = 40308
 
-export const namedAs = ({ displayName, handle }: Pick<Person, 'displayName' | 'handle'>) =>
+export const nameToShow = ({ displayName, handle }: Pick<Person, 'displayName' | 'handle'>) =>
   displayName ?? `@${handle}`
 
 /**
- * Which messages reach `:readerId`: nobody is reached by what was reported, nor by whom they have
- * blocked. Given the type of the conversation, a direct chat keeps the words from before.
+ * SQL condition for messages that `:readerId` may see: hides reported messages and, in groups, those of
+ * blocked users. Direct chats keep old messages after a block. `type` is the SQL for the conversation's
+ * type.
  */
 export const isShown = (messages: string, type = `'group'`) => `(${messages}.moderated = 0
   and not exists (select 1 from chat_reports
@@ -42,11 +43,11 @@ export const isShown = (messages: string, type = `'group'`) => `(${messages}.mod
 
 export type Core = ReturnType<typeof core>
 
-/** Whom somebody picks, each once. More at a time would cost the service too many look-ups. */
+/** A list of user IDs without duplicates. Limited, because each one is looked up. */
 export const chosenPeople = maybe(list(id, 500)).transform((ids) => [...new Set(ids)])
 
-/** Conversations, who is in them, and what was written there. */
-export function core(service: Service, { push, reached }: Sockets) {
+/** Functions for conversations, members and messages. */
+export function core(service: Service, { push, connectedUsers }: Sockets) {
   const { db, accounts, people } = service
 
   const userOf = (request: FastifyRequest) => accounts.session(request).userId
@@ -54,43 +55,44 @@ export function core(service: Service, { push, reached }: Sockets) {
   const conversation = (convId: number) =>
     db.row<Conversation>`select * from conversations where id = ${convId}`
 
-  /** For how long somebody has no voice in a group. */
-  const silentMinutes = (convId: number, userId: number) => {
+  /** Returns the remaining minutes of a user's mute in a group. Not positive if they aren't muted. */
+  const mutedMinutes = (convId: number, userId: number) => {
     const [until = 0] = db.values<number>`select until from silences
       where convId = ${convId} and userId = ${userId}`
     return (until - Date.now()) / 60_000
   }
 
-  /** Admins without a voice have no more rights than others until they get it back. */
+  /** Returns a member. Muted admins count as normal members, so that they can't unmute themselves. */
   function member(convId: number, userId: number): Member | undefined {
     const found = db.row<Member>`select * from members
       where convId = ${convId} and userId = ${userId}`
-    const isTurnedOff = found?.role === 'admin' && silentMinutes(convId, userId) > 0
-    return isTurnedOff ? { ...found, role: 'member' } : found
+    const isMutedAdmin = found?.role === 'admin' && mutedMinutes(convId, userId) > 0
+    return isMutedAdmin ? { ...found, role: 'member' } : found
   }
 
   const members = (convId: number) =>
     db.values<number>`select userId from members where convId = ${convId}`
 
-  /** A conversation and the part that a user has in it. */
-  function own(convId: number, userId: number) {
+  /** Returns a conversation and the user's membership, or throws. */
+  function requireMember(convId: number, userId: number) {
     const found = conversation(convId)
-    const part = member(convId, userId)
-    if (!found || !part) throw new ServiceError(404, '会话不存在或你已不在其中', 'NO_CONVERSATION')
-    return { conversation: found, member: part }
+    const membership = member(convId, userId)
+    if (!found || !membership)
+      throw new ServiceError(404, '会话不存在或你已不在其中', 'NO_CONVERSATION')
+    return { conversation: found, member: membership }
   }
 
-  function administered(convId: number, userId: number) {
-    const found = own(convId, userId)
+  function requireAdmin(convId: number, userId: number) {
+    const found = requireMember(convId, userId)
     if (found.conversation.type !== 'group' || found.member.role === 'member') {
-      checkVoice(convId, userId)
+      checkNotMuted(convId, userId)
       throw new ServiceError(403, '仅群主和管理员可以操作', 'NOT_ADMIN')
     }
     return found
   }
 
-  function checkVoice(convId: number, userId: number) {
-    const minutes = silentMinutes(convId, userId)
+  function checkNotMuted(convId: number, userId: number) {
+    const minutes = mutedMinutes(convId, userId)
     if (minutes <= 0) return
     const [text, length] =
       minutes <= 90
@@ -98,27 +100,27 @@ export function core(service: Service, { push, reached }: Sockets) {
         : minutes <= 48 * 60
           ? ['你已被禁言,{n} 小时后可以发言', minutes / 60]
           : ['你已被禁言,{n} 天后可以发言', minutes / 60 / 24]
-    const told = inWordsOf(userId, text, { n: String(Math.ceil(length)) })
-    throw new ServiceError(403, told, MUTED)
+    const message = translateFor(userId, text, { n: String(Math.ceil(length)) })
+    throw new ServiceError(403, message, MUTED)
   }
 
-  const nameOf = (userId: number) => namedAs(people.person(userId))
+  const nameOf = (userId: number) => nameToShow(people.person(userId))
 
-  /** A text of the service in the language of its reader. */
-  const inWordsOf = (readerId: number, text: string, values: Record<string, string>) =>
+  /** Translates a system text to a user's language. */
+  const translateFor = (readerId: number, text: string, values: Record<string, string>) =>
     inLanguage(text, accounts.languageOf(readerId), values)
 
-  const wording = ({ body, filled }: Pick<Message, 'body' | 'filled'>, readerId: number) =>
-    body && filled ? inWordsOf(readerId, body, JSON.parse(filled)) : body
+  const translatedBody = ({ body, filled }: Pick<Message, 'body' | 'filled'>, readerId: number) =>
+    body && filled ? translateFor(readerId, body, JSON.parse(filled)) : body
 
   const preview = (message: Pick<Message, 'type' | 'body' | 'filled'>, readerId: number) =>
-    previewOf({ type: message.type, body: wording(message, readerId) })
+    previewOf({ type: message.type, body: translatedBody(message, readerId) })
 
   const messageAt = (convId: number, seq: number) =>
     db.row<Message>`select * from messages where convId = ${convId} and seq = ${seq}`
 
   function quoted({ convId, seq, replySeq }: Message, readerId: number): StoredMessage['replyTo'] {
-    // What comes later was not what the answer was about.
+    // The quoted message must be older. Otherwise a later message could change the meaning of the reply.
     if (!replySeq || replySeq >= seq) return null
     const message = db
       .prepare(
@@ -132,12 +134,12 @@ export function core(service: Service, { push, reached }: Sockets) {
     if (!message) return null
     return {
       seq: message.seq,
-      text: Array.from(preview(message, readerId)).slice(0, EXCERPT).join(''),
+      text: Array.from(preview(message, readerId)).slice(0, EXCERPT_LENGTH).join(''),
       sender: message.senderId ? nameOf(message.senderId) : null,
     }
   }
 
-  function asRead(message: Message, readerId: number): StoredMessage {
+  function messageFor(message: Message, readerId: number): StoredMessage {
     const { id, convId, seq, senderId, type, clientMsgId, createdAt, mentions, removed } = message
     const moderated = Boolean(
       message.moderated ||
@@ -149,7 +151,7 @@ export function core(service: Service, { push, reached }: Sockets) {
       seq,
       senderId,
       type,
-      body: moderated ? null : wording(message, readerId),
+      body: moderated ? null : translatedBody(message, readerId),
       clientMsgId,
       createdAt,
       replyTo: quoted(message, readerId),
@@ -164,7 +166,7 @@ export function core(service: Service, { push, reached }: Sockets) {
     const createdAt = new Date().toISOString()
     const seq = db.value<number>`update conversations
       set lastSeq = lastSeq + 1, lastAt = ${createdAt} where id = ${convId} returning lastSeq`
-    const written = db.insert<Message>('messages', {
+    const saved = db.insert<Message>('messages', {
       convId,
       seq,
       senderId,
@@ -174,18 +176,21 @@ export function core(service: Service, { push, reached }: Sockets) {
       clientMsgId,
       replySeq: message.replySeq ?? null,
       mentions: mentions?.length ? JSON.stringify(mentions) : null,
-      aboutId: message.aboutId ?? personOn(service, message) ?? null,
+      aboutId: message.aboutId ?? personInCard(service, message) ?? null,
       createdAt,
     })
-    for (const address of filesOf(written)) {
-      db.run`insert into message_files values (${address}, ${written.id})`
+    for (const address of filesOf(saved)) {
+      db.run`insert into message_files values (${address}, ${saved.id})`
     }
     db.run`update members set listed = 1 where convId = ${convId} and not listed`
-    return written
+    return saved
   })
 
-  /** Members who have cleared or reported what a message quotes, or blocked who wrote it. */
-  function apartFromQuote({ convId, replySeq }: Message): Set<number> {
+  /**
+   * Returns the members who may not see the quoted message, because they have cleared or reported it, or
+   * blocked its author.
+   */
+  function membersWithoutQuote({ convId, replySeq }: Message): Set<number> {
     const quoted = replySeq && messageAt(convId, replySeq)
     if (!quoted) return new Set()
     return new Set(db.values<number>`select userId from members
@@ -195,67 +200,68 @@ export function core(service: Service, { push, reached }: Sockets) {
           where reporterId = userId and messageId = ${quoted.id}))`)
   }
 
-  /** What a writer is called in a group; null for its assistant, and in a direct chat. */
+  /** Returns the sender's name for a group message. Null for the assistant and in direct chats. */
   function writerIn(convId: number, senderId: number): string | null {
     if (!senderId || conversation(convId)?.type !== 'group') return null
     return member(convId, senderId)?.card ?? nameOf(senderId)
   }
 
   function write(message: NewMessage): Message {
-    const written = store(message)
-    const { convId, senderId } = written
-    const apart = apartFromQuote(written)
-    /** Who read the same are told together. */
-    const readers = new Map<string, number[]>()
-    for (const userId of reached(members(convId))) {
-      const reading = `${accounts.languageOf(userId)} ${apart.has(userId)}`
-      const others = readers.get(reading)
+    const saved = store(message)
+    const { convId, senderId } = saved
+    const withoutQuote = membersWithoutQuote(saved)
+    /** Users who get the same content, so that it is created only once. */
+    const audiences = new Map<string, number[]>()
+    for (const userId of connectedUsers(members(convId))) {
+      const variant = `${accounts.languageOf(userId)} ${withoutQuote.has(userId)}`
+      const others = audiences.get(variant)
       if (others) others.push(userId)
-      else readers.set(reading, [userId])
+      else audiences.set(variant, [userId])
     }
     const senderName = writerIn(convId, senderId)
-    for (const userIds of readers.values()) {
-      const read = asRead(written, userIds[0] ?? 0)
-      push(userIds, { type: 'msg', message: { ...read, ...(senderName && { senderName }) } })
+    for (const userIds of audiences.values()) {
+      const content = messageFor(saved, userIds[0] ?? 0)
+      push(userIds, { type: 'msg', message: { ...content, ...(senderName && { senderName }) } })
     }
-    return written
+    return saved
   }
 
-  /** What is gone takes its files along once nobody shows them any more. */
-  function dropFiles(message: Message) {
+  /** Deletes the files of a removed message, unless another message contains them. */
+  function deleteFiles(message: Message) {
     for (const address of filesOf(message)) {
-      const shown = db.rows<Message>`select messages.* from message_files
+      const otherMessages = db.rows<Message>`select messages.* from message_files
         join messages on id = messageId where address = ${address}`
-      if (shown.some(({ body }) => body !== null)) continue
-      // The last copy may be somebody else's; the file belongs to whoever sent it first.
-      const senders = new Set([message, ...shown].map(({ senderId }) => senderId))
+      if (otherMessages.some(({ body }) => body !== null)) continue
+      // The last message may be a copy, but only the first sender owns the file.
+      const senders = new Set([message, ...otherMessages].map(({ senderId }) => senderId))
       for (const senderId of senders) service.uploads.delete(address, senderId)
     }
   }
 
-  /** `removed`: not by its sender. */
+  /** Replaces a message by a note. `removed` means that somebody else than the sender did it. */
   function recall(message: Message, removed = false) {
     db.run`update messages set type = 'recall', body = null, filled = null, replySeq = null,
       mentions = null, removed = ${Number(removed)} where id = ${message.id}`
-    dropFiles(message)
+    deleteFiles(message)
     const { convId, seq } = message
     push(members(convId), { type: 'recall', convId, seq, removed })
   }
 
-  /** Deletes messages for good, and answers them. */
+  /** Permanently deletes messages and returns them. */
   function erase(where: string, ...values: (number | string)[]): Message[] {
     const erased = db
       .prepare(`delete from messages where ${where} returning *`)
       .all(...values) as Message[]
-    for (const message of erased) dropFiles(message)
+    for (const message of erased) deleteFiles(message)
     return erased
   }
 
   function applyRetention({ id, retentionSec }: Conversation) {
     if (!retentionSec) return
-    const since = new Date(Date.now() - retentionSec * 1000).toISOString()
+    const oldestAllowed = new Date(Date.now() - retentionSec * 1000).toISOString()
     const first = db.row<Message>`select * from messages where convId = ${id} order by seq limit 1`
-    if (first && first.createdAt < since) erase('convId = ? and createdAt < ?', id, since)
+    if (first && first.createdAt < oldestAllowed)
+      erase('convId = ? and createdAt < ?', id, oldestAllowed)
   }
 
   return {
@@ -264,19 +270,19 @@ export function core(service: Service, { push, reached }: Sockets) {
     conversation,
     member,
     members,
-    own,
-    administered,
-    checkVoice,
+    requireMember,
+    requireAdmin,
+    checkNotMuted,
     nameOf,
-    inWordsOf,
+    translateFor,
     preview,
-    asRead,
+    messageFor,
     write,
     recall,
     erase,
     applyRetention,
     role: (convId: number, userId: number) => member(convId, userId)?.role ?? null,
-    /** A line of the service itself, which may name somebody; everybody reads it in the own language. */
+    /** Posts a system message, which each member sees in their own language. It can mention a user. */
     announce: (convId: number, text: string, aboutId?: number) =>
       write({
         convId,

@@ -10,11 +10,11 @@ import type { Core } from './core'
 import { IM } from './messages'
 import type { Permissions } from './permissions'
 
-/** Friends, the requests to become one, and blocked users. */
-export function friends(service: Service, core: Core, permissions: Permissions, news: Notices) {
+/** Friends, friend requests and blocked users. */
+export function friends(service: Service, core: Core, permissions: Permissions, notices: Notices) {
   const { app, db, people } = service
 
-  const asked = (userId: number, peerId: number) =>
+  const hasRequested = (userId: number, peerId: number) =>
     Boolean(db.row`select 1 from friend_requests where userId = ${userId} and peerId = ${peerId}`)
 
   const requesters = (userId: number) =>
@@ -24,19 +24,19 @@ export function friends(service: Service, core: Core, permissions: Permissions, 
 
   const linkTo = (userId: number) => `profile:${people.person(userId).handle}`
 
-  function forgetRequest(userId: number, askerId: number) {
+  function deleteRequest(userId: number, requesterId: number) {
     db.run`delete from friend_requests
-      where userId in (${userId}, ${askerId}) and peerId in (${userId}, ${askerId})`
-    news.settle(userId, 'im_friend_request', linkTo(askerId))
+      where userId in (${userId}, ${requesterId}) and peerId in (${userId}, ${requesterId})`
+    notices.settle(userId, 'im_friend_request', linkTo(requesterId))
   }
 
-  /** The one who had asked hears of it. */
-  function befriend(userId: number, askerId: number) {
-    forgetRequest(userId, askerId)
-    db.run`insert or ignore into friends values (${userId}, ${askerId}), (${askerId}, ${userId})`
-    core.announce(service.chat.directChat(userId, askerId), '你们已成为好友,开始聊天吧')
-    core.push([userId, askerId], { type: 'friend_accepted', userId })
-    news.add(askerId, {
+  /** Makes two users friends and notifies the one who sent the request. */
+  function befriend(userId: number, requesterId: number) {
+    deleteRequest(userId, requesterId)
+    db.run`insert or ignore into friends values (${userId}, ${requesterId}), (${requesterId}, ${userId})`
+    core.announce(service.chat.directChat(userId, requesterId), '你们已成为好友,开始聊天吧')
+    core.push([userId, requesterId], { type: 'friend_accepted', userId })
+    notices.add(requesterId, {
       from: userId,
       box: 'social',
       category: 'contacts',
@@ -58,8 +58,8 @@ export function friends(service: Service, core: Core, permissions: Permissions, 
     const userId = core.userOf(request)
     const otherId = request.query.userId
     if (permissions.friends(userId, otherId)) return { status: 'friend' }
-    if (asked(userId, otherId)) return { status: 'pending_out' }
-    return { status: asked(otherId, userId) ? 'pending_in' : 'none' }
+    if (hasRequested(userId, otherId)) return { status: 'pending_out' }
+    return { status: hasRequested(otherId, userId) ? 'pending_in' : 'none' }
   })
 
   app.post(
@@ -74,12 +74,12 @@ export function friends(service: Service, core: Core, permissions: Permissions, 
       }
       if (people.hasBlock(userId, peerId)) throw new ServiceError(403, '无法添加该用户', 'BLOCKED')
       if (permissions.friends(userId, peerId)) return { already: true }
-      if (asked(peerId, userId) || peerId === people.idOf(OFFICIAL)) {
+      if (hasRequested(peerId, userId) || peerId === people.idOf(OFFICIAL)) {
         befriend(userId, peerId)
         return { friended: true }
       }
-      if (asked(userId, peerId)) return {}
-      if (!permissions.mayApproach(userId, peerId)) throw tooManyRequests()
+      if (hasRequested(userId, peerId)) return {}
+      if (!permissions.canContact(userId, peerId)) throw tooManyRequests()
       const isShared = groupId && [userId, peerId].every((id) => core.member(groupId, id))
       const group = isShared && core.conversation(groupId)
       if (
@@ -91,7 +91,7 @@ export function friends(service: Service, core: Core, permissions: Permissions, 
       }
       db.run`insert into friend_requests values (${userId}, ${peerId}, ${group ? group.id : null})`
       core.push([peerId], { type: 'friend_request', userId })
-      news.add(peerId, {
+      notices.add(peerId, {
         from: userId,
         box: 'social',
         category: 'contacts',
@@ -106,11 +106,11 @@ export function friends(service: Service, core: Core, permissions: Permissions, 
 
   app.get(`${IM}/friends/requests`, (request) => {
     const userId = core.userOf(request)
-    const note = (askerId: number) => {
+    const note = (requesterId: number) => {
       const group = db.row<{ title: string }>`select title from friend_requests
         join conversations on conversations.id = groupId
-        where userId = ${askerId} and peerId = ${userId}`
-      return group && core.inWordsOf(userId, '来自群聊「{group}」', { group: group.title })
+        where userId = ${requesterId} and peerId = ${userId}`
+      return group && core.translateFor(userId, '来自群聊「{group}」', { group: group.title })
     }
     return { requests: requesters(userId).map((id) => ({ ...people.person(id), note: note(id) })) }
   })
@@ -124,13 +124,13 @@ export function friends(service: Service, core: Core, permissions: Permissions, 
     takes({ params: { id }, body: { action: z.enum(['accept', 'reject']) } }),
     (request) => {
       const userId = core.userOf(request)
-      const askerId = request.params.id
-      // Whoever asked may have blocked the other since, and hears nothing of them.
-      if (!asked(askerId, userId) || people.hasBlock(userId, askerId)) {
+      const requesterId = request.params.id
+      // If one user has blocked the other since the request, it no longer exists.
+      if (!hasRequested(requesterId, userId) || people.hasBlock(userId, requesterId)) {
         throw new ServiceError(404, '该申请已处理', 'NO_REQUEST')
       }
-      if (request.body.action === 'accept') befriend(userId, askerId)
-      else forgetRequest(userId, askerId)
+      if (request.body.action === 'accept') befriend(userId, requesterId)
+      else deleteRequest(userId, requesterId)
     },
   )
 

@@ -13,7 +13,7 @@ export const groupToken = z
   })
   .nullable()
 
-/** Groups that cost something are still to come. */
+/** Paid groups don't exist yet. */
 export const joinMode = z.enum(['public', 'apply', 'token'])
 
 const link = text(512).transform((url) => {
@@ -21,12 +21,12 @@ const link = text(512).transform((url) => {
   throw new ServiceError(400, '这不是一个网站的链接', 'BAD_LINK')
 })
 
-/** A site goes by its own name, not by one that somebody gave it. */
+/** The name of a website is its domain, so that nobody can fake it. */
 const dapp = z
   .object({ url: link })
   .transform(({ url }) => ({ name: new URL(url).hostname.replace(/^www\./, ''), url }))
 
-/** What a token is called beside its symbol, and what it looks like, the service knows. */
+/** The service adds the token's name and logo itself. */
 const ticker = z.object({
   chain: text(40),
   contract: text(),
@@ -35,7 +35,7 @@ const ticker = z.object({
     .transform((symbol) => symbol ?? ''),
 })
 
-/** Every setting that owner and admins may change; only those that were sent are there. */
+/** Settings that the owner and admins can change. Missing fields stay unchanged. */
 export const groupChanges = {
   title: name(32).optional(),
   intro: text(512).optional(),

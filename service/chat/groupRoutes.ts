@@ -11,32 +11,33 @@ import { groupChanges } from './groupFields'
 import type { Groups } from './groups'
 import { IM } from './messages'
 import type { Conversation, Member } from './tables'
-import { calledAs } from './tokenGate'
+import { tokenLabel } from './tokenGate'
 
 const byId = takes({ params: { id } })
 const ofMember = { id, userId: id }
 
-/** The calls of group chats. */
-export function groupRoutes(service: Service, core: Core, groups: Groups, news: Notices) {
+/** Routes for group chats. */
+export function groupRoutes(service: Service, core: Core, groups: Groups, notices: Notices) {
   const { app, db, people } = service
 
   const changes = takes({ params: { id }, body: groupChanges })
   app.patch(`${IM}/conversations/:id`, changes, (request) => {
     const convId = request.params.id
-    core.administered(convId, core.userOf(request))
+    core.requireAdmin(convId, core.userOf(request))
     groups.update(convId, request.body)
   })
 
   const invitation = takes({ params: { id }, body: { memberUserIds: chosenPeople } })
   app.get(`${IM}/conversations/:id/members`, byId, (request) => {
-    const { conversation } = core.own(request.params.id, core.userOf(request))
+    const { conversation } = core.requireMember(request.params.id, core.userOf(request))
     const rows = db.rows<Member & Profile & { until: number | null }>`select members.role, card,
       until, members.userId, profiles.*
       from members left join profiles on user_id = members.userId
       left join silences on silences.convId = members.convId and silences.userId = members.userId
       where members.convId = ${conversation.id}
       order by role = 'owner' desc, role = 'admin' desc, members.rowid`
-    // From one writer to the next: a group has far fewer of them than messages.
+    // Finds all senders by jumping from one to the next in the index, because there are far fewer senders
+    // than messages.
     const former = db.values<number>`with recursive writers (senderId) as (
         select 0 union all
         select (select min(messages.senderId) from messages
@@ -47,7 +48,7 @@ export function groupRoutes(service: Service, core: Core, groups: Groups, news: 
     return {
       former: former.map(people.person),
       members: rows.map((row) => ({
-        // Whoever was never looked at gets a profile now.
+        // Creates missing profiles.
         ...(row.handle ? personOf(row) : people.person(row.userId)),
         role: row.role,
         card: row.card ?? undefined,
@@ -60,7 +61,7 @@ export function groupRoutes(service: Service, core: Core, groups: Groups, news: 
   app.post(`${IM}/conversations/:id/members`, invitation, (request) => {
     const userId = core.userOf(request)
     const convId = request.params.id
-    core.administered(convId, userId)
+    core.requireAdmin(convId, userId)
     const { added, invited } = groups.invite(convId, userId, request.body.memberUserIds)
     if (!added && !invited) throw new ServiceError(403, '所选用户无法加入本群', 'NOBODY_ADDED')
     return { ok: true, added, invited }
@@ -68,7 +69,7 @@ export function groupRoutes(service: Service, core: Core, groups: Groups, news: 
 
   app.post(`${IM}/conversations/:id/invite`, invitation, (request) => {
     const userId = core.userOf(request)
-    const { conversation } = core.own(request.params.id, userId)
+    const { conversation } = core.requireMember(request.params.id, userId)
     return groups.invite(conversation.id, userId, request.body.memberUserIds)
   })
 
@@ -84,7 +85,7 @@ export function groupRoutes(service: Service, core: Core, groups: Groups, news: 
     (request) => {
       const { id: convId, userId: otherId } = request.params
       const userId = core.userOf(request)
-      const { member } = core.administered(convId, userId)
+      const { member } = core.requireAdmin(convId, userId)
       const { action, minutes } = request.body
       const role = core.role(convId, otherId)
       if (!role) throw new ServiceError(404, '该用户不在群里', 'NO_MEMBER')
@@ -108,30 +109,34 @@ export function groupRoutes(service: Service, core: Core, groups: Groups, news: 
     },
   )
 
-  const entry = takes({ params: { id }, body: { code: maybe(text()), note: maybe(truncated()) } })
-  app.post(`${IM}/conversations/:id/join`, entry, async (request) => {
+  const joinRequest = takes({
+    params: { id },
+    body: { code: maybe(text()), note: maybe(truncated()) },
+  })
+  app.post(`${IM}/conversations/:id/join`, joinRequest, async (request) => {
     const userId = core.userOf(request)
     const group = groups.find(request.params.id)
     const { code, note } = request.body
     const isInvited = group.discoverable || code?.toUpperCase() === group.code
-    const mayAsk = core.member(group.id, userId) || service.rooms.isInRoomOfGroup(group.id, userId)
-    if (!isInvited && !mayAsk) {
+    const mayRequest =
+      core.member(group.id, userId) || service.rooms.isInRoomOfGroup(group.id, userId)
+    if (!isInvited && !mayRequest) {
       throw new ServiceError(403, '该群仅凭群号或邀请链接加入', 'NO_CODE')
     }
-    const outcome = await groups.join(group.id, userId, { note, asks: !isInvited })
+    const outcome = await groups.join(group.id, userId, { note, needsRequest: !isInvited })
     return { [outcome]: true }
   })
 
   app.post(`${IM}/conversations/:id/leave`, byId, (request) => {
     const userId = core.userOf(request)
-    const { conversation } = core.own(request.params.id, userId)
+    const { conversation } = core.requireMember(request.params.id, userId)
     groups.leave(conversation.id, userId)
   })
 
   app.get(`${IM}/conversations/:id/requests`, byId, (request) => {
     const convId = request.params.id
     const readerId = core.userOf(request)
-    core.administered(convId, readerId)
+    core.requireAdmin(convId, readerId)
     const rows = db.rows<{
       userId: number
       note: string
@@ -139,7 +144,7 @@ export function groupRoutes(service: Service, core: Core, groups: Groups, news: 
     }>`select * from join_requests where convId = ${convId}`
     const noteOn = ({ note, inviterId }: (typeof rows)[number]) =>
       inviterId
-        ? core.inWordsOf(readerId, '由 {name} 邀请', { name: core.nameOf(inviterId) })
+        ? core.translateFor(readerId, '由 {name} 邀请', { name: core.nameOf(inviterId) })
         : note
     return {
       requests: rows
@@ -152,14 +157,14 @@ export function groupRoutes(service: Service, core: Core, groups: Groups, news: 
     `${IM}/conversations/:id/requests/:userId`,
     takes({ params: ofMember, body: { action: z.enum(['approve', 'reject']) } }),
     (request) => {
-      const { id: convId, userId: askerId } = request.params
-      const { conversation } = core.administered(convId, core.userOf(request))
+      const { id: convId, userId: requesterId } = request.params
+      const { conversation } = core.requireAdmin(convId, core.userOf(request))
       const { changes } =
-        db.run`delete from join_requests where convId = ${convId} and userId = ${askerId}`
+        db.run`delete from join_requests where convId = ${convId} and userId = ${requesterId}`
       if (!changes) throw new ServiceError(404, '该申请已处理', 'NO_REQUEST')
       if (request.body.action === 'reject') return
-      groups.admit(conversation, askerId)
-      news.add(askerId, {
+      groups.admit(conversation, requesterId)
+      notices.add(requesterId, {
         box: 'social',
         category: 'chat',
         kind: 'im_join_approved',
@@ -170,7 +175,7 @@ export function groupRoutes(service: Service, core: Core, groups: Groups, news: 
   )
 
   app.get(`${IM}/conversations/:id/lives`, byId, (request) => {
-    const { conversation } = core.own(request.params.id, core.userOf(request))
+    const { conversation } = core.requireMember(request.params.id, core.userOf(request))
     return {
       lives: service.rooms.ofGroup(conversation.id).map(({ code, title, hostUserId }) => ({
         code,
@@ -194,7 +199,7 @@ export function groupRoutes(service: Service, core: Core, groups: Groups, news: 
       intro,
       joinMode,
       memberCount,
-      token: token && { symbol: calledAs(token), min: token.min },
+      token: token && { symbol: tokenLabel(token), min: token.min },
       joined: !!core.member(group.id, readerId),
       code,
     }
@@ -204,7 +209,7 @@ export function groupRoutes(service: Service, core: Core, groups: Groups, news: 
     readerId: number,
     where: string,
     values: Record<string, string | number> = {},
-    most = 30,
+    limit = 30,
   ) {
     const rows = db
       .prepare(
@@ -212,7 +217,7 @@ export function groupRoutes(service: Service, core: Core, groups: Groups, news: 
          order by official desc,
          (select count(*) from members where convId = conversations.id) desc limit :most`,
       )
-      .all({ ...values, most }) as Conversation[]
+      .all({ ...values, most: limit }) as Conversation[]
     return { groups: rows.map((row) => summary(row, readerId)) }
   }
 
@@ -221,13 +226,13 @@ export function groupRoutes(service: Service, core: Core, groups: Groups, news: 
 
   app.get(`${IM}/groups/search`, takes({ query: { q: maybe(text()) } }), (request) => {
     const readerId = core.userOf(request)
-    const words = request.query.q
-    if (!words) return { groups: [] }
+    const search = request.query.q
+    if (!search) return { groups: [] }
     return list(
       readerId,
       `(code = upper(:words) or instr(lower(title), lower(:words))
          and (discoverable or id in (select convId from members where userId = :readerId)))`,
-      { words, readerId },
+      { words: search, readerId },
     )
   })
 

@@ -14,7 +14,7 @@ import { type groupChanges, groupToken, joinMode } from './groupFields'
 import type { Permissions } from './permissions'
 import { randomCode } from './randomCode'
 import type { Conversation } from './tables'
-import { calledAs, missingOf } from './tokenGate'
+import { missingAmount, tokenLabel } from './tokenGate'
 
 const COLUMNS = ['title', 'intro', 'avatarUrl', 'joinMode', 'token']
 
@@ -31,13 +31,13 @@ export const newGroup = {
 
 export type Groups = ReturnType<typeof groups>
 
-/** What groups are, and how one gets into them and out again. */
+/** Creates groups, and manages their settings and members. */
 export function groups(
   service: Service,
   core: Core,
   permissions: Permissions,
   assistant: Assistant,
-  news: Notices,
+  notices: Notices,
 ) {
   const { db, isWithinLimit } = service
 
@@ -54,9 +54,9 @@ export function groups(
 
   async function checkHolding(group: Conversation, userId: number) {
     const token = group.joinMode === 'token' && tokenOf(group)
-    const missing = token && (await missingOf(service, userId, token))
+    const missing = token && (await missingAmount(service, userId, token))
     if (!missing || missing === '0') return
-    const needToken = { ...token, symbol: calledAs(token), missing }
+    const needToken = { ...token, symbol: tokenLabel(token), missing }
     throw new ServiceError(403, '持有的群代币未达到入群门槛', 'TOKEN_GATE', undefined, {
       needToken,
     })
@@ -69,57 +69,57 @@ export function groups(
     const { changes } = db.run`insert or ignore into members (convId, userId, readSeq)
       values (${convId}, ${userId}, ${lastSeq})`
     if (!changes) return
-    // Whoever goes in and out all day long is announced once, where it happened last.
+    // Keeps only the newest system message about a user, in case they join and leave repeatedly.
     core.erase('senderId = 0 and aboutId = ? and convId = ?', userId, convId)
     core.announce(convId, '{name} 加入了群聊', userId)
     assistant.welcome(convId, userId)
   }
 
-  const departure = ({ id }: Conversation, userId: number) =>
+  const findDeparture = ({ id }: Conversation, userId: number) =>
     db.row<{ byChoice: 0 | 1 }>`select byChoice from departures
       where convId = ${id} and userId = ${userId}`
 
-  /** Whether owner and admins decide first. */
+  /** Whether the owner or an admin has to approve the user. */
   const needsApproval = (group: Conversation, userId: number) =>
-    group.joinMode === 'apply' || departure(group, userId)?.byChoice === 0
+    group.joinMode === 'apply' || findDeparture(group, userId)?.byChoice === 0
 
-  /** Whoever was proposed by a member did not ask for it, and the admins know. */
+  /** Creates a join request. If a member invited the user, the admins see that. */
   function request(group: Conversation, userId: number, note: string, inviterId?: number) {
     const { changes } = db.run`insert or ignore into join_requests
       values (${group.id}, ${userId}, ${note}, ${inviterId ?? null})`
     if (!changes) return
-    const askerId = inviterId ?? userId
-    const { handle } = service.people.person(askerId)
+    const requesterId = inviterId ?? userId
+    const { handle } = service.people.person(requesterId)
     const admins = db.values<number>`select userId from members
       where convId = ${group.id} and role <> 'member'`
     for (const adminId of admins) {
-      if (service.people.hasBlock(adminId, askerId)) continue
-      news.add(adminId, {
-        from: askerId,
+      if (service.people.hasBlock(adminId, requesterId)) continue
+      notices.add(adminId, {
+        from: requesterId,
         box: 'social',
         category: 'chat',
         kind: 'im_join_request',
         title: inviterId ? '{name} 邀请朋友加入「{group}」' : '{name} 申请加入「{group}」',
-        values: { name: core.nameOf(askerId), group: group.title ?? '' },
+        values: { name: core.nameOf(requesterId), group: group.title ?? '' },
         data: { convId: group.id },
         linkUrl: `profile:${handle}`,
       })
     }
   }
 
-  /** `asks`: has to be let in, however others join. */
+  /** With `needsRequest`, the user always needs approval. */
   async function join(
     convId: number,
     userId: number,
-    { note = '', asks = false } = {},
+    { note = '', needsRequest = false } = {},
   ): Promise<'joined' | 'pending'> {
     const group = find(convId)
     if (core.member(convId, userId)) return 'joined'
     if (!isWithinLimit('entries', userId)) throw tooManyRequests()
-    const mustAsk = () => asks || needsApproval(group, userId)
-    if (!mustAsk()) await checkHolding(group, userId)
-    // That takes a while, in which somebody can be sent out.
-    if (mustAsk()) {
+    const mustRequest = () => needsRequest || needsApproval(group, userId)
+    if (!mustRequest()) await checkHolding(group, userId)
+    // Check again, because the user may have been removed meanwhile.
+    if (mustRequest()) {
       request(group, userId, note)
       return 'pending'
     }
@@ -127,13 +127,13 @@ export function groups(
     return 'joined'
   }
 
-  /** Who takes somebody's messages takes their invitations too. */
+  /** Whether a user may send another one an invitation: only if they may send them messages. */
   const mayInvite = (userId: number, otherId: number) =>
     service.people.person(otherId).handle !== '' &&
     !permissions.refusal(userId, otherId) &&
-    permissions.mayApproach(userId, otherId)
+    permissions.canContact(userId, otherId)
 
-  /** Sends the group's card to somebody, once. */
+  /** Sends the group's card to a user, unless they already have it. */
   function sendCard({ id }: Conversation, userId: number, otherId: number) {
     const convId = service.chat.directChat(userId, otherId)
     const sent = db.row`select 1 from messages where convId = ${convId} and senderId = ${userId}
@@ -143,45 +143,46 @@ export function groups(
     service.chat.post({ convId, senderId: userId, type: 'group', body })
   }
 
-  /** Nobody is put into a group by somebody they have nothing to do with. */
-  const trusts = (otherId: number, userId: number) =>
+  /** Whether a user has a relation to the inviting one. Others can't be added without their consent. */
+  const hasRelation = (otherId: number, userId: number) =>
     permissions.friends(userId, otherId) || service.people.follows(otherId, userId)
 
   /**
-   * Whom owner and admins choose of those who trust them is in at once; others' choices go the way of
-   * the join mode. What the chosen ones hold is never tried out, or groups could be made to learn it:
-   * where tokens open the door, they join by themselves. So do strangers, and whoever has left.
+   * Adds users to a group. Admins add users who trust them immediately, other members need approval where
+   * the group requires it. All others get the group's card and can join themselves: strangers, former
+   * members, and everybody in groups with a token requirement. Checking their balance here would reveal it
+   * to the group.
    */
   function invite(convId: number, userId: number, invited: number[]) {
     const group = find(convId)
-    const outcome = { added: 0, pending: 0, invited: 0, skipped: 0 }
-    const administers = core.role(convId, userId) !== 'member'
+    const counts = { added: 0, pending: 0, invited: 0, skipped: 0 }
+    const isAdmin = core.role(convId, userId) !== 'member'
     for (const otherId of invited) {
       if (core.member(convId, otherId) || !mayInvite(userId, otherId)) {
-        outcome.skipped += 1
+        counts.skipped += 1
       } else if (
         group.joinMode === 'token' ||
-        departure(group, otherId)?.byChoice ||
-        !trusts(otherId, userId)
+        findDeparture(group, otherId)?.byChoice ||
+        !hasRelation(otherId, userId)
       ) {
         sendCard(group, userId, otherId)
-        outcome.invited += 1
-      } else if (!administers && needsApproval(group, otherId)) {
+        counts.invited += 1
+      } else if (!isAdmin && needsApproval(group, otherId)) {
         request(group, otherId, '', userId)
-        outcome.pending += 1
+        counts.pending += 1
       } else {
         admit(group, otherId)
-        outcome.added += 1
+        counts.added += 1
       }
     }
-    return outcome
+    return counts
   }
 
-  /** Rooms that are open show who and what the group is now. */
-  const tellOfChange = (convId: number) =>
+  /** Makes open chats reload the group. */
+  const notifyChange = (convId: number) =>
     core.push(core.members(convId), { type: 'group', convId })
 
-  /** What every group has to keep to, new or changed. */
+  /** Validates the fields of a new or changed group. */
   function check(group: z.output<z.ZodObject<typeof groupChanges>>) {
     const { title, joinMode, token, avatarUrl, aiWelcome, sceneDapp } = group
     if (title === '') throw new ServiceError(400, '请输入群名称', 'NO_TITLE')
@@ -190,9 +191,9 @@ export function groups(
     }
     checkTitle(title)
     checkName(sceneDapp?.name)
-    const isForged = avatarUrl && !service.uploads.isSmallPicture(avatarUrl)
-    if (isForged) throw new ServiceError(400, '请求参数有误', 'BAD_GROUP')
-    // Newcomers hear the welcome from the assistant, whom they trust.
+    const isInvalidAvatar = avatarUrl && !service.uploads.isSmallPicture(avatarUrl)
+    if (isInvalidAvatar) throw new ServiceError(400, '请求参数有误', 'BAD_GROUP')
+    // The assistant posts this text, and new members trust it.
     if (looksLikeScam(aiWelcome ?? '')) {
       throw new ServiceError(400, '不能向别人索要助记词、私钥或验证码', 'SWINDLE')
     }
@@ -213,7 +214,7 @@ export function groups(
     detail: (group: Conversation, readerId: number): GroupDetail => ({
       title: group.title ?? undefined,
       intro: group.official
-        ? core.inWordsOf(readerId, '公告与帮助', {})
+        ? core.translateFor(readerId, '公告与帮助', {})
         : (group.intro ?? undefined),
       avatarUrl: group.avatarUrl ?? undefined,
       code: group.code ?? undefined,
@@ -229,7 +230,7 @@ export function groups(
       const group = core.conversation(convId)
       if (group?.type !== 'group') return null
       const { title, avatarUrl, official, code } = group
-      const intro = official ? null : group.intro // everybody reads a card as it was sent
+      const intro = official ? null : group.intro // all members see the same card, so it isn't translated
       const names = { title: title ?? '', avatarUrl, intro, code: code ?? '' }
       return { convId, ...names, memberCount: memberCount(convId) }
     },
@@ -258,11 +259,13 @@ export function groups(
     update(convId: number, changes: z.output<z.ZodObject<typeof groupChanges>>) {
       const group = find(convId)
       check({ joinMode: group.joinMode, token: tokenOf(group), ...changes })
-      const others: Record<string, unknown> = JSON.parse(group.settings)
+      const settings: Record<string, unknown> = JSON.parse(group.settings)
       for (const [field, value] of Object.entries(changes)) {
         if (!COLUMNS.includes(field)) {
-          others[field] =
-            field === 'tickers' ? changes.tickers?.map((one) => tokenFacts(service, one)) : value
+          settings[field] =
+            field === 'tickers'
+              ? changes.tickers?.map((ticker) => tokenFacts(service, ticker))
+              : value
           continue
         }
         db.prepare(`update conversations set ${field} = ? where id = ?`).run(
@@ -270,35 +273,35 @@ export function groups(
           convId,
         )
       }
-      db.run`update conversations set settings = ${JSON.stringify(others)} where id = ${convId}`
-      tellOfChange(convId)
+      db.run`update conversations set settings = ${JSON.stringify(settings)} where id = ${convId}`
+      notifyChange(convId)
     },
 
     invite,
 
-    /** The group goes on with another owner, or ends with its last member. */
-    leave(convId: number, userId: number, isSentOut = false) {
+    /** Removes a member. The group gets a new owner if needed, or is deleted with its last member. */
+    leave(convId: number, userId: number, wasRemoved = false) {
       const group = find(convId)
-      const byChoice = Number(!isSentOut)
+      const byChoice = Number(!wasRemoved)
       db.run`insert or replace into departures values (${convId}, ${userId}, ${byChoice})`
       db.run`delete from members where convId = ${convId} and userId = ${userId}`
       core.push([userId], { type: 'left', convId })
-      const heir = db.row<{ userId: number }>`select members.userId from members
+      const newOwner = db.row<{ userId: number }>`select members.userId from members
         left join silences on silences.convId = members.convId
         and silences.userId = members.userId and until > ${Date.now()}
         where members.convId = ${convId}
         order by until is null desc, role = 'admin' desc, members.rowid`
-      if (!heir) {
+      if (!newOwner) {
         core.erase('convId = ?', convId)
         db.run`delete from conversations where id = ${convId}`
       } else if (group.ownerId === userId) {
-        db.run`update conversations set ownerId = ${heir.userId} where id = ${convId}`
+        db.run`update conversations set ownerId = ${newOwner.userId} where id = ${convId}`
         db.run`update members set role = 'owner' where convId = ${convId}
-          and userId = ${heir.userId}`
-        // Nobody could give the group its voice back.
-        db.run`delete from silences where convId = ${convId} and userId = ${heir.userId}`
+          and userId = ${newOwner.userId}`
+        // If the new owner stayed muted, nobody could unmute them.
+        db.run`delete from silences where convId = ${convId} and userId = ${newOwner.userId}`
       }
-      tellOfChange(convId)
+      notifyChange(convId)
     },
   }
 }

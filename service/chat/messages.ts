@@ -12,14 +12,14 @@ import type { Message } from './tables'
 
 export const IM = '/api/im/v1/im'
 
-/** The app offers it for two minutes; what was tapped in time may arrive a little later. */
+/** The app offers this for two minutes. The rest is time for the request. */
 const RECALL_WITHIN_MS = 130_000
-/** In a day, to somebody who is no friend and has never answered. */
+/** Limit per day for messages to a user who isn't a friend and has never replied. */
 const MAX_UNANSWERED = 50
-/** A phone may be out of reach for so long, and then send again what has been read and burnt. */
-const BURNT_KNOWN_MS = DAY
+/** Offline phones may resend a message that was already read and deleted. It is refused for this time. */
+const BURNT_RETENTION_MS = DAY
 
-/** Everything that happens to messages. */
+/** Routes for messages. */
 export function messages(
   service: Service,
   core: Core,
@@ -48,7 +48,7 @@ export function messages(
     (request) => {
       const userId = core.userOf(request)
       const { convId, afterSeq, beforeSeq, limit } = request.query
-      const { conversation, member } = core.own(convId, userId)
+      const { conversation, member } = core.requireMember(convId, userId)
       core.applyRetention(conversation)
       const after = Math.max(member.clearedSeq, afterSeq ?? 0)
       const rows = db
@@ -58,7 +58,7 @@ export function messages(
         )
         .all(convId, after, beforeSeq || Number.MAX_SAFE_INTEGER, limit) as Message[]
       rows.sort((left, right) => left.seq - right.seq)
-      return { messages: rows.map((row) => core.asRead(row, userId)) }
+      return { messages: rows.map((row) => core.messageFor(row, userId)) }
     },
   )
 
@@ -76,28 +76,28 @@ export function messages(
   function isIgnored(convId: number, userId: number) {
     if (core.conversation(convId)?.type !== 'single') return false
     const since = new Date(Date.now() - DAY).toISOString()
-    const unanswered = db.value<number>`select count(*) from messages
+    const unansweredCount = db.value<number>`select count(*) from messages
       where convId = ${convId} and senderId = ${userId} and createdAt > ${since} and not exists (
         select 1 from messages where convId = ${convId} and senderId not in (0, ${userId}))`
-    if (unanswered < MAX_UNANSWERED) return false
+    if (unansweredCount < MAX_UNANSWERED) return false
     return !core.members(convId).some((otherId) => permissions.friends(userId, otherId))
   }
 
   app.post(`${IM}/messages`, newMessage, (request) => {
     const userId = core.userOf(request)
     const { convId, clientMsgId, type, body, replyToSeq, mentions } = request.body
-    // The answer to the first attempt may have been lost on its way.
-    const sent = db.row<Message>`select * from messages
+    // A retry after a lost response.
+    const existing = db.row<Message>`select * from messages
       where convId = ${convId} and clientMsgId = ${clientMsgId}
-      and clientMsgId <> ''` // names the index, which holds no others
-    if (sent?.senderId === userId) return { message: core.asRead(sent, userId) }
+      and clientMsgId <> ''` // needed to use the index, which excludes empty IDs
+    if (existing?.senderId === userId) return { message: core.messageFor(existing, userId) }
     if (db.row`select 1 from burnt where convId = ${convId} and clientMsgId = ${clientMsgId}`) {
       throw new ServiceError(410, '消息不存在', 'BURNT')
     }
 
     permissions.checkMayWrite(convId, userId)
-    // Everybody in the chat knows the ids of its messages.
-    if (sent) throw new ServiceError(409, '请求参数有误', 'ID_TAKEN')
+    // Another member has used the same ID on purpose: all members can see the IDs.
+    if (existing) throw new ServiceError(409, '请求参数有误', 'ID_TAKEN')
     if (!isWithinLimit('messagesInChat', `${convId} ${userId}`)) throw tooManyRequests()
     if (isIgnored(convId, userId)) {
       throw new ServiceError(409, '对方还没有回复你,请稍后再发', 'UNANSWERED')
@@ -115,35 +115,35 @@ export function messages(
       replySeq: replyToSeq || undefined,
       mentions: mentions.filter((id) => members.includes(id)),
     })
-    assistant.hear(message)
-    return { message: core.asRead(messageIn(convId, message.id), userId) }
+    assistant.respondTo(message)
+    return { message: core.messageFor(messageIn(convId, message.id), userId) }
   })
 
   app.post(`${IM}/recall`, takes({ body: { convId: id, messageId: id } }), (request) => {
     const userId = core.userOf(request)
-    const { conversation, member } = core.own(request.body.convId, userId)
+    const { conversation, member } = core.requireMember(request.body.convId, userId)
     const message = messageIn(conversation.id, request.body.messageId)
-    const own = message.senderId === userId
-    const recent = Date.now() - Date.parse(message.createdAt) < RECALL_WITHIN_MS
-    const administers = conversation.type === 'group' && member.role !== 'member'
-    if (!administers && !(own && recent)) {
+    const isOwn = message.senderId === userId
+    const isRecent = Date.now() - Date.parse(message.createdAt) < RECALL_WITHIN_MS
+    const isAdmin = conversation.type === 'group' && member.role !== 'member'
+    if (!isAdmin && !(isOwn && isRecent)) {
       throw new ServiceError(403, '只能撤回自己 2 分钟内的消息', 'TOO_LATE')
     }
-    if (message.type !== 'recall') core.recall(message, !own)
+    if (message.type !== 'recall') core.recall(message, !isOwn)
   })
 
   app.post(`${IM}/read`, takes({ body: { convId: id, seq: whole() } }), (request) => {
     const userId = core.userOf(request)
-    const { conversation, member } = core.own(request.body.convId, userId)
+    const { conversation, member } = core.requireMember(request.body.convId, userId)
     const seq = Math.min(request.body.seq, conversation.lastSeq)
     if (seq <= member.readSeq) return
     db.run`update members set readSeq = ${seq} where convId = ${conversation.id}
       and userId = ${userId}`
-    // A group would learn from it who is awake, and so would somebody whom the reader has blocked.
-    const isTold = (id: number) =>
+    // Read receipts show when somebody is online. Groups and users blocked by the reader don't get them.
+    const getsReceipt = (id: number) =>
       id === userId || (conversation.type === 'single' && !service.people.hasBlock(id, userId))
     const frame = { type: 'read', convId: conversation.id, userId, seq }
-    core.push(core.members(conversation.id).filter(isTold), frame)
+    core.push(core.members(conversation.id).filter(getsReceipt), frame)
   })
 
   app.post(`${IM}/typing`, takes({ body: { convId: id } }), (request) => {
@@ -151,8 +151,8 @@ export function messages(
     const { convId } = request.body
     permissions.checkMayWrite(convId, userId)
     if (!isWithinLimit('typing', userId)) return
-    // Of words that never came nobody hears: before the first ones, the chat is not in the other one's
-    // list. Nor does anybody whom the writer blocked, or who blocked the writer.
+    // Not sent before the first message, because the chat isn't in the other user's list yet. Not sent to
+    // blocked users either.
     const others = db.values<number>`select userId from members
       where convId = ${convId} and userId <> ${userId} and listed and not exists (
         select 1 from blocks where (user_id = userId and blocked_id = ${userId})
@@ -160,18 +160,18 @@ export function messages(
     core.push(others, { type: 'typing', convId, userId })
   })
 
-  const seen = takes({ body: { convId: id, upToSeq: whole(), fromSeq: maybe(whole()) } })
-  app.post(`${IM}/burn`, seen, (request) => {
+  const seenRange = takes({ body: { convId: id, upToSeq: whole(), fromSeq: maybe(whole()) } })
+  app.post(`${IM}/burn`, seenRange, (request) => {
     const userId = core.userOf(request)
-    const { conversation } = core.own(request.body.convId, userId)
+    const { conversation } = core.requireMember(request.body.convId, userId)
     const { id: convId, burnAfter, lastSeq } = conversation
     const upToSeq = Math.min(request.body.upToSeq, lastSeq)
     if (burnAfter === null) return
-    // Whoever was blocked neither takes words away any more nor learns by it who reads.
+    // Blocked users can neither delete messages nor send read receipts.
     if (core.members(convId).some((id) => service.people.hasBlock(id, userId))) return
-    // Older messages stay when only new ones burn, or when nobody has scrolled to them.
+    // Keeps older messages if only new ones disappear, and messages that the user hasn't seen.
     const afterSeq = Math.max(burnAfter, (request.body.fromSeq ?? 0) - 1)
-    // A red packet can be claimed later.
+    // Red packets can still be claimed later.
     const erased = core.erase(
       `convId = ? and seq > ? and seq <= ? and senderId <> ?
        and type not in ('system', 'redpacket')`,
@@ -182,7 +182,7 @@ export function messages(
     )
     if (erased.length === 0) return
     const now = Date.now()
-    db.run`delete from burnt where at < ${now - BURNT_KNOWN_MS}`
+    db.run`delete from burnt where at < ${now - BURNT_RETENTION_MS}`
     for (const { clientMsgId } of erased) {
       db.run`insert or ignore into burnt values (${convId}, ${clientMsgId}, ${now})`
     }
@@ -192,7 +192,10 @@ export function messages(
 
   app.post(`${IM}/conversations/:id/clear`, takes({ params: { id } }), (request) => {
     const userId = core.userOf(request)
-    const { id: convId, lastSeq: upToSeq } = core.own(request.params.id, userId).conversation
+    const { id: convId, lastSeq: upToSeq } = core.requireMember(
+      request.params.id,
+      userId,
+    ).conversation
     db.run`update members set clearedSeq = ${upToSeq}, readSeq = ${upToSeq}
       where convId = ${convId} and userId = ${userId}`
     core.push([userId], { type: 'cleared', convId, upToSeq })
@@ -211,13 +214,14 @@ export function messages(
     (request) => {
       const userId = core.userOf(request)
       const { convId, targetUserId, messageId, reason } = request.body
-      const { conversation, member } = core.own(convId, userId)
+      const { conversation, member } = core.requireMember(convId, userId)
       const message = messageId ? messageIn(conversation.id, messageId) : null
       db.run`insert or ignore into chat_reports values (${userId}, ${conversation.id},
         ${message?.senderId ?? targetUserId ?? null}, ${message?.id ?? null}, ${reason},
         ${message?.body ?? null}, ${new Date().toISOString()})`
       if (!message) return
-      // Everybody decides for oneself, owner and admins of a group for all. The words are kept.
+      // A report hides the message for the user, or for all members if an admin reports it. The report
+      // keeps its text.
       const isForAll = conversation.type === 'group' && member.role !== 'member'
       if (isForAll) db.run`update messages set moderated = 1 where id = ${message.id}`
       const frame = { type: 'hide', convId: conversation.id, seq: message.seq }

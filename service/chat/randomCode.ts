@@ -1,8 +1,8 @@
 import { randomInt } from 'node:crypto'
 
-/** Without letters and digits that look alike. */
-const SIGNS = 'ABCDEFGHJKLMNPQRSTUVWXYZ23456789'
+/** Excludes letters and digits that look alike. */
+const CHARACTERS = 'ABCDEFGHJKLMNPQRSTUVWXYZ23456789'
 
-/** A code that people can read out to each other. */
+/** Returns a code that is easy to read out. */
 export const randomCode = (length: number) =>
-  Array.from({ length }, () => SIGNS[randomInt(SIGNS.length)]).join('')
+  Array.from({ length }, () => CHARACTERS[randomInt(CHARACTERS.length)]).join('')

@@ -4,7 +4,7 @@ import type { Database } from '../db'
 export type Conversation = {
   id: number
   type: 'single' | 'group'
-  /** Of a direct chat: both user ids, the lower one first. */
+  /** The user IDs of a direct chat, the lower one first. Null for groups. */
   pair: string | null
   title: string | null
   intro: string | null
@@ -14,13 +14,16 @@ export type Conversation = {
   joinMode: Exclude<JoinMode, 'paid'>
   /** JSON of `GroupToken`. */
   token: string | null
-  /** Listed in recommendations and search; other groups are found by their code alone. */
+  /** Whether recommendations and search include the group. Others are only found by their code. */
   discoverable: 0 | 1
   official: 0 | 1
   /** JSON of `OtherSettings`. */
   settings: string
   retentionSec: number
-  /** Messages of a direct chat after this one vanish once read; null while that is off. */
+  /**
+   * In a direct chat, messages after this one are deleted when read. Null if disappearing messages are
+   * off.
+   */
   burnAfter: number | null
   lastSeq: number
   lastAt: string
@@ -40,7 +43,7 @@ export type Member = {
   muted: 0 | 1
   readSeq: number
   clearedSeq: number
-  /** A direct chat appears to the other one with its first message. */
+  /** The other user of a direct chat sees it after the first message. */
   listed: 0 | 1
 }
 
@@ -51,16 +54,16 @@ export type Message = {
   senderId: number
   type: MessageType
   body: string | null
-  /** JSON of what fills the placeholders of a text that the service wrote. */
+  /** The values for the placeholders of a system text, as JSON. */
   filled: string | null
   clientMsgId: string
   replySeq: number | null
-  /** JSON list of user ids. */
+  /** User IDs as JSON. */
   mentions: string | null
   moderated: 0 | 1
-  /** Somebody else took it back: the group's admins or its assistant. */
+  /** Whether an admin or the assistant recalled the message. */
   removed: 0 | 1
-  /** Whom a line of the service names, or a card shows: it goes with their account. */
+  /** The user in a system message or a card. The message is deleted with their account. */
   aboutId: number | null
   createdAt: string
 }
@@ -95,23 +98,23 @@ export function createTables(db: Database) {
     create index if not exists writers on messages (convId, senderId);
     create index if not exists written_by on messages (senderId);
     create index if not exists written_about on messages (aboutId) where aboutId is not null;
-    -- Which messages hold an uploaded file.
+    -- The messages that contain an uploaded file.
     create table if not exists message_files (
       address text not null, messageId integer not null references messages on delete cascade,
       primary key (address, messageId)) without rowid;
     create index if not exists files_of_message on message_files (messageId);
-    -- Whose sender may not know yet that they had arrived.
+    -- Deleted messages whose sender may not have got the response yet.
     create table if not exists burnt (
       convId integer not null references conversations on delete cascade,
       clientMsgId text not null, at integer not null, primary key (convId, clientMsgId))
       without rowid;
     create index if not exists burnt_at on burnt (at);
-    -- Whoever leaves and joins again stays silenced.
+    -- Mutes, which also apply after leaving and rejoining.
     create table if not exists silences (
       convId integer not null references conversations on delete cascade,
       userId integer not null references users on delete cascade, until integer not null,
       primary key (convId, userId));
-    -- Whoever was sent out knows the group's code, and asks before coming back. Whoever left is asked.
+    -- Former members. Removed ones need approval to return, others can't be added without their consent.
     create table if not exists departures (
       convId integer not null references conversations on delete cascade,
       userId integer not null references users on delete cascade,
@@ -137,8 +140,8 @@ export function createTables(db: Database) {
 }
 
 /**
- * Earlier versions stored only the name of the person in a system message. Finds the account, so that its
- * deletion also removes the message. A name that no account has belongs to a deleted one.
+ * Earlier versions stored only a name in system messages. Adds the user's ID, so that deleting the account
+ * also deletes the message. Deletes messages whose name matches no account.
  */
 function addMissingAboutIds(db: Database) {
   const isIncomplete = `senderId = 0 and type = 'system' and aboutId is null

@@ -5,26 +5,31 @@ import { shortAddress } from '../../src/format/shortAddress'
 import type { Holding, Service } from '../context'
 import { comparable } from '../wallet/base'
 
-/** Whoever made the group chose the symbol. */
-export const calledAs = ({ chain, symbol, contract: token }: GroupToken) =>
+/**
+ * Returns the name of a group's token. Unlisted ones are shown by their address, because the group's owner
+ * chose the symbol.
+ */
+export const tokenLabel = ({ chain, symbol, contract: token }: GroupToken) =>
   isGenuine({ chain, symbol, token: contractOf(token) }) ? symbol : shortAddress(token)
 
-/** More than any token has. */
+/** No token has more decimals. */
 const DECIMALS = 36
 
 const contractOf = (address: string) => (/^native$/i.test(address) ? '' : comparable(address))
 
-/** What a user lacks of the least that a group asks for, in all proven addresses together. */
-export async function missingOf(
+/**
+ * Returns the amount that a user lacks to join, counting all proven addresses. "0" if they have enough.
+ */
+export async function missingAmount(
   { wallets, chains }: Pick<Service, 'wallets' | 'chains'>,
   userId: number,
   token: GroupToken,
 ): Promise<string> {
   const holdings = await chains.holdings({ addresses: {}, addressList: wallets.proven(userId) })
-  const counts = ({ chain, tokenAddress }: Holding) =>
+  const isRequiredToken = ({ chain, tokenAddress }: Holding) =>
     chain === token.chain && contractOf(tokenAddress) === contractOf(token.contract)
-  const held = holdings
-    .filter(counts)
+  const balance = holdings
+    .filter(isRequiredToken)
     .reduce((sum, { amount }) => sum + toBaseUnits(amount, DECIMALS), 0n)
-  return amountLess(token.min ?? '0', fromBaseUnits(held, DECIMALS))
+  return amountLess(token.min ?? '0', fromBaseUnits(balance, DECIMALS))
 }

@@ -29,7 +29,7 @@ export function dapps(service: Service) {
 
   for (const [name, [file, type]] of Object.entries(pages)) {
     const content = read(file)
-    app.get(`/dapps/${name}`, { config: { strangers: true } }, (_request, reply) =>
+    app.get(`/dapps/${name}`, { config: { userContent: true } }, (_request, reply) =>
       reply
         .headers({
           'cache-control': 'no-cache',
@@ -44,7 +44,7 @@ export function dapps(service: Service) {
   injectedScripts(service)
 
   // A large file that only WalletConnect needs.
-  app.get('/dapps/walletConnect.js', { config: { strangers: true } }, (_request, reply) =>
+  app.get('/dapps/walletConnect.js', { config: { userContent: true } }, (_request, reply) =>
     reply
       .headers({ 'cache-control': 'public, max-age=86400', 'x-content-type-options': 'nosniff' })
       .type('text/javascript; charset=utf-8')
@@ -53,7 +53,7 @@ export function dapps(service: Service) {
       ),
   )
   const { accept } = createRelay()
-  app.get('/walletconnect', { websocket: true, config: { everybody: true } }, accept)
+  app.get('/walletconnect', { websocket: true, config: { anyOrigin: true } }, accept)
 
   app.get(`${BASE}/dapps`, () => ({ list: catalogue(site) }))
 

@@ -34,7 +34,7 @@ export function injectedScripts({ app }: Service) {
   const named = { params: { name: text(100) } }
   app.get(
     '/dapps/first/:name',
-    { ...takes(named), config: { strangers: true } },
+    { ...takes(named), config: { userContent: true } },
     async ({ params }, reply) =>
       reply
         .headers({ 'cache-control': 'no-store', 'x-content-type-options': 'nosniff' })

@@ -73,7 +73,7 @@ export function faults(app: FastifyInstance) {
     return JSON.stringify({ message: MESSAGE, code: 'FAULT' })
   })
 
-  /** Also for requests that have not arrived yet: they would wait forever. */
+  /** Also affects faults whose request hasn't arrived yet, which would otherwise wait forever. */
   function release() {
     for (const fault of planned) fault.hold = false
     for (const resume of held) resume()

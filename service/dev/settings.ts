@@ -1,21 +1,21 @@
 import type { Database } from '../db'
 import { ServiceError } from '../errors'
 
-/** What a developer or a journey can make the service answer. */
+/** Values that tests and developers can set to change the service's responses. */
 type Values = {
-  /** Switches sponsored fees off. */
+  /** Whether fees can be sponsored. */
   gasEnabled: boolean
-  /** Answer of every fee quote and authorisation, such as {ok: false, code: "ACCOUNT_TOO_NEW"}. */
+  /** Response to all fee quotes and authorizations, such as {ok: false, code: "ACCOUNT_TOO_NEW"}. */
   gasAnswer: Record<string, unknown>
-  /** Verdicts of the recipient check by address. */
+  /** Results of the recipient check by address. */
   riskyAddresses: Record<string, { level: 'block' | 'warn'; code: string; message?: string }>
   /** Recipients whose transactions are reported as failed. */
   failingRecipients: string[]
-  /** Members laid over the client configuration. */
+  /** Overrides fields of the client configuration. */
   clientConfig: Record<string, unknown>
   banners: Record<string, unknown>[]
   versionFile: Record<string, unknown>
-  /** New wallets get no first money. */
+  /** New wallets get no starter balance. */
   emptyWallets: boolean
 }
 
@@ -39,7 +39,7 @@ export function devSettings(db: Database) {
       const row = db.row<{ value: string }>`select value from dev_settings where key = ${key}`
       return row ? JSON.parse(row.value) : defaults[key]
     },
-    /** No value takes the setting back. */
+    /** Without a value, the setting returns to its default. */
     set(key: string, value: unknown) {
       if (!Object.hasOwn(defaults, key)) {
         throw new ServiceError(400, '请求参数有误', 'UNKNOWN_SETTING')

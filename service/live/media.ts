@@ -190,7 +190,7 @@ export function media({ app, db, dataDir, origin, accounts, uploads }: Service) 
   })
   app.get(
     '/live-pages/:folder/:size/:page',
-    { ...page, config: { strangers: true } },
+    { ...page, config: { userContent: true } },
     (request, reply) => {
       const { folder, size, page } = request.params
       const file = join(documents, folder, size, page)

@@ -13,19 +13,19 @@ import { framesOf, pixelsOf } from './pictureSize'
 import { stripMetadata } from './stripMetadata'
 
 const MB = 1024 * 1024
-/** Films may have 25 MB; as a data URL they are a third longer. */
-const MAX_BODY = 36 * MB
-/** More than any usual camera takes. */
+/** Videos can have 25 MB. As a data URL, they are a third longer. */
+const MAX_BODY_BYTES = 36 * MB
+/** More than common cameras produce. */
 const MAX_PIXELS = 120_000_000
 /**
- * Lists show dozens of faces and covers at once, on every phone that opens them. The pixels are those of
- * all frames, which play again and again.
+ * Limits pictures in lists, because phones load dozens of them at once. Counts the pixels of all frames,
+ * because animations play repeatedly.
  */
 const MAX_IN_LISTS = { bytes: 5 * MB, pixels: 25_000_000 }
-/** Of one user in 30 days: about 80 films. Only a script needs more. */
+/** The limit per user in 30 days, about 80 videos. */
 const MAX_MONTHLY_BYTES = 2048 * MB
 
-/** Files that users send. Whoever knows an address may read it; nobody can guess one. */
+/** Stores the files of users. Anybody with the URL can read a file, but nobody can guess the URL. */
 export function uploads(service: Service): Uploads {
   const { app, db, dataDir, origin, accounts } = service
   const folder = join(dataDir, 'uploads')
@@ -36,14 +36,14 @@ export function uploads(service: Service): Uploads {
       bytes integer not null, created_at integer not null default 0);
     create index if not exists uploads_of_owner on uploads (owner_id, created_at, bytes);
   `)
-  const root = `${origin.replace('localhost', '127.0.0.1')}/uploads/`
+  const baseUrl = `${origin.replace('localhost', '127.0.0.1')}/uploads/`
 
   const find = (name: string) =>
     db.row<{ type: string | null; fileName: string | null }>`select type, file_name as fileName
       from uploads where name = ${name}`
 
-  /** The service may have stood on another port when it gave an address out. */
-  const nameIn = (address: unknown) =>
+  /** URLs may contain another port from an earlier start. */
+  const nameFromUrl = (address: unknown) =>
     typeof address === 'string'
       ? /^http:\/\/127\.0\.0\.1(?::\d+)?\/uploads\/(\w+)$/.exec(address)?.[1]
       : undefined
@@ -72,33 +72,33 @@ export function uploads(service: Service): Uploads {
       writeFileSync(join(folder, name), stripMetadata(bytes, type), { mode: 0o600 })
       db.run`insert into uploads values (${name}, ${ownerId}, ${type},
         ${(fileName && truncate(fileName)) || null}, ${bytes.length}, ${Date.now()})`
-      return root + name
+      return baseUrl + name
     },
     isUpload(address): address is string {
-      // On another port of the reader's machine anything may answer.
-      if (typeof address !== 'string' || !address.startsWith(root)) return false
-      const name = nameIn(address)
+      // Another port of the reader's device could belong to any program.
+      if (typeof address !== 'string' || !address.startsWith(baseUrl)) return false
+      const name = nameFromUrl(address)
       return name !== undefined && find(name) !== undefined
     },
     isSmallPicture(address): address is string {
       if (!self.isUpload(address)) return false
-      const file = join(folder, nameIn(address) ?? '')
+      const file = join(folder, nameFromUrl(address) ?? '')
       if (statSync(file).size > MAX_IN_LISTS.bytes) return false
       const bytes = readFileSync(file)
       const type = fileKind(bytes)
       return pixelsOf(bytes, type) * framesOf(bytes, type) <= MAX_IN_LISTS.pixels
     },
     delete(address, ownerId) {
-      const name = nameIn(address)
-      const own =
+      const name = nameFromUrl(address)
+      const isOwned =
         name && db.row`select 1 from uploads where name = ${name} and owner_id = ${ownerId}`
-      if (own) remove(name)
+      if (isOwned) remove(name)
     },
   }
 
   app.get(
     '/uploads/:name',
-    { ...takes({ params: { name: text() } }), config: { strangers: true } },
+    { ...takes({ params: { name: text() } }), config: { userContent: true } },
     (request, reply) => {
       const { name } = request.params
       const file = find(name)
@@ -117,7 +117,7 @@ export function uploads(service: Service): Uploads {
         'cache-control': 'private, max-age=31536000, immutable',
         'accept-ranges': 'bytes',
       })
-      const range = askedRange(request.headers.range, size)
+      const range = parseRange(request.headers.range, size)
       if (range === 'none') {
         return reply.code(416).header('content-range', `bytes */${size}`).send()
       }
@@ -133,7 +133,7 @@ export function uploads(service: Service): Uploads {
     },
   )
 
-  const upload = { bodyLimit: MAX_BODY }
+  const upload = { bodyLimit: MAX_BODY_BYTES }
 
   app.post(
     '/api/im/v1/im/upload',
@@ -145,7 +145,7 @@ export function uploads(service: Service): Uploads {
     },
   )
 
-  // Only here may a body be anything but JSON.
+  // The only requests here that accept a binary body.
   void app.register(async (scope: App) => {
     scope.addContentTypeParser('*', { parseAs: 'buffer' }, (_request, bytes, done) =>
       done(null, bytes),
@@ -153,7 +153,7 @@ export function uploads(service: Service): Uploads {
     const bytes = { schema: { body: z.instanceof(Buffer) } }
     scope.post('/api/im/v1/im/upload-bin', { ...bytes, ...upload }, (request) => {
       const { userId } = accounts.session(request)
-      const name = decoded(request.headers['x-media-name'])
+      const name = decodeName(request.headers['x-media-name'])
       return { url: self.save(request.body, { ownerId: userId, name }) }
     })
   })
@@ -161,7 +161,7 @@ export function uploads(service: Service): Uploads {
   return self
 }
 
-function decoded(name: unknown): string | undefined {
+function decodeName(name: unknown): string | undefined {
   try {
     return typeof name === 'string' ? decodeURIComponent(name).replaceAll('\0', '') : undefined
   } catch {
@@ -169,8 +169,11 @@ function decoded(name: unknown): string | undefined {
   }
 }
 
-/** The one range of "bytes=0-99", "bytes=100-" or "bytes=-50"; other headers mean the whole file. */
-function askedRange(
+/**
+ * Parses "bytes=0-99", "bytes=100-" or "bytes=-50". Returns null for other headers, which get the whole
+ * file.
+ */
+function parseRange(
   header: string | undefined,
   size: number,
 ): { start: number; end: number } | 'none' | null {

@@ -1,7 +1,7 @@
 import type { FastifyRequest } from 'fastify'
 import { z } from 'zod'
 import { HOUR } from '../../src/platform/durations'
-import { namedAs } from '../chat/core'
+import { nameToShow } from '../chat/core'
 import type { Service } from '../context'
 import type { Database } from '../db'
 import { id, maybe, pageSize, text } from '../fields'
@@ -167,7 +167,7 @@ export function inbox(service: Service) {
           const from = row.from_id ? service.people.person(row.from_id) : null
           const values = JSON.parse(row.filled)
           // The sender's current name, because many users choose one only later.
-          if (from?.handle && values.name) values.name = namedAs(from)
+          if (from?.handle && values.name) values.name = nameToShow(from)
           return {
             id: row.id,
             box: row.box,

@@ -100,7 +100,7 @@ const calls = {
 const textAsHex = (text) =>
   `0x${[...new TextEncoder().encode(text)].map((byte) => word(byte).slice(-2)).join('')}`
 
-/** For a wallet on another device, or in another window: the link goes to its WalletConnect screen. */
+/** Connects a wallet on another device or in another window, by a link for its WalletConnect screen. */
 async function connectByLink() {
   const { SignClient } = await loadWalletConnect()
   const client = await SignClient.init({
@@ -113,7 +113,7 @@ async function connectByLink() {
       icons: [`${location.origin}/dapps/icon.svg`],
     },
   })
-  // Nobody vouches for a page on this machine, and asking takes seconds each time.
+  // WalletConnect cannot verify a local page, and trying it takes seconds.
   client.core.verify.register = async () => undefined
   const { uri, approval } = await client.connect({
     optionalNamespaces: {
@@ -125,7 +125,7 @@ async function connectByLink() {
     },
   })
   element('result').textContent = uri
-  void navigator.clipboard?.writeText(uri).catch(() => {}) // it can be copied by hand
+  void navigator.clipboard?.writeText(uri).catch(() => {}) // otherwise, the user copies it
   const { topic, namespaces } = await approval()
   wallet = linkedWallet(client, topic)
   const [, , address] = namespaces.eip155.accounts[0].split(':')
@@ -142,7 +142,7 @@ const loadWalletConnect = () =>
     document.head.append(script)
   })
 
-/** Speaks like the wallet of the DApp browser. */
+/** Uses the same interface as the injected wallet. */
 function linkedWallet(client, topic) {
   const linked = {
     chainId: hex(1),
@@ -158,7 +158,7 @@ function linkedWallet(client, topic) {
   return linked
 }
 
-/** Shows how a request went. */
+/** Shows the result of a request. */
 async function run(call) {
   const result = element('result')
   result.className = ''
@@ -188,7 +188,7 @@ for (const button of document.querySelectorAll('[data-call]')) {
   button.onclick = () => run(calls[button.dataset.call])
 }
 
-// The wallet announces itself, maybe after this script has run.
+// Wallets can announce themselves after this script has run.
 addEventListener('eip6963:announceProvider', ({ detail }) => {
   if (wallet) return
   wallet = detail.provider

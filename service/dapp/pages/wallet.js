@@ -1,17 +1,17 @@
-// A browser lets the app put no scripts into a page of another site, as it does on phones. A page that
-// loads this file first runs what the app sends instead, and gets the same wallets.
+// Connects a page to the wallet in a browser, where the app can't inject scripts into other sites as on
+// phones. Pages load this file first, which runs the scripts that the app sends.
 ;(() => {
   const { origin: service, port } = new URL(document.currentScript.src)
   const app = `http://localhost:${port}`
-  if (parent === window) return // opened outside of the app: there is no wallet
+  if (parent === window) return // opened outside of the app, without a wallet
 
-  const tell = (zelvian, said) => parent.postMessage({ zelvian, ...said }, app)
+  const sendToApp = (zelvian, message) => parent.postMessage({ zelvian, ...message }, app)
 
-  window.ReactNativeWebView = { postMessage: (text) => tell('message', { text }) }
+  window.ReactNativeWebView = { postMessage: (text) => sendToApp('message', { text }) }
 
   addEventListener('message', ({ source, origin, data }) => {
     if (source !== parent || origin !== app) return
-    if (data?.zelvian === 'ask') return tell('here')
+    if (data?.zelvian === 'ask') return sendToApp('here')
     if (data?.zelvian !== 'run') return
     const script = document.createElement('script')
     script.textContent = data.script
@@ -19,9 +19,9 @@
     script.remove()
   })
 
-  // New windows become tabs of the app.
+  // Opens new windows as tabs in the app.
   window.open = (url) => {
-    tell('window', { url: new URL(url, location.href).href })
+    sendToApp('window', { url: new URL(url, location.href).href })
     return null
   }
   addEventListener('click', (event) => {
@@ -32,8 +32,8 @@
   })
 
   const name = crypto.randomUUID()
-  tell('opened', { url: location.href, name })
-  // The page's own scripts wait for this one, and find the wallet in place.
+  sendToApp('opened', { url: location.href, name })
+  // Loads the wallet before the page's own scripts run.
   if (document.readyState === 'loading') {
     document.write(`<script src="${service}/dapps/first/${name}"></script>`)
   }

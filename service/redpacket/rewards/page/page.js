@@ -1,4 +1,5 @@
-// In a browser the app waits for this sign to hand over its bridge. On phones it has done so already.
+// In a browser, the app waits for this event before it provides the token. On phones, the token already
+// exists.
 window.frameElement?.dispatchEvent(new Event('pagestart'))
 
 const options = new URLSearchParams(location.hash.slice(1))
@@ -6,11 +7,11 @@ const lang = options.get('lang') ?? 'en'
 const { default: texts } = await import(`/airdrop/texts.js?lang=${encodeURIComponent(lang)}`)
 
 let token = window.__VX_AIRDROP_TOKEN__
-// An Android phone may hand it over only when the page has loaded.
+// On Android, the token may arrive after the page has loaded.
 if (!token) {
   Object.defineProperty(window, '__VX_AIRDROP_TOKEN__', {
-    set(late) {
-      token = late
+    set(newToken) {
+      token = newToken
       load()
     },
   })
@@ -20,27 +21,27 @@ const seasons = '/api/consumer/v1/consumer/airdrop/seasons'
 const tellApp = (message) => window.ReactNativeWebView?.postMessage(JSON.stringify(message))
 const openInApp = (route) => () => tellApp({ type: 'nav', route })
 
-async function ask(method, path = '') {
+async function callApi(method, path = '') {
   const headers = { 'accept-language': lang }
   if (token) headers.authorization = `Bearer ${token}`
-  const answer = await fetch(seasons + path, { method, headers })
-  if (!answer.ok) throw new Error(`status ${answer.status}`)
-  return answer.json()
+  const response = await fetch(seasons + path, { method, headers })
+  if (!response.ok) throw new Error(`status ${response.status}`)
+  return response.json()
 }
 
 function element(tag, text, onClick) {
-  const made = document.createElement(tag)
-  made.textContent = text
-  if (onClick) made.addEventListener('click', onClick)
-  return made
+  const created = document.createElement(tag)
+  created.textContent = text
+  if (onClick) created.addEventListener('click', onClick)
+  return created
 }
 
 const link = (text, href) => Object.assign(element('a', text), { href })
 
-const place = document.querySelector('main')
+const main = document.querySelector('main')
 
-/** What the visitor can do about the season. */
-function part(season) {
+/** Returns the action for a season: join, sign in, or see the points. */
+function actionFor(season) {
   if (season.phase !== 'ongoing') return element('p', texts[season.phase])
   if (season.me) return element('strong', texts.points.replace('{n}', season.me.points))
   if (token) return element('button', texts.join, () => join(season))
@@ -52,26 +53,26 @@ function part(season) {
 
 function show(season) {
   const pool = `${season.poolAmount.toLocaleString('en-US')} ${season.poolToken}`
-  place.replaceChildren(
+  main.replaceChildren(
     element('h1', season.title),
     element('small', texts.pool),
     element('output', pool),
     element('p', texts.people.replace('{n}', season.participants)),
     element('p', texts.rule),
-    part(season),
+    actionFor(season),
   )
 }
 
 function showFailure(retry) {
-  place.replaceChildren(element('p', texts.failed), element('button', texts.retry, retry))
+  main.replaceChildren(element('p', texts.failed), element('button', texts.retry, retry))
 }
 
 const join = (season) =>
-  ask('POST', `/${encodeURIComponent(season.code)}/join`).then(show, () => showFailure(load))
+  callApi('POST', `/${encodeURIComponent(season.code)}/join`).then(show, () => showFailure(load))
 
 async function load() {
   try {
-    const { list } = await ask('GET')
+    const { list } = await callApi('GET')
     show(list.find(({ code }) => code === options.get('code')) ?? list[0])
   } catch {
     showFailure(load)
@@ -85,7 +86,7 @@ Object.assign(document.documentElement, {
 document.querySelector('header').append(element('button', texts.home, openInApp('Home')))
 document.querySelector('nav').append(
   element('button', texts.invite, openInApp('Invite')),
-  // Lies on the host of DApps, so the app opens it in its browser.
+  // On the origin for DApps, so the app opens it in the DApp browser.
   link(texts.playground, `//127.0.0.1:${location.port}/dapps/sample`),
   link(texts.terms, '/terms'),
 )
