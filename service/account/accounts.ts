@@ -105,11 +105,11 @@ export function accounts(service: Service, settings: DevSettings, news: Notices)
       return
     }
     const device = describeDevice(request.headers['user-agent'])
-    const elsewhere = db.row`select 1 from sessions where user_id = ${userId}`
+    const otherSession = db.row`select 1 from sessions where user_id = ${userId}`
     const notice = {
       box: 'security',
       kind: 'security.login',
-      severity: elsewhere ? 'alert' : 'warning',
+      severity: otherSession ? 'alert' : 'warning',
       title: '账户有新的登录',
       body: '你的账户刚刚在 {device} 上登录。如果不是你本人,请立即注销该设备。',
       values: { device: [device.name, device.platform].filter(Boolean).join(' · ') },
@@ -121,8 +121,10 @@ export function accounts(service: Service, settings: DevSettings, news: Notices)
     session: requireSession,
     isSignedIn: (sessionId) => db.row`select 1 from sessions where id = ${sessionId}` !== undefined,
     readTempToken(tempToken) {
-      const holder = oneTimeCodes.holder(tempToken)
-      return holder ? { ...holder, userId: userByEmail(holder.email)?.id ?? null } : null
+      const verifiedEmail = oneTimeCodes.holder(tempToken)
+      return verifiedEmail
+        ? { ...verifiedEmail, userId: userByEmail(verifiedEmail.email)?.id ?? null }
+        : null
     },
     accountFor(email) {
       const address = normalizeEmail(email)
@@ -137,9 +139,9 @@ export function accounts(service: Service, settings: DevSettings, news: Notices)
       const device = describeDevice(request.headers['user-agent'])
       // If the device already has a session, the new token renews it. The old token stays valid until the new
       // one is used, because the response may be lost.
-      const carried = bearerToken(request)
-      const former = carried ? sessionOf(carried) : null
-      const renewed = former?.userId === userId ? former : null
+      const requestToken = bearerToken(request)
+      const previousSession = requestToken ? sessionOf(requestToken) : null
+      const renewed = previousSession?.userId === userId ? previousSession : null
       if (!renewed) announce(userId, request)
       const openedAt = renewed && !byEmail ? renewed.openedAt : new Date().toISOString()
       db.run`insert into sessions
@@ -180,12 +182,15 @@ export function accounts(service: Service, settings: DevSettings, news: Notices)
   })
 
   app.post(`${BASE}/auth/otp-login`, takes({ body: { tempToken: text() } }), (request) => {
-    const holder = self.readTempToken(request.body.tempToken)
-    if (holder?.purpose !== 'login') {
+    const verifiedEmail = self.readTempToken(request.body.tempToken)
+    if (verifiedEmail?.purpose !== 'login') {
       throw new ServiceError(401, '验证已过期,请重新获取验证码', 'BAD_TEMP_TOKEN')
     }
-    if (!holder.userId) throw new ServiceError(404, '该邮箱还没有账户', 'NO_ACCOUNT')
-    return { token: self.openSession(holder.userId, request, 'otp'), userId: holder.userId }
+    if (!verifiedEmail.userId) throw new ServiceError(404, '该邮箱还没有账户', 'NO_ACCOUNT')
+    return {
+      token: self.openSession(verifiedEmail.userId, request, 'otp'),
+      userId: verifiedEmail.userId,
+    }
   })
 
   app.get(`${BASE}/auth/me`, (request) => {

@@ -57,9 +57,9 @@ export function codes(db: Database, mailbox: Mailbox) {
     type Open = { purpose: string; digest: string; tries: number }
     const open = db.rows<Open>`select purpose, digest, tries from codes
       where email = ${email} and expires_at > ${Date.now()}`
-    const given = digest(`${email} ${code}`)
+    const codeDigest = digest(`${email} ${code}`)
     const canTry = ({ tries }: Open) => tries < MAX_TRIES || code.length === LONG_CODE_DIGITS
-    const match = open.find((one) => canTry(one) && one.digest === given)
+    const match = open.find((entry) => canTry(entry) && entry.digest === codeDigest)
     if (match) return match.purpose
     db.run`update codes set tries = tries + 1 where email = ${email}`
     throw open.length > 0 && open.every(({ tries }) => tries >= MAX_TRIES - 1)

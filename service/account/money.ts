@@ -13,8 +13,8 @@ export function money({ app, accounts }: Service): Money {
     Promise.all(
       [...answers].map(async ([place, usdOf]) => {
         const answer = (async () => usdOf(userId))().catch(() => null)
-        const silence = new Promise<null>((resolve) => setTimeout(resolve, WAIT_MS, null).unref())
-        return { place, usd: await Promise.race([answer, silence]) }
+        const timeout = new Promise<null>((resolve) => setTimeout(resolve, WAIT_MS, null).unref())
+        return { place, usd: await Promise.race([answer, timeout]) }
       }),
     )
 

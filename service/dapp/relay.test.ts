@@ -5,11 +5,11 @@ import type { WebSocket } from 'ws'
 import { createRelay } from './relay'
 
 function connect({ accept }: ReturnType<typeof createRelay>, name = '') {
-  const heard: { method?: string; params: { data: { message: string } } }[] = []
+  const received: { method?: string; params: { data: { message: string } } }[] = []
   const events = new EventEmitter()
   const socket = Object.assign(events, {
     isOpen: true,
-    send: (text: string) => void heard.push(JSON.parse(text)),
+    send: (text: string) => void received.push(JSON.parse(text)),
     close() {
       socket.isOpen = false
       events.emit('close')
@@ -22,7 +22,7 @@ function connect({ accept }: ReturnType<typeof createRelay>, name = '') {
     ask: (method: string, params: object) =>
       socket.emit('message', JSON.stringify({ id: 1, method, params })),
     messages: () =>
-      heard.filter(({ method }) => method).map(({ params }) => params.data.message[0]),
+      received.filter(({ method }) => method).map(({ params }) => params.data.message[0]),
   }
 }
 

@@ -32,7 +32,7 @@ export function createRelay() {
   const listeners = new Map<string, Set<WebSocket>>()
   const topicsOf = new WeakMap<WebSocket, Set<string>>()
   /** Messages with their senders, so that a client that reconnects doesn't receive its own. */
-  const kept = new Map<Message, unknown>()
+  const messages = new Map<Message, unknown>()
   const clients = new WeakMap<WebSocket, unknown>()
   const delivered = new Map<number, Message>()
   let lastId = 0
@@ -46,32 +46,32 @@ export function createRelay() {
   }
 
   function listen(socket: WebSocket, topic: string) {
-    const heard = topicsOf.get(socket) ?? new Set()
-    topicsOf.set(socket, heard.add(topic))
-    if (heard.size > MAX_TOPICS || topic.length > MAX_TOPIC_LENGTH) throw new Error('too much')
+    const topics = topicsOf.get(socket) ?? new Set()
+    topicsOf.set(socket, topics.add(topic))
+    if (topics.size > MAX_TOPICS || topic.length > MAX_TOPIC_LENGTH) throw new Error('too much')
     const all = listeners.get(topic) ?? new Set()
-    for (const [data, sender] of all.has(socket) ? [] : kept) {
+    for (const [data, sender] of all.has(socket) ? [] : messages) {
       if (data.topic === topic && sender !== clients.get(socket)) deliver(socket, data)
     }
     listeners.set(topic, all.add(socket))
     return topic
   }
 
-  function forget(message: Message) {
-    kept.delete(message)
+  function removeMessage(message: Message) {
+    messages.delete(message)
     for (const [id, data] of delivered) if (data === message) delivered.delete(id)
   }
 
   function publish(from: WebSocket, topic: string, message: string, tag: unknown) {
     const data = { topic, message, tag: Number(tag) || 0, publishedAt: Date.now() }
     const sender = clients.get(from)
-    kept.set(data, sender)
-    let letters = [...kept.keys()].reduce((sum, one) => sum + one.message.length, 0)
-    for (const old of kept.keys()) {
+    messages.set(data, sender)
+    let letters = [...messages.keys()].reduce((sum, one) => sum + one.message.length, 0)
+    for (const old of messages.keys()) {
       const isOld = old.publishedAt < data.publishedAt - KEPT_MS
-      if (!isOld && kept.size <= MAX_KEPT && letters <= MAX_LETTERS) break
+      if (!isOld && messages.size <= MAX_KEPT && letters <= MAX_LETTERS) break
       letters -= old.message.length
-      forget(old)
+      removeMessage(old)
     }
     for (const socket of listeners.get(topic) ?? []) {
       if (clients.get(socket) !== sender) deliver(socket, data)
@@ -106,14 +106,14 @@ export function createRelay() {
     }
   }
 
-  function hear(socket: WebSocket, frame: string) {
+  function handleFrame(socket: WebSocket, frame: string) {
     const { id, method, params } = Object(JSON.parse(frame)) as Record<string, unknown>
     if (method) {
       const result = answer(socket, method, Object(params))
       return socket.send(JSON.stringify({ id, jsonrpc: '2.0', result }))
     }
     const receipt = delivered.get(Number(id))
-    return receipt && forget(receipt)
+    return receipt && removeMessage(receipt)
   }
 
   return {
@@ -121,7 +121,7 @@ export function createRelay() {
       clients.set(socket, clientOf(request) || socket)
       socket.on('message', (frame) => {
         try {
-          hear(socket, String(frame))
+          handleFrame(socket, String(frame))
         } catch {
           socket.close() // not a relay message
         }

@@ -38,7 +38,11 @@ export function cosigner(
   shares: ReturnType<typeof keyShares>,
   news: Notices,
 ) {
-  const begun = pending<{ wallet: StoredWallet; party: Party; library: ecdsa.EcdsaLibrary }>()
+  const pendingSignatures = pending<{
+    wallet: StoredWallet
+    party: Party
+    library: ecdsa.EcdsaLibrary
+  }>()
 
   function ensureFromDevice(path: string, { id }: StoredWallet, request: CosignerRequest) {
     const { about, packet, proof } = request
@@ -85,9 +89,9 @@ export function cosigner(
     const { wallet, share } = ownKeys('ecdsa', request)
     return take(request.body.packet, (message: Parameters<Party['first']>[0]) => {
       const library = acquireEcdsaLibrary()
-      const party = ecdsa.signAtService(library, share.ecdsa)
-      const answer = step(wallet, () => party.first(message))
-      const signing = begun.add({ wallet, party, library }, wallet.id)
+      const session = ecdsa.signAtService(library, share.ecdsa)
+      const answer = step(wallet, () => session.first(message))
+      const signing = pendingSignatures.add({ wallet, party: session, library }, wallet.id)
       return { packet: pack({ ...answer, signing }) }
     })
   })
@@ -95,11 +99,11 @@ export function cosigner(
   const aboutSignature = takes({ body: { about: text(), packet, proof: sealed } })
   app.post(`${BASE}/threshold/ecdsa/finish`, aboutSignature, (request) => {
     const { userId } = accounts.session(request)
-    const signing = begun.take(request.body.about)
+    const signing = pendingSignatures.take(request.body.about)
     if (signing?.wallet.userId !== userId) {
       throw new ServiceError(410, '签名已中断,请重试', 'SIGNING_EXPIRED')
     }
-    const { wallet, party, library } = signing
+    const { wallet, party: session, library } = signing
     ensureFromDevice('ecdsa/finish', wallet, request.body)
     type Message = {
       rounds: Parameters<Party['second']>[0]
@@ -112,7 +116,7 @@ export function cosigner(
         throw new ServiceError(400, '不支持签名这种内容', 'BAD_HASHING')
       }
       const digest = digestOf(bytes, hashing)
-      const answer = step(wallet, () => party.second(rounds, digest))
+      const answer = step(wallet, () => session.second(rounds, digest))
       releaseEcdsaLibrary(library)
       return { packet: pack(answer) }
     })
@@ -126,8 +130,8 @@ export function cosigner(
       message: Uint8Array
     }
     return take(request.body.packet, ({ family, nonces, message }: Message) => {
-      const own = family === 'SOL' ? share.solana : share.sui
-      return { packet: pack(eddsa.signAtService(own, message, nonces)) }
+      const keyShare = family === 'SOL' ? share.solana : share.sui
+      return { packet: pack(eddsa.signAtService(keyShare, message, nonces)) }
     })
   })
 

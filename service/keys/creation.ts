@@ -36,8 +36,8 @@ export function creation(
   shares: ReturnType<typeof keyShares>,
   { backUp }: ReturnType<typeof recovery>,
 ) {
-  const begun = pending<Begun>()
-  const agreed = pending<Omit<Begun, 'solana' | 'sui'> & Pick<KeyShare, 'solana' | 'sui'>>()
+  const started = pending<Begun>()
+  const keysReady = pending<Omit<Begun, 'solana' | 'sui'> & Pick<KeyShare, 'solana' | 'sui'>>()
   const expired = () => new ServiceError(410, '钱包创建已中断,请重试', 'CREATION_EXPIRED')
 
   app.post(`${BASE}/threshold/create`, takes({ body: { packet } }), (request) => {
@@ -63,7 +63,7 @@ export function creation(
       })
       const walletId = store.reserveId()
       const taproot = { secret, partner: device.taproot }
-      const creation = begun.add({ userId, walletId, ...parties, taproot }, userId)
+      const creation = started.add({ userId, walletId, ...parties, taproot }, userId)
       return { walletId, packet, creation }
     })
   })
@@ -71,7 +71,7 @@ export function creation(
   const agreement = takes({ body: { creation: text(), packet } })
   app.post(`${BASE}/threshold/create/agree`, agreement, (request) => {
     const { userId } = accounts.session(request)
-    const wallet = begun.take(request.body.creation)
+    const wallet = started.take(request.body.creation)
     if (wallet?.userId !== userId) throw expired()
     type Message = {
       ecdsa: Second<Begun['ecdsa']>
@@ -82,7 +82,7 @@ export function creation(
       const packet = pack({ ecdsa: wallet.ecdsa.second(device.ecdsa) })
       const solana = wallet.solana.second(device.solana)
       const sui = wallet.sui.second(device.sui)
-      return { packet, creation: agreed.add({ ...wallet, solana, sui }, userId) }
+      return { packet, creation: keysReady.add({ ...wallet, solana, sui }, userId) }
     })
   })
 
@@ -103,7 +103,7 @@ export function creation(
     // The wallet exists already, so the first response was lost.
     if (store.get(walletId)?.userId === userId) return { walletId }
 
-    const wallet = agreed.take(creation)
+    const wallet = keysReady.take(creation)
     if (wallet?.userId !== userId || wallet.walletId !== walletId) throw expired()
     const { share } = take(packet, (message: Parameters<Begun['ecdsa']['third']>[0]) =>
       wallet.ecdsa.third(message),

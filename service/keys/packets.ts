@@ -11,9 +11,12 @@ export const sealed = text(3_000)
  * Handles a message of the key protocols. The libraries validate it, so their errors mean that the device
  * sent an invalid one.
  */
-export function take<Message, Answer>(packet: string, work: (message: Message) => Answer): Answer {
+export function take<Message, Answer>(
+  packet: string,
+  handler: (message: Message) => Answer,
+): Answer {
   try {
-    return work(unpack<Message>(packet))
+    return handler(unpack<Message>(packet))
   } catch (error) {
     if (error instanceof ServiceError) throw error
     console.error('Rejected an invalid key message:', error)

@@ -37,18 +37,18 @@ export function passkeys(
 
   function holderOf(request: Asked, tempToken: string | undefined) {
     if (tempToken === undefined) return accounts.session(request)
-    const holder = accounts.readTempToken(tempToken)
-    if (holder?.purpose !== 'login') {
+    const verifiedEmail = accounts.readTempToken(tempToken)
+    if (verifiedEmail?.purpose !== 'login') {
       throw new ServiceError(400, '验证已过期,请重新获取验证码', 'BAD_TEMP_TOKEN')
     }
-    return holder
+    return verifiedEmail
   }
 
   /** Returns the user who requested the challenge. Fails if they were signed out since. */
   function holderFor(request: Asked, challenge: string) {
-    const asked = challenges.take(challenge)
-    if (!asked) throw new ServiceError(400, '通行密钥无效,请重试', 'BAD_PASSKEY')
-    return { ...holderOf(request, asked.tempToken), byEmail: asked.tempToken !== undefined }
+    const stored = challenges.take(challenge)
+    if (!stored) throw new ServiceError(400, '通行密钥无效,请重试', 'BAD_PASSKEY')
+    return { ...holderOf(request, stored.tempToken), byEmail: stored.tempToken !== undefined }
   }
 
   accounts.onDelete((userId) => {
@@ -60,8 +60,8 @@ export function passkeys(
     const { tempToken } = request.body
     const { email, userId } = holderOf(request, tempToken)
     const ids = db.rows<{ id: string }>`select id from passkeys where email = ${email}`
-    const asker = tempToken ?? accounts.session(request).sessionId
-    const challenge = challenges.add({ tempToken }, asker)
+    const owner = tempToken ?? accounts.session(request).sessionId
+    const challenge = challenges.add({ tempToken }, owner)
     return { challenge, email, userId, passkeys: ids.map(({ id }) => id) }
   })
 

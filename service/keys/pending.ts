@@ -14,17 +14,17 @@ export function pending<Value>() {
      * with a stolen session can't replace the owner's entries. Key generation needs much memory, so it is
      * limited by user.
      */
-    add(value: Value, asker: number | string): string {
+    add(value: Value, owner: number | string): string {
       const now = Date.now()
-      const own: string[] = []
+      const ownNames: string[] = []
       for (const [name, entry] of open) {
         if (entry.expiresAt < now) open.delete(name)
-        else if (entry.asker === asker) own.push(name)
+        else if (entry.asker === owner) ownNames.push(name)
       }
       // maps keep the order of insertion
-      if (own[0] && own.length >= MAX_PER_USER) open.delete(own[0])
+      if (ownNames[0] && ownNames.length >= MAX_PER_USER) open.delete(ownNames[0])
       const name = randomBytes(32).toString('base64url')
-      open.set(name, { value, asker, expiresAt: now + LIFE_MS })
+      open.set(name, { value, asker: owner, expiresAt: now + LIFE_MS })
       return name
     },
     /** Returns null if the name is unknown, used or expired. */

@@ -88,8 +88,8 @@ export function recovery(
       }
       db.run`insert or replace into recovery_boxes
         values (${walletId}, ${publicKey}, ${box}, ${note})`
-      const kept = db.value<number>`select count(*) from recovery_boxes where wallet_id = ${walletId}`
-      if (kept > MAX_BOXES) throw tooManyRequests()
+      const count = db.value<number>`select count(*) from recovery_boxes where wallet_id = ${walletId}`
+      if (count > MAX_BOXES) throw tooManyRequests()
     }
   }
 
@@ -159,8 +159,8 @@ export function recovery(
     (request) => {
       const { userId } = accounts.session(request)
       const { tempToken, pubkey } = request.body
-      const holder = accounts.readTempToken(tempToken)
-      if (holder?.userId !== userId || holder.purpose !== 'recovery_reset') {
+      const verifiedEmail = accounts.readTempToken(tempToken)
+      if (verifiedEmail?.userId !== userId || verifiedEmail.purpose !== 'recovery_reset') {
         throw new ServiceError(400, '验证已过期,请重新获取验证码', 'BAD_TEMP_TOKEN')
       }
       db.transaction(() => {

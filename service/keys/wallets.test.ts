@@ -48,8 +48,10 @@ test('an address is proven after its own key has signed a new challenge', async 
   )
   const { walletId } = await call('/private-key', { addresses, challenge, proofs: borrowed })
   expect(await call('/address/unproven-count')).toEqual({ count: keys.length })
-  const holder = String(addresses[0]?.address).toLowerCase()
-  service.db.prepare('insert into exchange_accounts (address, balance) values (?, 1e8)').run(holder)
+  const ownerAddress = String(addresses[0]?.address).toLowerCase()
+  service.db
+    .prepare('insert into exchange_accounts (address, balance) values (?, 1e8)')
+    .run(ownerAddress)
   const account = async () => {
     const { places } = await call('/../money')
     return [
@@ -80,8 +82,8 @@ test("users can't rename or extend another user's wallet", async () => {
   const [owner, stranger] = [user('a@example.com'), user('b@example.com')]
   const register = async (call: typeof owner, body: object) =>
     call('/private-key', { ...body, challenge: (await call('/address/challenge', {})).challenge })
-  const odd = { addresses: [...addresses, { family: 'EVM', address: '0xzz' }] }
-  expect(await register(owner, odd)).toMatchObject({ code: 'NO_ADDRESS' })
+  const invalid = { addresses: [...addresses, { family: 'EVM', address: '0xzz' }] }
+  expect(await register(owner, invalid)).toMatchObject({ code: 'NO_ADDRESS' })
   const { walletId } = await register(owner, { label: 'Mine', addresses })
   expect(await register(stranger, { walletId, addresses })).toMatchObject({ code: 'NO_WALLET' })
   expect(await stranger('/rename', { walletId, label: 'Yours' })).toMatchObject({
@@ -89,10 +91,10 @@ test("users can't rename or extend another user's wallet", async () => {
   })
   // A thief with a stolen session can prove their own key, but none of the wallet's.
   const { challenge } = await owner('/address/challenge', {})
-  const [theirs] = keysOfPhrase(`${'abandon '.repeat(11)}about`).slice(2)
-  if (!theirs) throw new Error('no key')
-  const proofs = [proveAddress(theirs, theirs.privateKey, challenge)]
-  const { family, address } = theirs
+  const [thiefKey] = keysOfPhrase(`${'abandon '.repeat(11)}about`).slice(2)
+  if (!thiefKey) throw new Error('no key')
+  const proofs = [proveAddress(thiefKey, thiefKey.privateKey, challenge)]
+  const { family, address } = thiefKey
   const added = { walletId, addresses: [{ family, address }], challenge, proofs }
   expect(await owner('/private-key', added)).toMatchObject({ code: 'NOT_ITS_KEY' })
   expect((await owner('/list')).list).toMatchObject([{ label: 'Mine', addressList: addresses }])
@@ -103,8 +105,8 @@ test("requests of a stolen session can't prevent the owner from importing a phra
   const { challenge } = await owner('/address/challenge', {})
   const answers = []
   for (let added = 0; added < 51; added += 1) {
-    const begun = await thief('/address/challenge', {})
-    answers.push(await thief('/private-key', { addresses, challenge: begun.challenge }))
+    const reservation = await thief('/address/challenge', {})
+    answers.push(await thief('/private-key', { addresses, challenge: reservation.challenge }))
   }
   expect(answers.at(-1)).toMatchObject({ code: 'TOO_FAST' })
   expect(await owner('/private-key', { addresses, challenge })).toHaveProperty('walletId')

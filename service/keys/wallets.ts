@@ -121,15 +121,17 @@ export function wallets(service: Service, news: Notices): WalletStore {
       ),
     payoutAddress(userId, usd, chosenId) {
       const proven = new Set(self.proven(userId).map(({ address }) => address))
-      const own = self.of(userId).filter(({ addresses }) => proven.has(addresses.EVM ?? ''))
-      const recent = own.filter(({ id }) => self.isNew(id))
-      const got = recent.reduce(
+      const provenWallets = self
+        .of(userId)
+        .filter(({ addresses }) => proven.has(addresses.EVM ?? ''))
+      const recent = provenWallets.filter(({ id }) => self.isNew(id))
+      const receivedUsd = recent.reduce(
         (sum, { addresses }) => sum + service.payouts.giftsTo(addresses.EVM ?? ''),
         0,
       )
-      const ready = own.filter((wallet) => !recent.includes(wallet))
+      const ready = provenWallets.filter((wallet) => !recent.includes(wallet))
       // The keys of the chosen wallet are on the user's phone. Those of the first wallet may be lost.
-      if (got + usd <= NEW_WALLETS_USD) ready.push(...recent)
+      if (receivedUsd + usd <= NEW_WALLETS_USD) ready.push(...recent)
       const wallet = ready.find(({ id }) => id === chosenId) ?? ready[0]
       return wallet?.addresses.EVM ?? null
     },
@@ -209,8 +211,8 @@ export function wallets(service: Service, news: Notices): WalletStore {
   app.post(`${BASE}/wallet/private-key`, privateKeyWallet, async (request) => {
     const { userId } = accounts.session(request)
     const { walletId, label, addresses, challenge, proofs } = request.body
-    const asked = challenges.get(challenge)
-    if (asked?.userId !== userId) {
+    const stored = challenges.get(challenge)
+    if (stored?.userId !== userId) {
       throw new ServiceError(400, '地址验证已过期,请重试', 'BAD_CHALLENGE')
     }
     const existing = walletId === undefined ? null : self.owned(request, walletId)
@@ -227,7 +229,7 @@ export function wallets(service: Service, news: Notices): WalletStore {
     }
     const isProved = (entry: WalletAddress) => proved.has(nameOf(entry))
     // Browsers repeat a request automatically if the response was lost.
-    if (asked.answer) return { walletId: asked.answer }
+    if (stored.answer) return { walletId: stored.answer }
     const areAddresses = addresses.every(({ family, address }) =>
       service.chains.isAddress(family, address),
     )
@@ -243,7 +245,7 @@ export function wallets(service: Service, news: Notices): WalletStore {
         existing ??
         self.insert(
           {
-            id: asked.newWalletId,
+            id: stored.newWalletId,
             userId,
             label: label || '钱包',
             scheme: 'privatekey',
@@ -260,7 +262,7 @@ export function wallets(service: Service, news: Notices): WalletStore {
       }
       return self.get(id) as StoredWallet
     })()
-    asked.answer = wallet.id
+    stored.answer = wallet.id
     self.changed(wallet)
     return { walletId: wallet.id }
   })

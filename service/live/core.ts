@@ -185,7 +185,7 @@ export function core(service: Service) {
   }
 
   /** The state of a member without a seat. A mute by a manager also applies to their next seat. */
-  const standing = ({ micState }: MemberRow) =>
+  const canSpeakAlone = ({ micState }: MemberRow) =>
     ({
       role: 'listener',
       micState: micState === 'muted' ? 'muted' : 'off',
@@ -197,19 +197,19 @@ export function core(service: Service) {
   /** Makes another member the host. They swap roles, so that there are enough seats. */
   const handOver = db.transaction((room: RoomRow, successor: MemberRow) => {
     const { userId, role, seatedAt } = successor
-    const former = memberOf(room.id, room.hostUserId) as MemberRow
+    const previousHost = memberOf(room.id, room.hostUserId) as MemberRow
     const isSeated = role !== 'listener'
-    setMember(room.id, former.userId, {
+    setMember(room.id, previousHost.userId, {
       role,
       seatedAt,
-      micState: isSeated ? former.micState : 'off',
+      micState: isSeated ? previousHost.micState : 'off',
     })
     setMember(room.id, userId, {
       role: 'host',
       micState: successor.micState === 'on' ? 'on' : 'off',
       handAt: null,
       chatMuted: 0,
-      seatedAt: former.seatedAt,
+      seatedAt: previousHost.seatedAt,
     })
     setRoom(room.id, { hostUserId: userId })
     announce(room.id, userId, '房主已转让给 {name}')
@@ -225,7 +225,7 @@ export function core(service: Service) {
     if (!member?.present) return
     // Co-hosts keep the role, because they may have left by accident.
     const role = member.role === 'cohost' && !member.banned ? 'cohost' : 'listener'
-    setMember(room.id, userId, { ...standing(member), role, present: 0 })
+    setMember(room.id, userId, { ...canSpeakAlone(member), role, present: 0 })
     pushPresence(room.id)
     if (member.role !== 'listener' || member.handAt || member.canPresent) seatsChanged(room.id)
     else rightsChanged(room)
@@ -239,14 +239,14 @@ export function core(service: Service) {
     )
     if (!successor) return end(room.id)
     // A co-host who never spoke is not responsible for the previous host's texts and links.
-    const nothing = {
+    const emptyRoom = {
       announcement: null,
       coverUrl: null,
       tickers: null,
       dapps: null,
       groupId: null,
     }
-    if (!successor.spoke) setRoom(room.id, nothing)
+    if (!successor.spoke) setRoom(room.id, emptyRoom)
     handOver(room, successor)
     exit({ ...room, hostUserId: successor.userId }, room.hostUserId)
   }
@@ -289,14 +289,14 @@ export function core(service: Service) {
   }
 
   /** Like `welcome`, but only for members, even absent ones. */
-  function admitted(request: InRoom) {
+  function requireRoomAndMember(request: InRoom) {
     const { member, ...found } = welcome(request)
     if (!member) throw refuse('notInRoom')
     return { ...found, member }
   }
 
   function inside(request: InRoom) {
-    const found = admitted(request)
+    const found = requireRoomAndMember(request)
     if (!found.member.present) throw refuse('notInRoom')
     return found
   }
@@ -343,14 +343,14 @@ export function core(service: Service) {
     mayEnter,
     enter,
     exit,
-    standing,
+    standing: canSpeakAlone,
     handOver,
     loseHost,
     showInGroup,
     end,
     running,
     welcome,
-    admitted,
+    admitted: requireRoomAndMember,
     inside,
     managed,
     hosted,

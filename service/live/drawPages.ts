@@ -12,7 +12,7 @@ export type Drawn = { pages: number; aspect: number }
 export type News = { done: number; total: number } | { drawn: Drawn } | { errKey?: string }
 
 const [file = '', folder = '', mostPages] = process.argv.slice(2)
-const tell = (news: News) => void process.send?.(news)
+const sendToParent = (message: News) => void process.send?.(message)
 
 // In another thread, because an endless document would block a timer in this one.
 const guard = `
@@ -26,8 +26,8 @@ new Worker(guard, { eval: true, execArgv: [] })
 renderPages(readFileSync(file), {
   folder,
   mostPages: Number(mostPages),
-  onPage: (done, total) => tell({ done, total }),
+  onPage: (done, total) => sendToParent({ done, total }),
 }).then(
-  (drawn) => tell({ drawn }),
-  (error) => tell({ errKey: error instanceof ServiceError ? error.errKey : undefined }),
+  (drawn) => sendToParent({ drawn }),
+  (error) => sendToParent({ errKey: error instanceof ServiceError ? error.errKey : undefined }),
 )

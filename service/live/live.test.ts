@@ -2,20 +2,20 @@ import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import WebSocket from 'ws'
 import { startService, type TestService } from '../testClient'
 
-let online: TestService
+let server: TestService
 beforeAll(async () => {
-  online = await startService()
+  server = await startService()
 })
-afterAll(() => online.end())
+afterAll(() => server.end())
 
 type User = ReturnType<typeof join>
 let users = 0
 
 /** Creates an account and its requests. Errors are returned as `refused`, with their code or key. */
 function join() {
-  const { userId, token } = online.signIn(`user${++users}@example.test`)
+  const { userId, token } = server.signIn(`user${++users}@example.test`)
   const call = async (method: string, path: string, body?: unknown) => {
-    const answer = await online.call(method, `/api/live/v1/live${path}`, { token, body })
+    const answer = await server.call(method, `/api/live/v1/live${path}`, { token, body })
     const { errKey, code } = answer.body
     return answer.status === 200 ? answer.body : { refused: errKey ?? code }
   }
@@ -33,7 +33,7 @@ const plan = { title: 'Tonight', micMode: 'approval', joinMode: 'public', autoPo
 /** Opens a socket and collects its frames. */
 function listen(path: string, first: object) {
   const events: Record<string, unknown>[] = []
-  const { origin } = online.service
+  const { origin } = server.service
   const socket = new WebSocket(`${origin.replace('http', 'ws')}${path}`, { origin })
   let closedWith = 0
   const send = (frame: object) => socket.send(JSON.stringify(frame))
@@ -52,7 +52,7 @@ function listen(path: string, first: object) {
   }
 }
 
-async function hear(user: User, roomId: number) {
+async function connect(user: User, roomId: number) {
   const room = listen('/api/live/ws', { type: 'auth', token: user.token })
   await room.last('ready').toMatchObject({ userId: user.userId })
   room.send({ type: 'join_room', roomId })
@@ -60,17 +60,17 @@ async function hear(user: User, roomId: number) {
 }
 
 /** A room with a host and a guest, both connected. */
-async function party(fields: object = {}) {
+async function createRoom(fields: object = {}) {
   const [host, guest] = [join(), join()]
   const { room } = await host.post('/rooms', { ...plan, ...fields })
   const at = `/rooms/${room.code}`
   await guest.post(`${at}/join`)
-  const [hostHears, guestHears] = [await hear(host, room.id), await hear(guest, room.id)]
+  const [hostHears, guestHears] = [await connect(host, room.id), await connect(guest, room.id)]
   return { host, guest, room, at, hostHears, guestHears }
 }
 
 test('only members with a seat can speak, and a raised hand leads to one', async () => {
-  const { host, guest, room, at, hostHears, guestHears } = await party()
+  const { host, guest, room, at, hostHears, guestHears } = await createRoom()
   const { rtc } = await guest.post(`${at}/token`)
   expect(rtc).toMatchObject({ uid: guest.userId, role: 'audience' })
   const voice = listen('/api/live/rtc', { type: 'join', token: rtc.token })
@@ -91,15 +91,15 @@ test('only members with a seat can speak, and a raised hand leads to one', async
   await guestHears.last('seat_update').toMatchObject({ seats: [{ role: 'host' }, seated] })
 
   await host.post(`${at}/cohost/${guest.userId}`)
-  for (const deed of ['kick', 'chatmute']) {
-    const answer = await guest.post(`${at}/${deed}/${host.userId}`, { mute: true })
-    expect(answer, deed).toEqual({ refused: 40302 })
+  for (const action of ['kick', 'chatmute']) {
+    const answer = await guest.post(`${at}/${action}/${host.userId}`, { mute: true })
+    expect(answer, action).toEqual({ refused: 40302 })
   }
   expect(await guest.post(`${at}/end`)).toEqual({ refused: 40302 })
 
-  const speaking = (await guest.post(`${at}/token`)).rtc
-  expect(speaking.role).toBe('host')
-  voice.send({ type: 'join', token: speaking.token })
+  const speakerPass = (await guest.post(`${at}/token`)).rtc
+  expect(speakerPass.role).toBe('host')
+  voice.send({ type: 'join', token: speakerPass.token })
   await inChannel(true)
   await host.post(`${at}/seats/${guest.userId}/mute`, { mute: true })
   await inChannel(false)
@@ -112,14 +112,14 @@ test('only members with a seat can speak, and a raised hand leads to one', async
   await host.post(`${at}/kick/${guest.userId}`)
   await guestHears.last('kicked').toMatchObject({ userId: guest.userId })
   await voice.closed().toBe(4401)
-  for (const way of ['join', 'token']) {
-    expect(await guest.post(`${at}/${way}`), way).toEqual({ refused: 40307 })
+  for (const path of ['join', 'token']) {
+    expect(await guest.post(`${at}/${path}`), path).toEqual({ refused: 40307 })
   }
-  expect(online.service.rooms.members(room.id)).toEqual([host.userId])
+  expect(server.service.rooms.members(room.id)).toEqual([host.userId])
 })
 
 test('a co-host who left keeps the role until the host takes it away or removes them', async () => {
-  const { host, guest, at, hostHears, guestHears } = await party()
+  const { host, guest, at, hostHears, guestHears } = await createRoom()
   guestHears.socket.terminate()
   const comeBack = async () => {
     await guest.post(`${at}/leave`)
@@ -146,16 +146,16 @@ test('a co-host who left keeps the role until the host takes it away or removes 
 })
 
 test('a room survives a connection loss and a restart, and ends without its host', async () => {
-  const { host, guest, room, at, hostHears, guestHears } = await party()
+  const { host, guest, room, at, hostHears, guestHears } = await createRoom()
   expect(await host.post('/rooms', { ...plan, title: 'Another' })).toEqual({ refused: 40901 })
   expect((await host.post('/rooms', plan)).room.id).toBe(room.id) // the response was lost
 
   // A user with two devices stays when one of them leaves.
   await guest.post(`${at}/leave`)
-  expect(online.service.rooms.members(room.id)).toHaveLength(2)
+  expect(server.service.rooms.members(room.id)).toHaveLength(2)
 
-  online = await online.restart()
-  const again = await hear(guest, room.id)
+  server = await server.restart()
+  const again = await connect(guest, room.id)
   expect((await guest.get(at)).room.status).toBe('live')
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() })
   try {
@@ -173,7 +173,7 @@ test('a room survives a connection loss and a restart, and ends without its host
 })
 
 test('a co-host continues the room after a transfer or after the host has disappeared', async () => {
-  const { host, guest, room, at, hostHears, guestHears } = await party({
+  const { host, guest, room, at, hostHears, guestHears } = await createRoom({
     micMode: 'listen_only',
   })
   const shown = {
@@ -204,17 +204,17 @@ test('a co-host continues the room after a transfer or after the host has disapp
         vi.setSystemTime(Date.now() + 20_000)
         return (await user.get(at)).room
       }
-      const led = { ...what, hostUserId: user.userId }
-      return expect.poll(passTime, { timeout: 30_000, interval: 500 }).toMatchObject(led)
+      const ownRoom = { ...what, hostUserId: user.userId }
+      return expect.poll(passTime, { timeout: 30_000, interval: 500 }).toMatchObject(ownRoom)
     }
     hostHears.socket.terminate()
     await isLedBy(guest, shown)
-    expect(online.service.rooms.members(room.id)).toEqual([guest.userId])
+    expect(server.service.rooms.members(room.id)).toEqual([guest.userId])
 
     // A co-host who never spoke does not take over the host's texts.
     const stranger = join()
     await stranger.post(`${at}/join`)
-    await hear(stranger, room.id)
+    await connect(stranger, room.id)
     for (const seat of ['invite', 'cohost']) await guest.post(`${at}/${seat}/${stranger.userId}`)
     guestHears.socket.terminate()
     await isLedBy(stranger, { announcement: null, dapps: null })
@@ -224,7 +224,7 @@ test('a co-host continues the room after a transfer or after the host has disapp
 })
 
 test('only managers and presenters control the player, and each change has a new version', async () => {
-  const { host, guest, at, guestHears } = await party()
+  const { host, guest, at, guestHears } = await createRoom()
   const play = (user: User, slot: string, command: object) =>
     user.post(`${at}/player/${slot}`, command)
 
@@ -251,9 +251,9 @@ test('only managers and presenters control the player, and each change has a new
   await guestHears.last('player').toEqual({ type: 'player', ...snapshot })
 
   await host.call('PATCH', `/media/${mediaId}`, { durationMs: 5000 })
-  const sought = (await play(host, 'main', { action: 'seek', pos: 9000 })).snapshot
-  expect(sought).toMatchObject({ anchorPos: 5000, controllerId: host.userId })
-  expect(sought.version).toBeGreaterThan(snapshot.version)
+  const afterSeek = (await play(host, 'main', { action: 'seek', pos: 9000 })).snapshot
+  expect(afterSeek).toMatchObject({ anchorPos: 5000, controllerId: host.userId })
+  expect(afterSeek.version).toBeGreaterThan(snapshot.version)
 
   await host.post(`${at}/presenter/${guest.userId}`, { on: true })
   await play(guest, 'main', { action: 'pause' })
@@ -302,14 +302,14 @@ test('the password is needed once, and the chat enforces its rules', async () =>
   for (let pass = 0; pass < 10; pass++) await guesser.post(`${at}/join`, { pass: `${pass}` })
   expect(await guesser.post(`${at}/join`, { pass: '4711' })).toEqual({ refused: 42901 })
 
-  const shy = join()
-  await shy.post(`${at}/join`, { pass: '4711' })
+  const listener = join()
+  await listener.post(`${at}/join`, { pass: '4711' })
   const listeners = async () => (await guest.get(`${at}/listeners`)).listeners.length
   expect(await listeners()).toBe(2)
   const body = { userId: guest.userId }
-  await online.call('POST', '/api/im/v1/im/block', { token: shy.token, body })
+  await server.call('POST', '/api/im/v1/im/block', { token: listener.token, body })
   expect(await listeners()).toBe(1)
-  for (const user of [shy, guest]) {
+  for (const user of [listener, guest]) {
     const { rtc } = await user.post(`${at}/token`)
     const voice = listen('/api/live/rtc', { type: 'join', token: rtc.token })
     await voice.last('members').toMatchObject({ members: [{ uid: user.userId }] })
@@ -317,17 +317,17 @@ test('the password is needed once, and the chat enforces its rules', async () =>
 })
 
 test('a signed-out device cannot join the voice channel or replace another device there', async () => {
-  const { guest, at, room, guestHears } = await party()
-  const stolen = online.signIn(`user${users}@example.test`)
+  const { guest, at, room, guestHears } = await createRoom()
+  const stolen = server.signIn(`user${users}@example.test`)
   const passFor = async (token: string) =>
-    (await online.call('POST', `/api/live/v1/live${at}/token`, { token })).body.rtc.token
+    (await server.call('POST', `/api/live/v1/live${at}/token`, { token })).body.rtc.token
   const enter = (pass: string) => listen('/api/live/rtc', { type: 'join', token: pass })
   const [stolenPass, ownPass] = [await passFor(stolen.token), await passFor(guest.token)]
   const lost = enter(stolenPass)
   await lost.last('members').toBeDefined()
   const idle = listen('/api/live/ws', { type: 'auth', token: stolen.token })
   await idle.last('ready').toBeDefined()
-  await online.call('POST', '/auth/logout', { token: stolen.token })
+  await server.call('POST', '/auth/logout', { token: stolen.token })
   await lost.closed().toBe(4401)
   guestHears.send({ type: 'leave_room' })
   await guest.post(`${at}/leave`)
@@ -338,19 +338,19 @@ test('a signed-out device cannot join the voice channel or replace another devic
 
   // A new session token of the same device keeps the voice connection.
   const headers = { authorization: `Bearer ${guest.token}` }
-  const request = { headers } as Parameters<typeof online.service.accounts.openSession>[1]
-  await hear(
-    { ...guest, token: online.service.accounts.openSession(guest.userId, request) },
+  const request = { headers } as Parameters<typeof server.service.accounts.openSession>[1]
+  await connect(
+    { ...guest, token: server.service.accounts.openSession(guest.userId, request) },
     room.id,
   )
-  const own = enter(ownPass)
-  await own.last('members').toMatchObject({ members: [{ uid: guest.userId }] })
+  const ownVoice = enter(ownPass)
+  await ownVoice.last('members').toMatchObject({ members: [{ uid: guest.userId }] })
   await enter(stolenPass).closed().toBe(4401)
-  expect(own.socket.readyState).toBe(WebSocket.OPEN)
+  expect(ownVoice.socket.readyState).toBe(WebSocket.OPEN)
 })
 
 test('everybody who listens is listed in the room', async () => {
-  const { guest, room, at, guestHears } = await party()
+  const { guest, room, at, guestHears } = await createRoom()
   const { rtc } = await guest.post(`${at}/token`)
   const listenIn = () => listen('/api/live/rtc', { type: 'join', token: rtc.token })
   const voice = listenIn()
@@ -358,19 +358,19 @@ test('everybody who listens is listed in the room', async () => {
 
   guestHears.socket.terminate()
   vi.useFakeTimers({ toFake: ['Date'] })
-  const haste = setInterval(() => vi.setSystemTime(Date.now() + 5000), 50)
+  const clock = setInterval(() => vi.setSystemTime(Date.now() + 5000), 50)
   try {
     await voice.closed().toBe(4408)
   } finally {
-    clearInterval(haste)
+    clearInterval(clock)
     vi.useRealTimers()
   }
   await listenIn().closed().toBe(4408)
-  expect(online.service.rooms.members(room.id)).not.toContain(guest.userId)
+  expect(server.service.rooms.members(room.id)).not.toContain(guest.userId)
 })
 
 test('a shared screen survives a connection loss, and ends when its page closes', async () => {
-  const { host, at, guestHears } = await party()
+  const { host, at, guestHears } = await createRoom()
   const { rtc, screen } = await host.post(`${at}/screen/start`, { withAudio: false })
   const show = async () => {
     const page = listen('/api/live/rtc', { type: 'join', token: rtc.token })
@@ -385,9 +385,9 @@ test('a shared screen survives a connection loss, and ends when its page closes'
 })
 
 test('a user blocked by the host cannot rejoin the room', async () => {
-  const { host, guest, room, at, guestHears } = await party()
+  const { host, guest, room, at, guestHears } = await createRoom()
   const body = { userId: guest.userId }
-  await online.call('POST', '/api/im/v1/im/block', { token: host.token, body })
+  await server.call('POST', '/api/im/v1/im/block', { token: host.token, body })
   guestHears.socket.terminate()
   await guest.post(`${at}/leave`)
   expect(await guest.post(`${at}/join`)).toEqual({ refused: 40309 })
@@ -395,36 +395,36 @@ test('a user blocked by the host cannot rejoin the room', async () => {
     expect(await guest.get(at + view), view).toEqual({ refused: 40309 })
   }
   expect(await guest.post(`${at}/report`, { reason: 'scam' })).toEqual({ ok: true })
-  const back = await hear(guest, room.id)
+  const back = await connect(guest, room.id)
   await back.last('kicked').toMatchObject(body)
-  expect(online.service.rooms.members(room.id)).toEqual([host.userId])
+  expect(server.service.rooms.members(room.id)).toEqual([host.userId])
 })
 
 test('a room ends if its new host was already leaving', async () => {
-  const { host, guest, at, room, guestHears } = await party()
-  const leaving = guest.post(`${at}/leave`)
+  const { host, guest, at, room, guestHears } = await createRoom()
+  const departure = guest.post(`${at}/leave`)
   for (const user of [host, guest]) await user.post(`${at}/transfer/${guest.userId}`)
   guestHears.socket.terminate()
-  await leaving
-  expect(online.service.rooms.byId(room.id)?.status).toBe('ended')
+  await departure
+  expect(server.service.rooms.byId(room.id)?.status).toBe('ended')
 })
 
 test('a speaker muted by a manager stays muted on another seat', async () => {
-  const { host, guest, at } = await party({ micMode: 'free' })
-  const mine = async () =>
+  const { host, guest, at } = await createRoom({ micMode: 'free' })
+  const readSeat = async () =>
     (await guest.get(at)).seats.find(({ userId }: User) => userId === guest.userId)
   await guest.post(`${at}/seats/take`)
-  expect(await mine()).toMatchObject({ micState: 'off' })
+  expect(await readSeat()).toMatchObject({ micState: 'off' })
   await host.post(`${at}/seats/${guest.userId}/mute`, { mute: true })
-  for (const way of ['seats/leave', 'leave']) {
-    await guest.post(`${at}/${way}`)
+  for (const path of ['seats/leave', 'leave']) {
+    await guest.post(`${at}/${path}`)
     await guest.post(`${at}/join`)
     await guest.post(`${at}/seats/take`)
-    expect(await mine(), way).toMatchObject({ micState: 'muted' })
+    expect(await readSeat(), path).toMatchObject({ micState: 'muted' })
   }
   await host.post(`${at}/seats/${guest.userId}/remove`)
   await host.post(`${at}/invite/${guest.userId}`)
-  expect(await mine()).toMatchObject({ micState: 'off' })
+  expect(await readSeat()).toMatchObject({ micState: 'off' })
 })
 
 const twoPages = `%PDF-1.4
@@ -441,7 +441,7 @@ trailer <</Root 1 0 R>>`
 test('a linked document is rendered page by page, and invalid links are refused', async () => {
   const host = join()
   await host.post('/media/consent')
-  const { uploads } = online.service
+  const { uploads } = server.service
   const keep = (content: string) => uploads.save(Buffer.from(content), { ownerId: host.userId })
   const add = (url: string, kind = 'pdf') => host.post('/media/url', { kind, url })
 
@@ -461,7 +461,7 @@ test('a linked document is rendered page by page, and invalid links are refused'
     [keep('%PDF- broken'), 'pdfBroken'],
     [keep('<h1>Page</h1>'), 'notMedia'],
     ['ftp://example.test/a.pdf', 'badUrl'],
-    [`${online.service.origin}/health`, 'unsafeUrl'],
+    [`${server.service.origin}/health`, 'unsafeUrl'],
     ['http://[::1]/a.pdf', 'unsafeUrl'],
     ['http://example.test/a.pdf', 'httpsOnly'],
   ] as const) {
@@ -480,15 +480,15 @@ test('the code of a room that became private is hidden from strangers', async ()
     schedule: () => host.post(`/schedules/${schedule.id}/start`),
     post: async () => (await host.post('/rooms', { ...plan, autoPost: true })).room,
   }
-  for (const [way, start] of Object.entries(open)) {
+  for (const [mode, start] of Object.entries(open)) {
     const { code } = await start()
     const isTold = async () => {
-      const { body } = await online.call('GET', '/api/social/v1/social/feed')
+      const { body } = await server.call('GET', '/api/social/v1/social/feed')
       return JSON.stringify([body, await guest.get('/schedules/upcoming')]).includes(code)
     }
-    expect(await isTold(), way).toBe(true)
+    expect(await isTold(), mode).toBe(true)
     await host.call('PATCH', `/rooms/${code}`, { joinMode: 'private' })
-    expect(await isTold(), way).toBe(false)
+    expect(await isTold(), mode).toBe(false)
     await host.post(`/rooms/${code}/end`)
   }
 })
@@ -505,7 +505,7 @@ test('a scheduled room sends reminders and starts once', async () => {
   expect(shown).toMatchObject({ id: schedule.id, reminded: true, remindCount: 1 })
   type Notice = { kind: string; link_url: string | null }
   const reminders = async (user: User) => {
-    const { body } = await online.call('GET', '/notifications', { token: user.token })
+    const { body } = await server.call('GET', '/notifications', { token: user.token })
     const live = (body.list as Notice[]).filter(({ kind }) => kind === 'live_schedule')
     return live.map(({ link_url }) => link_url)
   }
@@ -530,6 +530,6 @@ test('a resent line is not duplicated, and its key does not reveal a line of ano
   const line = { kind: 'text', content: 'Between us', clientId: 'x' }
   const first = await host.post(String(secret), line)
   expect(await host.post(String(secret), line)).toEqual(first)
-  const theirs = await thief.post(String(own), { ...line, content: 'Mine' })
-  expect(theirs.message.content).toBe('Mine')
+  const thiefLine = await thief.post(String(own), { ...line, content: 'Mine' })
+  expect(thiefLine.message.content).toBe('Mine')
 })

@@ -72,9 +72,10 @@ export function media({ app, db, dataDir, origin, accounts, uploads }: Service) 
     update live_media set status = 'failed', err = 'live.media.err.convertFailed'
       where status = 'processing';
   `)
-  const arriving = join(dataDir, 'live-uploads')
+  const uploadFolder = join(dataDir, 'live-uploads')
   const documents = join(dataDir, 'live-pages')
-  for (const folder of [arriving, documents]) mkdirSync(folder, { recursive: true, mode: 0o700 })
+  for (const folder of [uploadFolder, documents])
+    mkdirSync(folder, { recursive: true, mode: 0o700 })
   const pagesRoot = `${origin.replace('localhost', '127.0.0.1')}/live-pages`
 
   const listeners: ((mediaId: number) => void)[] = []
@@ -82,7 +83,7 @@ export function media({ app, db, dataDir, origin, accounts, uploads }: Service) 
   app.addHook('onClose', async () => stopping.abort())
   const drawing = serialQueue()
 
-  const arrivingFile = (id: number) => join(arriving, String(id))
+  const arrivingFile = (id: number) => join(uploadFolder, String(id))
 
   const find = (id: number) => db.row<MediaRow>`select * from live_media where id = ${id}` ?? null
 
@@ -120,15 +121,15 @@ export function media({ app, db, dataDir, origin, accounts, uploads }: Service) 
          order by id desc limit -1 offset ${MAX_OPEN - 1}`,
       )
       .all(item.ownerId) as MediaRow[]
-    for (const former of givenUp) remove(former)
+    for (const oldItem of givenUp) remove(oldItem)
     return db.insert('live_media', { size: 0, ...item, createdAt: nowSec() })
   }
 
   function dropForgotten() {
-    const forgotten = db.rows<MediaRow>`
+    const abandoned = db.rows<MediaRow>`
       select * from live_media where status in ('open', 'failed')
       and createdAt < ${nowSec() - FORGOTTEN_SEC}`
-    for (const item of forgotten) remove(item)
+    for (const item of abandoned) remove(item)
   }
 
   function remove({ id, ownerId, url, folder, size }: MediaRow) {

@@ -23,18 +23,18 @@ export function mediaRoutes(service: Service, media: Media, player: Player) {
   const { app, db, origin, accounts, uploads } = service
   const userOf = (request: Pick<FastifyRequest, 'headers'>) => accounts.session(request).userId
 
-  function own(request: OfItem): MediaRow {
+  function requireOwnItem(request: OfItem): MediaRow {
     const userId = userOf(request)
     const item = media.find(request.params.id)
     if (item?.ownerId !== userId) throw mediaRefusal('notFound', 404)
     return item
   }
 
-  const agreed = (userId: number) =>
+  const hasConsented = (userId: number) =>
     Boolean(db.row`select 1 from live_media_consents where userId = ${userId}`)
 
   function checkConsent(userId: number) {
-    if (!agreed(userId)) throw mediaRefusal('needConsent', 403)
+    if (!hasConsented(userId)) throw mediaRefusal('needConsent', 403)
   }
 
   function titleFrom(name: string): string {
@@ -43,7 +43,7 @@ export function mediaRoutes(service: Service, media: Media, player: Player) {
     return title || 'Media'
   }
 
-  app.get(`${LIVE}/media/consent`, (request) => ({ agreed: agreed(userOf(request)) }))
+  app.get(`${LIVE}/media/consent`, (request) => ({ agreed: hasConsented(userOf(request)) }))
   app.post(`${LIVE}/media/consent`, (request) => {
     db.run`insert or ignore into live_media_consents values (${userOf(request)})`
   })
@@ -59,7 +59,7 @@ export function mediaRoutes(service: Service, media: Media, player: Player) {
   })
 
   app.get(`${LIVE}/media/:id`, byId, (request) => {
-    const item = own(request)
+    const item = requireOwnItem(request)
     const { status, drawn, pages } = item
     const isDrawing = status === 'processing' && pages
     return {
@@ -79,8 +79,8 @@ export function mediaRoutes(service: Service, media: Media, player: Player) {
       const { bytes, size } = await readLink(url, { most: FIRST_BYTES, isOwn: uploads.isUpload })
       if (!isOfKind(kind, bytes)) throw mediaRefusal('notMedia')
       const isDocument = kind === 'pdf'
-      const most = mostBytes(kind)
-      if (isDocument && (size ?? 0) > most) throw mediaRefusal('tooLarge')
+      const maxBytes = mostBytes(kind)
+      if (isDocument && (size ?? 0) > maxBytes) throw mediaRefusal('tooLarge')
       const item = media.add({
         ownerId,
         kind,
@@ -92,9 +92,9 @@ export function mediaRoutes(service: Service, media: Media, player: Player) {
       })
       if (isDocument) {
         void media.process(item, async () => {
-          const whole = await readLink(url, { most: most + 1, isOwn: uploads.isUpload })
-          if (whole.bytes.length > most) throw mediaRefusal('tooLarge')
-          return whole.bytes
+          const fullFile = await readLink(url, { most: maxBytes + 1, isOwn: uploads.isUpload })
+          if (fullFile.bytes.length > maxBytes) throw mediaRefusal('tooLarge')
+          return fullFile.bytes
         })
       }
       return { media: media.describe(item) }
@@ -116,8 +116,8 @@ export function mediaRoutes(service: Service, media: Media, player: Player) {
     },
   )
 
-  function arriving(request: OfItem): MediaRow {
-    const item = own(request)
+  function requireUpload(request: OfItem): MediaRow {
+    const item = requireOwnItem(request)
     if (item.status !== 'open') throw mediaRefusal('uploadExpired', 410)
     return item
   }
@@ -128,14 +128,14 @@ export function mediaRoutes(service: Service, media: Media, player: Player) {
     scope.addContentTypeParser('*', (_request, body, done) => done(null, body))
     const file = { schema: { ...byId.schema, body: z.instanceof(Readable) } }
     scope.put(`${LIVE}/media/:id/file`, file, async (request) => {
-      const { id, size } = arriving(request)
+      const { id, size } = requireUpload(request)
       if (Number(request.headers['content-length']) !== size) throw mediaRefusal('sizeMismatch')
       await media.keepFile(id, request.body)
     })
   })
 
   app.post(`${LIVE}/media/:id/complete`, byId, (request) => {
-    const item = arriving(request)
+    const item = requireUpload(request)
     if (!media.hasArrived(item)) throw mediaRefusal('sizeMismatch')
     media.set(item.id, { status: 'processing' })
     void media.process(item)
@@ -159,7 +159,7 @@ export function mediaRoutes(service: Service, media: Media, player: Player) {
   })
 
   app.delete(`${LIVE}/media/:id`, byId, (request) => {
-    media.remove(own(request))
+    media.remove(requireOwnItem(request))
   })
 }
 

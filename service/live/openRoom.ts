@@ -30,12 +30,12 @@ export function openRoom(
   const { db } = service
   return db.transaction((hostUserId: number, plan: Opening): RoomRow => {
     const { announcement = null, groupId = null, autoPost, ...fields } = plan
-    const former = core.hostedBy(hostUserId)
-    if (former && !isAway(former.id, hostUserId)) {
-      if (isSame(former, { ...fields, announcement, groupId })) return former
+    const previousRoom = core.hostedBy(hostUserId)
+    if (previousRoom && !isAway(previousRoom.id, hostUserId)) {
+      if (isSame(previousRoom, { ...fields, announcement, groupId })) return previousRoom
       throw refuse('alreadyLive')
     }
-    if (former) core.loseHost(former)
+    if (previousRoom) core.loseHost(previousRoom)
 
     const room = db.insert<RoomRow>('live_rooms', {
       ...fields,

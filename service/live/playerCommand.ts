@@ -18,7 +18,7 @@ export type Command = z.output<typeof command>
 
 type Change = Partial<Omit<PlayerSnapshot, 'slot' | 'version' | 'media'>>
 
-const no = (reason: string) => refuseKey(`live.player.err.${reason}`, 409)
+const refusePlayer = (reason: string) => refuseKey(`live.player.err.${reason}`, 409)
 
 export const nothing = {
   state: 'stopped',
@@ -38,7 +38,7 @@ export const loaded = (media: MediaItem, anchorAt: number) => {
 /** Returns what a command changes. Throws if it does not fit the item. */
 export function playerCommand(snapshot: PlayerSnapshot, command: Command, now: number): Change {
   const { media, rate = 1, loop } = snapshot
-  if (!media) throw no('noMedia')
+  if (!media) throw refusePlayer('noMedia')
   const isDocument = media.kind === 'pdf'
   const here = expectedPos(snapshot, now)
   const from = (anchorPos: number): Change => ({ anchorPos, anchorAt: now })
@@ -53,28 +53,28 @@ export function playerCommand(snapshot: PlayerSnapshot, command: Command, now: n
     case 'stop':
       return { ...from(isDocument ? here : 0), state: 'stopped' }
     case 'seek': {
-      if (isDocument || media.isLive) throw no('cannotSeek')
+      if (isDocument || media.isLive) throw refusePlayer('cannotSeek')
       const end = media.durationMs ?? Number.POSITIVE_INFINITY
       return from(Math.floor(Math.min(end, Math.max(0, command.pos))))
     }
     case 'rate': {
-      const wanted = RATES.find((one) => one === command.rate)
-      if (isDocument || media.isLive || !wanted) throw no('cannotRate')
-      return { ...from(here), rate: wanted }
+      const newRate = RATES.find((value) => value === command.rate)
+      if (isDocument || media.isLive || !newRate) throw refusePlayer('cannotRate')
+      return { ...from(here), rate: newRate }
     }
     case 'loop':
       return { ...from(here), loop: command.loop, rate }
     case 'page': {
-      if (!isDocument) throw no('notPdf')
+      if (!isDocument) throw refusePlayer('notPdf')
       const last = Math.max(1, media.pages ?? 1)
       return from(Math.min(last, Math.max(1, Math.floor(command.page))))
     }
     case 'interval': {
-      const wanted = INTERVALS_SEC.find((one) => one === command.intervalSec)
-      if (!isDocument || wanted === undefined) throw no('notPdf')
-      return { ...from(here), intervalSec: wanted }
+      const interval = INTERVALS_SEC.find((value) => value === command.intervalSec)
+      if (!isDocument || interval === undefined) throw refusePlayer('notPdf')
+      return { ...from(here), intervalSec: interval }
     }
     default:
-      throw no('generic')
+      throw refusePlayer('generic')
   }
 }

@@ -22,8 +22,8 @@ export function presence(service: Service, core: Core, also: () => void) {
     if (core.hears(roomId, userId)) return void missing.delete(place)
     const since = missing.get(place) ?? Date.now()
     missing.set(place, since)
-    const patience = role === 'host' ? HOST_RECONNECT_TIMEOUT_MS : RECONNECT_TIMEOUT_MS
-    if (Date.now() - since < patience) return
+    const timeoutMs = role === 'host' ? HOST_RECONNECT_TIMEOUT_MS : RECONNECT_TIMEOUT_MS
+    if (Date.now() - since < timeoutMs) return
     missing.delete(place)
     const room = core.byId(roomId)
     if (!room) return

@@ -10,16 +10,16 @@ import { refuse } from './refuse'
 import type { RoomRow } from './tables'
 
 /** A text of a room with a maximum length; null if empty. */
-const words = (most: number) =>
+const words = (maxLength: number) =>
   text(5000).transform((sent) => {
-    if (Array.from(sent).length > most) throw refuse('badParam')
+    if (Array.from(sent).length > maxLength) throw refuse('badParam')
     if (looksLikeScam(sent)) throw refuse('swindle')
     return sent || null
   })
 
-const called = (most: number, check: (name: string | null) => void) =>
+const title = (maxLength: number, check: (name: string | null) => void) =>
   name(1000)
-    .pipe(words(most))
+    .pipe(words(maxLength))
     .transform((sent) => {
       check(sent)
       return sent
@@ -37,14 +37,14 @@ const ticker = z.object({
 
 const dapp = z
   .object({
-    name: called(24, checkName),
+    name: title(24, checkName),
     url: z.url({ protocol: /^https$/ }).max(2000),
   })
   .transform(({ name, url }) => ({ name: name ?? new URL(url).host.slice(0, 24), url }))
 
 /** Fields of both new and scheduled rooms. */
 export const roomPlan = {
-  title: called(80, checkTitle),
+  title: title(80, checkTitle),
   intro: words(300).nullish(),
   micMode: micMode.default('approval'),
   joinMode: joinMode.default('public'),
@@ -81,8 +81,8 @@ export function readPlan({ intro = null, ...plan }: Sent<typeof roomPlan>): Room
 }
 
 /** Recognises a repeated request, after a lost response. */
-export const isSame = <Row extends object>(row: Row, wanted: Partial<Row>) =>
-  (Object.keys(wanted) as (keyof Row)[]).every((field) => row[field] === wanted[field])
+export const isSame = <Row extends object>(row: Row, fields: Partial<Row>) =>
+  (Object.keys(fields) as (keyof Row)[]).every((field) => row[field] === fields[field])
 
 /** Only the owner and admins can link a group. */
 export function checkGroup({ chat }: Service, groupId: number, userId: number) {
@@ -102,12 +102,12 @@ export function readChanges(
   // The app has little space for the remaining time.
   if (endsAt && (endsAt <= nowSec() || endsAt > nowSec() + MAX_SEC)) throw refuse('badParam')
   if (groupId) checkGroup(service, groupId, room.hostUserId)
-  const kept = (entries?: object[] | null) => (entries?.length ? JSON.stringify(entries) : null)
+  const toJson = (entries?: object[] | null) => (entries?.length ? JSON.stringify(entries) : null)
   return {
     ...change,
     ...(tickers !== undefined && {
-      tickers: kept(tickers?.map((ticker) => tokenFacts(service, ticker))),
+      tickers: toJson(tickers?.map((ticker) => tokenFacts(service, ticker))),
     }),
-    ...(dapps !== undefined && { dapps: kept(dapps) }),
+    ...(dapps !== undefined && { dapps: toJson(dapps) }),
   }
 }

@@ -21,17 +21,17 @@ type Doors = {
 export type RoomSockets = ReturnType<typeof roomSockets>
 
 /** The sockets of all members. */
-export function roomSockets(service: Service, doors: Doors) {
+export function roomSockets(service: Service, access: Doors) {
   /** The room of each device. */
   const rooms = new WeakMap<Device, number>()
 
   const connected = acceptDevices(service, '/api/live/ws', sent, (device, frame) => {
     if (frame.type === 'leave_room') return rooms.delete(device)
     const { roomId } = frame
-    const refusal = doors.refusal(roomId, device.userId)
+    const refusal = access.refusal(roomId, device.userId)
     if (refusal) return device.send(JSON.stringify(refusal))
     rooms.set(device, roomId)
-    return doors.entered(roomId, device.userId)
+    return access.entered(roomId, device.userId)
   })
 
   /** Returns the devices in a room, or only those of one user. */

@@ -97,14 +97,19 @@ export function schedules(
     return row
   }
 
-  function own(request: OfSchedule): Row {
+  function requireOwn(request: OfSchedule): Row {
     const userId = userOf(request)
     const row = find(request, userId)
     if (row.hostUserId !== userId) throw refuse('noRight')
     return row
   }
 
-  function tell(userIds: number[], title: string, { hostUserId, title: name }: Row, code?: string) {
+  function notify(
+    userIds: number[],
+    title: string,
+    { hostUserId, title: name }: Row,
+    code?: string,
+  ) {
     for (const userId of userIds) {
       if (people.hasBlock(userId, hostUserId)) continue // blocked since the reminder was set
       news.add(userId, {
@@ -123,14 +128,14 @@ export function schedules(
   app.post(`${LIVE}/schedules`, newPlan, (request) => {
     const hostUserId = userOf(request)
     const { scheduledAt, ...plan } = request.body
-    const wanted = { ...readPlan(plan), scheduledAt }
-    const ahead = scheduledAt - nowSec()
-    if (!(ahead > 0 && ahead < FARTHEST_SEC)) throw refuse('badParam')
-    const mine = current().filter((row) => row.hostUserId === hostUserId)
-    const same = mine.find((row) => isSame(row, wanted))
+    const newSchedule = { ...readPlan(plan), scheduledAt }
+    const secondsUntilStart = scheduledAt - nowSec()
+    if (!(secondsUntilStart > 0 && secondsUntilStart < FARTHEST_SEC)) throw refuse('badParam')
+    const ownSchedules = current().filter((row) => row.hostUserId === hostUserId)
+    const same = ownSchedules.find((row) => isSame(row, newSchedule))
     if (same) return { schedule: describe(same, hostUserId) }
-    if (mine.length >= MAX_SCHEDULES) throw refuse('tooFast')
-    const row = db.insert<Row>('live_schedules', { ...wanted, hostUserId })
+    if (ownSchedules.length >= MAX_SCHEDULES) throw refuse('tooFast')
+    const row = db.insert<Row>('live_schedules', { ...newSchedule, hostUserId })
     return { schedule: describe(row, hostUserId) }
   })
 
@@ -142,8 +147,8 @@ export function schedules(
 
   app.get(`${LIVE}/schedules/mine`, (request) => {
     const userId = userOf(request)
-    const mine = current().filter(({ hostUserId }) => hostUserId === userId)
-    return { schedules: mine.map((row) => describe(row, userId)) }
+    const ownSchedules = current().filter(({ hostUserId }) => hostUserId === userId)
+    return { schedules: ownSchedules.map((row) => describe(row, userId)) }
   })
 
   const reminder = takes({ params: { id }, body: { on: flag } })
@@ -155,7 +160,7 @@ export function schedules(
   })
 
   app.post(`${LIVE}/schedules/:id/start`, byId, (request) => {
-    const row = own(request)
+    const row = requireOwn(request)
     const { id, hostUserId, title, intro, micMode, joinMode, joinPass, scheduledAt } = row
     if (row.status === 'started') {
       // After a second tap the room has already started.
@@ -167,15 +172,15 @@ export function schedules(
     const { code } = open(hostUserId, plan)
     db.run`
       update live_schedules set status = 'started', told = 1, roomCode = ${code} where id = ${id}`
-    tell(remindedOf(id), '你预约的直播「{title}」开播了', row, code)
+    notify(remindedOf(id), '你预约的直播「{title}」开播了', row, code)
     return { code }
   })
 
   app.delete(`${LIVE}/schedules/:id`, byId, (request) => {
-    const row = own(request)
+    const row = requireOwn(request)
     if (row.status !== 'waiting') throw refuse('badParam')
     db.run`update live_schedules set status = 'cancelled' where id = ${row.id}`
-    tell(remindedOf(row.id), '你预约的直播「{title}」已取消', row)
+    notify(remindedOf(row.id), '你预约的直播「{title}」已取消', row)
   })
 
   return {
@@ -186,9 +191,9 @@ export function schedules(
         where status = 'waiting' and not told and scheduledAt <= ${nowSec()} returning *`
       for (const row of due) {
         if (row.scheduledAt < nowSec() - LATE_SEC) continue
-        tell([row.hostUserId], '你预约的直播「{title}」到时间了,现在可以开播', row)
+        notify([row.hostUserId], '你预约的直播「{title}」到时间了,现在可以开播', row)
         const others = remindedOf(row.id).filter((userId) => userId !== row.hostUserId)
-        tell(others, '你预约的直播「{title}」即将开播', row)
+        notify(others, '你预约的直播「{title}」即将开播', row)
       }
     },
   }

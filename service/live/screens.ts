@@ -27,7 +27,8 @@ type Share = {
   picture: Buffer | null
 }
 
-const no = (reason: string, status = 403) => refuseKey(`live.screen.err.${reason}`, status)
+const refuseScreen = (reason: string, status = 403) =>
+  refuseKey(`live.screen.err.${reason}`, status)
 const uidOf = ({ id }: Pick<Share, 'id'>) => FIRST_SCREEN_UID + id
 
 export type Screens = ReturnType<typeof screens>
@@ -38,7 +39,7 @@ export function screens({ app, db, accounts }: Service, core: Core, voice: Voice
     id integer primary key autoincrement,
     roomId integer not null unique references live_rooms on delete cascade,
     userId integer not null, startedAt integer not null, picture blob)`)
-  const beats = new Map<number, number>()
+  const lastHeartbeats = new Map<number, number>()
   const viewers = new Map<number, Map<number, number>>()
 
   /** The first viewer also uploads the screenshots for moderation. */
@@ -65,7 +66,7 @@ export function screens({ app, db, accounts }: Service, core: Core, voice: Voice
 
   function stop({ id, roomId, userId }: Share, reason: string) {
     db.run`delete from live_screens where id = ${id}`
-    beats.delete(id)
+    lastHeartbeats.delete(id)
     viewers.delete(id)
     core.push(roomId, { type: 'screen', active: false, shareId: id, userId, reason })
     voice.refresh(roomId)
@@ -92,21 +93,21 @@ export function screens({ app, db, accounts }: Service, core: Core, voice: Voice
   function ownShare(request: RequestOf<{ code: string }>): Share {
     const { userId, room } = core.inside(request)
     const share = shareIn(room.id)
-    if (share?.userId !== userId) throw no('notSharing', 409)
+    if (share?.userId !== userId) throw refuseScreen('notSharing', 409)
     return share
   }
 
   app.post(`${ROOM}/screen/start`, inRoom, (request) => {
     const { userId, room } = core.inside(request)
-    if (!maySpeakFor(room, userId)) throw no('noPerm')
-    const former = shareIn(room.id)
-    if (former && former.userId !== userId) throw no('busy', 409)
+    if (!maySpeakFor(room, userId)) throw refuseScreen('noPerm')
+    const previousShare = shareIn(room.id)
+    if (previousShare && previousShare.userId !== userId) throw refuseScreen('busy', 409)
     // A new share of the same user replaces the old one.
-    if (former) stop(former, 'replaced')
+    if (previousShare) stop(previousShare, 'replaced')
     const share = db.one<Share>`
       insert into live_screens (roomId, userId, startedAt)
       values (${room.id}, ${userId}, ${nowSec()}) returning *`
-    beats.set(share.id, Date.now())
+    lastHeartbeats.set(share.id, Date.now())
     core.push(room.id, { type: 'screen', ...describe(share) })
     return { config: screenConfig, rtc: access(request, share), screen: describe(share) }
   })
@@ -116,7 +117,7 @@ export function screens({ app, db, accounts }: Service, core: Core, voice: Voice
     const room = core.byCode(request.params.code)
     const share = room && shareIn(room.id)
     if (share?.userId !== userId) return { active: false }
-    beats.set(share.id, Date.now())
+    lastHeartbeats.set(share.id, Date.now())
     return { active: true }
   })
 
@@ -148,7 +149,7 @@ export function screens({ app, db, accounts }: Service, core: Core, voice: Voice
         looking.delete(userId)
         return { active: true }
       }
-      if (!looking.has(userId) && looking.size >= VIEWERS) throw no('full', 409)
+      if (!looking.has(userId) && looking.size >= VIEWERS) throw refuseScreen('full', 409)
       looking.set(userId, Date.now())
       return { active: true, snapper: snapperOf(share) === userId }
     },
@@ -197,8 +198,8 @@ export function screens({ app, db, accounts }: Service, core: Core, voice: Voice
     /** Ends shares that are over the time limit or have sent no heartbeat. */
     age() {
       for (const share of db.rows<Share>`select * from live_screens`) {
-        const heardAt = beats.get(share.id) ?? Date.now()
-        beats.set(share.id, heardAt)
+        const heardAt = lastHeartbeats.get(share.id) ?? Date.now()
+        lastHeartbeats.set(share.id, heardAt)
         const isOver = nowSec() - share.startedAt >= screenConfig.maxMinutes * 60
         if (isOver) stop(share, 'timeout')
         else if (Date.now() - heardAt > SILENT_MS) stop(share, 'disconnect')

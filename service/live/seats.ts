@@ -30,7 +30,7 @@ export function seats({ app, db, isWithinLimit }: Service, core: Core) {
     core.announce(room.id, userId, '{name} 已上麦')
   }
 
-  function stand(room: RoomRow, member: MemberRow) {
+  function leaveSeat(room: RoomRow, member: MemberRow) {
     if (member.role !== 'listener') change(room, member.userId, core.standing(member))
   }
 
@@ -92,7 +92,7 @@ export function seats({ app, db, isWithinLimit }: Service, core: Core) {
   app.post(`${ROOM}/seats/leave`, inRoom, (request) => {
     const { room, member } = core.inside(request)
     if (member.role === 'host') throw refuse('noRight')
-    stand(room, member)
+    leaveSeat(room, member)
     return { seatsVersion: core.seatsVersion(room.id) }
   })
 
@@ -103,7 +103,7 @@ export function seats({ app, db, isWithinLimit }: Service, core: Core) {
 
   app.post(`${ROOM}/seats/:userId/remove`, ofUser, (request) => {
     const { room, member } = subject(request)
-    stand(room, member)
+    leaveSeat(room, member)
   })
 
   const muting = takes({ params: toUser, body: { mute: flag } })

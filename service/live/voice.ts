@@ -61,8 +61,8 @@ export function voice({ app, db, accounts }: Service, core: Core) {
   })
 
   function ownSecret(): string {
-    const kept = db.row<{ secret: string }>`select secret from live_voice_keys`
-    if (kept) return kept.secret
+    const stored = db.row<{ secret: string }>`select secret from live_voice_keys`
+    if (stored) return stored.secret
     const fresh = randomBytes(32).toString('hex')
     db.run`insert into live_voice_keys values (${fresh})`
     return fresh
@@ -91,8 +91,8 @@ export function voice({ app, db, accounts }: Service, core: Core) {
 
   function read(token: string): Pass | null {
     const [content = '', mark = ''] = token.split('.')
-    const [given, right] = [Buffer.from(mark), Buffer.from(seal(content))]
-    if (given.length !== right.length || !timingSafeEqual(given, right)) return null
+    const [signature, expected] = [Buffer.from(mark), Buffer.from(seal(content))]
+    if (signature.length !== expected.length || !timingSafeEqual(signature, expected)) return null
     const pass: Pass = JSON.parse(Buffer.from(content, 'base64url').toString())
     return pass.expireAt > nowSec() ? pass : null
   }
@@ -127,42 +127,44 @@ export function voice({ app, db, accounts }: Service, core: Core) {
     if (!channel) return
     const members: { uid: number; publish: boolean }[] = []
     for (const [uid, { socket, pass }] of channel) {
-      const right = rights(pass)
-      if (right) members.push({ uid, ...right })
+      const expected = rights(pass)
+      if (expected) members.push({ uid, ...expected })
       else {
         channel.delete(uid)
         turnAway(socket, pass)
       }
     }
-    const told = (shown: typeof members) => JSON.stringify({ type: 'members', members: shown })
-    const everybody = told(members)
-    const heard = members.filter(({ publish }) => publish)
+    const toFrame = (shown: typeof members) => JSON.stringify({ type: 'members', members: shown })
+    const frameForAll = toFrame(members)
+    const speakers = members.filter(({ publish }) => publish)
     // Listeners don't see each other, because one may have blocked the other.
-    for (const own of members) {
-      channel.get(own.uid)?.socket.send(own.publish ? everybody : told([...heard, own]))
+    for (const member of members) {
+      channel
+        .get(member.uid)
+        ?.socket.send(member.publish ? frameForAll : toFrame([...speakers, member]))
     }
     if (!channel.size) channels.delete(roomId)
   }
 
   app.get('/api/live/rtc', { websocket: true }, (socket) => {
-    let mine: Pass | null = null
-    setTimeout(() => mine || socket.terminate(), JOIN_WITHIN_MS)
+    let ownPass: Pass | null = null
+    setTimeout(() => ownPass || socket.terminate(), JOIN_WITHIN_MS)
 
     const isMine = (pass: Pass) => channels.get(pass.roomId)?.get(pass.uid)?.socket === socket
 
     function join(token: string) {
       const pass = read(token)
-      const isOther = mine && (mine.roomId !== pass?.roomId || mine.uid !== pass.uid)
+      const isOther = ownPass && (ownPass.roomId !== pass?.roomId || ownPass.uid !== pass.uid)
       if (!pass || isOther || !mayJoin(pass.uid)) return socket.close(REFUSED)
       const { roomId, uid } = pass
       if (!rights(pass)) return turnAway(socket, pass)
-      const former = channels.get(roomId)?.get(uid)
-      if (former && former.socket !== socket) {
+      const previous = channels.get(roomId)?.get(uid)
+      if (previous && previous.socket !== socket) {
         channels.get(roomId)?.delete(uid)
-        former.socket.close(REPLACED)
+        previous.socket.close(REPLACED)
         showMembers(roomId)
       }
-      mine = pass
+      ownPass = pass
       const channel = channels.get(roomId) ?? new Map()
       channels.set(roomId, channel.set(uid, { socket, pass }))
       showMembers(roomId)
@@ -171,20 +173,20 @@ export function voice({ app, db, accounts }: Service, core: Core) {
     socket.on('message', (text) => {
       const frame = readFrame(sent, text)
       if (frame?.type === 'join') return join(frame.token)
-      if (!frame || !mine || !isMine(mine)) return
-      const receiver = channels.get(mine.roomId)?.get(frame.uid)
+      if (!frame || !ownPass || !isMine(ownPass)) return
+      const receiver = channels.get(ownPass.roomId)?.get(frame.uid)
       if (!receiver) return
       // Two listeners have no reason to connect.
-      if (![mine, receiver.pass].some((pass) => rights(pass)?.publish)) return
-      if (!mayTell(`${mine.uid} to ${frame.uid}`)) return
-      receiver.socket.send(JSON.stringify({ type: 'from', uid: mine.uid, data: frame.data }))
+      if (![ownPass, receiver.pass].some((pass) => rights(pass)?.publish)) return
+      if (!mayTell(`${ownPass.uid} to ${frame.uid}`)) return
+      receiver.socket.send(JSON.stringify({ type: 'from', uid: ownPass.uid, data: frame.data }))
     })
     socket.on('close', (code) => {
-      if (!mine || !isMine(mine)) return
-      channels.get(mine.roomId)?.delete(mine.uid)
+      if (!ownPass || !isMine(ownPass)) return
+      channels.get(ownPass.roomId)?.delete(ownPass.uid)
       if (isStopping) return
-      if (code === PAGE_CLOSED) kindOf(mine).closed?.(mine)
-      showMembers(mine.roomId)
+      if (code === PAGE_CLOSED) kindOf(ownPass).closed?.(ownPass)
+      showMembers(ownPass.roomId)
     })
   })
 

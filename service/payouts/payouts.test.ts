@@ -9,33 +9,33 @@ import { startService, type TestService } from '../testClient'
 import { vaultAddress } from '../trade/exchange/vault'
 import { TREASURY } from './purse'
 
-let online: TestService
+let server: TestService
 beforeAll(async () => {
-  online = await startService()
+  server = await startService()
 })
-afterAll(() => online.end())
+afterAll(() => server.end())
 
 const privateKey = generatePrivateKey()
 const account = privateKeyToAccount(privateKey)
 const { address } = account
-const soon = { timeout: 30_000, interval: 200 }
+const polling = { timeout: 30_000, interval: 200 }
 
 const held = async (chain: string, symbol: string) => {
   const wallet = { addresses: { EVM: address }, addressList: [] }
-  const holdings = await online.service.chains.holdings(wallet)
+  const holdings = await server.service.chains.holdings(wallet)
   return Number(holdings.find((one) => one.chain === chain && one.symbol === symbol)?.amount ?? 0)
 }
 
 async function campaignShare(token: string) {
-  const { db, chains } = online.service
-  const creator = online.signIn('host@example.com')
-  await online.addWallet(creator.token, [{ family: 'EVM', address: vaultAddress }])
-  const wish = { totalAmount: 7, slots: 1, mode: 'equal', ttlHours: 1 }
-  const { body } = await online.call('POST', '/hongbao', { token: creator.token, body: wish })
+  const { db, chains } = server.service
+  const creator = server.signIn('host@example.com')
+  await server.addWallet(creator.token, [{ family: 'EVM', address: vaultAddress }])
+  const campaign = { totalAmount: 7, slots: 1, mode: 'equal', ttlHours: 1 }
+  const { body } = await server.call('POST', '/hongbao', { token: creator.token, body: campaign })
   const pot = { chain: 'BSC', address: potAddress(body.code), token: 'USDT', amount: '7' }
   await chains.fund(pot)
   db.prepare(`update campaigns set payer = 'x' where code = ?`).run(body.code)
-  await online.call('POST', `/hongbao/${body.code}/claim`, { token })
+  await server.call('POST', `/hongbao/${body.code}/claim`, { token })
 }
 
 /** Swaps from Optimism to Polygon. */
@@ -43,14 +43,14 @@ async function swapAcross() {
   const native = '0xEeeeeEeeeEeEeeEeEeEeeEEEeeeeEeeeeeeeEEeE'
   const pair = { fromChain: 'OPTIMISM', fromToken: native, toChain: 'POLYGON', toToken: native }
   const amountIn = String(parseUnits('0.01', 18))
-  const quote = await online.call('POST', '/api/swap/quote', { body: { ...pair, amountIn } })
+  const quote = await server.call('POST', '/api/swap/quote', { body: { ...pair, amountIn } })
   const [route] = quote.body.routes
   const order = { route_id: route.route_id, sender: address, recipient: address }
-  const { built } = (await online.call('POST', '/api/swap/build', { body: order })).body
+  const { built } = (await server.call('POST', '/api/swap/build', { body: order })).body
   const job = {
     userId: 1,
     signer: keySigner([{ family: 'EVM', address, privateKey: privateKey.slice(2) }]),
-    node: `${online.service.origin}/chain/evm/OPTIMISM`,
+    node: `${server.service.origin}/chain/evm/OPTIMISM`,
     shownFee: 100,
     ensureInTime() {},
   }
@@ -59,10 +59,10 @@ async function swapAcross() {
 }
 
 async function exchangeWithdrawal() {
-  const { db } = online.service
+  const { db } = server.service
   const call = async (method: string, path: string, body?: object, token?: string) =>
     (
-      await online.call(method, `/api/../exchange/v1${path}`, {
+      await server.call(method, `/api/../exchange/v1${path}`, {
         body,
         headers: token ? { authorization: token } : {},
       })
@@ -93,44 +93,44 @@ async function exchangeWithdrawal() {
     primaryType: 'Withdraw',
     message: { user: address, amount: 9_000_000n, nonce: 5n, deadline: BigInt(deadline) },
   })
-  const asked = { amount: 9, nonce: '5', deadline, userSig }
-  expect(await call('POST', '/withdraw-submit', asked, token)).toMatchObject({ ok: true })
+  const withdrawal = { amount: 9, nonce: '5', deadline, userSig }
+  expect(await call('POST', '/withdraw-submit', withdrawal, token)).toMatchObject({ ok: true })
 }
 
 async function seasonReward(token: string, userId: number) {
   const ended = seasonsAt(new Date()).find(({ phase }) => phase === 'ended')
-  online.service.db
+  server.service.db
     .prepare('insert or ignore into airdrop_participants (season, user_id) values (?, ?)')
     .run(ended?.code ?? '', userId)
-  await online.call('GET', '/airdrop/seasons', { token })
+  await server.call('GET', '/airdrop/seasons', { token })
 }
 
 async function roomGift(token: string) {
-  const host = online.signIn('host@example.com').token
+  const host = server.signIn('host@example.com').token
   const live = async (path: string, user: string, body: object = {}) =>
-    (await online.call('POST', `/api/live/v1/live${path}`, { token: user, body })).body
+    (await server.call('POST', `/api/live/v1/live${path}`, { token: user, body })).body
   const plan = { title: 'Tonight', micMode: 'approval', joinMode: 'public' }
   const { room } = await live('/rooms', host, plan)
   await live(`/rooms/${room.code}/join`, token)
   const gift = { code: room.code, amount: '0.02', count: 2 }
-  const { packetId } = (await online.call('POST', '/dev/live-gift', { body: gift })).body
+  const { packetId } = (await server.call('POST', '/dev/live-gift', { body: gift })).body
   expect(await live(`/redpackets/${packetId}/claim`, token)).toMatchObject({
     ok: true,
     amount: 0.01,
   })
   // A wallet gets one share, even if several accounts have it.
-  const again = online.signIn('ann+2@example.com').token
-  await online.addWallet(again, [{ family: 'EVM', address }])
-  online.proveWallets()
+  const again = server.signIn('ann+2@example.com').token
+  await server.addWallet(again, [{ family: 'EVM', address }])
+  server.proveWallets()
   await live(`/rooms/${room.code}/join`, again)
   expect(await live(`/redpackets/${packetId}/claim`, again)).toEqual({ ok: false })
 }
 
 test('a crash between a payment and its record never pays twice', async () => {
-  const { token, userId } = online.signIn('ann@example.com')
-  const wallet = await online.addWallet(token, [{ family: 'EVM', address }])
-  online.proveWallets()
-  await vi.waitFor(async () => expect(await held('BSC', 'USDT')).toBe(200), soon)
+  const { token, userId } = server.signIn('ann@example.com')
+  const wallet = await server.addWallet(token, [{ family: 'EVM', address }])
+  server.proveWallets()
+  await vi.waitFor(async () => expect(await held('BSC', 'USDT')).toBe(200), polling)
 
   const payments = [
     { ask: campaignShare, coin: ['BSC', 'USDT'] },
@@ -143,45 +143,45 @@ test('a crash between a payment and its record never pays twice', async () => {
     Promise.all(payments.map(({ coin: [chain, symbol] }) => held(chain, symbol)))
   const before = await amounts()
   // The payment is confirmed, but the service doesn't learn about it and sends the same transaction again.
-  const asked = new Set<string>()
-  vi.spyOn(online.service.chains, 'outcome').mockImplementation((_, hash) => {
-    if (asked.has(hash)) return 'unknown'
-    asked.add(hash)
+  const requestedHashes = new Set<string>()
+  vi.spyOn(server.service.chains, 'outcome').mockImplementation((_, hash) => {
+    if (requestedHashes.has(hash)) return 'unknown'
+    requestedHashes.add(hash)
     return 'pending'
   })
   vi.spyOn(console, 'error').mockImplementation(() => undefined) // "already imported"
   await Promise.all(payments.map(({ ask }) => ask(token, userId)))
   const open = () =>
-    online.service.db.prepare(`select * from payouts where status = 'open'`).all() as {
+    server.service.db.prepare(`select * from payouts where status = 'open'`).all() as {
       chain: string
       hash: Hex
     }[]
   await vi.waitFor(async () => {
     expect(open()).toHaveLength(5)
     for (const { chain, hash } of open()) {
-      expect((await online.service.chains.status(chain, hash)).status).toBe('confirmed')
+      expect((await server.service.chains.status(chain, hash)).status).toBe('confirmed')
     }
-  }, soon)
+  }, polling)
   const paid = await amounts()
-  const sent = () => online.service.db.prepare('select reason, hash from payouts').all()
+  const sent = () => server.service.db.prepare('select reason, hash from payouts').all()
   const transactions = sent()
   const gained = paid.map((amount, index) => Number((amount - (before[index] ?? 0)).toFixed(2)))
   expect(gained).toEqual([7, expect.any(Number), 9, 1000.01, 1000.01])
   expect(gained[1]).toBeGreaterThan(1)
 
-  const history = (await online.call('GET', `/tx?walletId=${wallet.id}`, { token })).body.list
+  const history = (await server.call('GET', `/tx?walletId=${wallet.id}`, { token })).body.list
   const payers = new Set(history.map((row: { peer_name?: string }) => row.peer_name))
   expect(payers).toEqual(new Set(['红包', '兑换', '合约账户', '空投', undefined]))
 
   vi.restoreAllMocks()
-  online = await online.restart()
-  await vi.waitFor(() => expect(open()).toEqual([]), soon)
+  server = await server.restart()
+  await vi.waitFor(() => expect(open()).toEqual([]), polling)
   expect(sent()).toEqual(transactions) // a second payment would be another transaction
   expect(await amounts()).toEqual(paid)
 }, 120_000)
 
 test('equal payments at the same time are all confirmed', async () => {
-  const { db, chains, payouts } = online.service
+  const { db, chains, payouts } = server.service
   const to = '7EcDhSYGxXyscszYEp35KHN8vvw3svAuLKTuXwCFLtV'
   const payment = { purse: TREASURY, chain: 'SOL', to, token: '', units: 10n ** 9n }
   db.transaction(() => {
@@ -191,5 +191,5 @@ test('equal payments at the same time are all confirmed', async () => {
     const [coins] = await chains.holdings({ addresses: { SOL: to }, addressList: [] })
     return coins?.amount
   }
-  await expect.poll(arrived, soon).toBe('2')
+  await expect.poll(arrived, polling).toBe('2')
 })

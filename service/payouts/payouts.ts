@@ -100,13 +100,13 @@ export function payouts(service: Service): Payouts {
   service.app.addHook('preClose', async () => {
     isEnding = true
   })
-  const troubled = new Map<number, { pauseMs: number; until: number }>()
-  async function attend(chain: string) {
+  const delays = new Map<number, { pauseMs: number; until: number }>()
+  async function processChain(chain: string) {
     const open = db.rows<Row>`
       select * from payouts where chain = ${chain} and status = 'open' order by id`
     for (const payout of open) {
       if (isEnding) return
-      const { pauseMs, until } = troubled.get(payout.id) ?? { pauseMs: ROUND_MS, until: 0 }
+      const { pauseMs, until } = delays.get(payout.id) ?? { pauseMs: ROUND_MS, until: 0 }
       if (Date.now() < until) continue
       try {
         const transaction = await next(payout)
@@ -114,7 +114,7 @@ export function payouts(service: Service): Payouts {
       } catch (error) {
         if (isEnding) return // continues after the next start
         if (!until) console.error(`${payout.reason} is not paid yet`, error)
-        troubled.set(payout.id, {
+        delays.set(payout.id, {
           pauseMs: Math.min(2 * pauseMs, MAX_PAUSE_MS),
           until: Date.now() + pauseMs,
         })
@@ -123,17 +123,17 @@ export function payouts(service: Service): Payouts {
   }
 
   // Chains are handled in parallel, so that a slow one doesn't delay the others.
-  const attended = new Map<string, Promise<void>>()
+  const processing = new Map<string, Promise<void>>()
   async function round() {
     const waiting = db.values<string>`select distinct chain from payouts where status = 'open'`
     for (const chain of waiting) {
-      if (attended.has(chain)) continue
-      const work = attend(chain).finally(() => attended.delete(chain))
-      attended.set(chain, work)
+      if (processing.has(chain)) continue
+      const work = processChain(chain).finally(() => processing.delete(chain))
+      processing.set(chain, work)
     }
   }
   service.app.addHook('onClose', async () => {
-    await Promise.all(attended.values())
+    await Promise.all(processing.values())
   })
   runPeriodically(service, ROUND_MS, round, 'Payments wait for the next round')
 
@@ -146,9 +146,11 @@ export function payouts(service: Service): Payouts {
 
   // Payments that have left the service but haven't reached the wallet yet.
   service.money.add('payouts', (userId) => {
-    const own = new Set(service.wallets.of(userId).flatMap((wallet) => [...addressesOf(wallet)]))
+    const ownAddresses = new Set(
+      service.wallets.of(userId).flatMap((wallet) => [...addressesOf(wallet)]),
+    )
     const open = db.rows<Row>`select * from payouts where status = 'open'`
-    return usdOf(open.filter(({ to }) => own.has(comparable(to))))
+    return usdOf(open.filter(({ to }) => ownAddresses.has(comparable(to))))
   })
 
   return {

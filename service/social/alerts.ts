@@ -178,10 +178,10 @@ export function alerts(service: Service, news: Notices, book: TradeBook) {
         and is_met <> case op when 'gte' then ${price} >= threshold else ${price} <= threshold end`
       for (const alert of turned) {
         const isMet = !alert.is_met
-        const fires = isMet && now - (alert.fired_at ?? 0) > MIN_INTERVAL_MS
+        const shouldNotify = isMet && now - (alert.fired_at ?? 0) > MIN_INTERVAL_MS
         db.run`update alerts set is_met = ${Number(isMet)},
-          fired_at = ${fires ? now : alert.fired_at} where id = ${alert.id}`
-        if (fires) tellOfPrice(alert, token, price)
+          fired_at = ${shouldNotify ? now : alert.fired_at} where id = ${alert.id}`
+        if (shouldNotify) tellOfPrice(alert, token, price)
       }
     }
   }

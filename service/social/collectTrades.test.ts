@@ -7,7 +7,7 @@ test.each([
   [-5, -1, 'open_short -1'],
   [10, -10, 'close_long -10'],
   [10, -15, 'close_long -10, open_short -5'],
-])('with %i lots held, a fill of %i is: %s', (before, lots, deeds) => {
-  const told = tradesFromFill(before, lots).map((deed) => `${deed.action} ${deed.lots}`)
-  expect(told.join(', ')).toBe(deeds)
+])('with %i lots held, a fill of %i is: %s', (before, lots, expected) => {
+  const actions = tradesFromFill(before, lots).map((trade) => `${trade.action} ${trade.lots}`)
+  expect(actions.join(', ')).toBe(expected)
 })

@@ -30,7 +30,7 @@ export function tradesFromFill(before: number, lots: number) {
   return [
     { action: `close_${before > 0 ? 'long' : 'short'}`, lots: closed },
     { action: `open_${lots > 0 ? 'long' : 'short'}`, lots: lots - closed },
-  ].filter((deed) => deed.lots !== 0)
+  ].filter((action) => action.lots !== 0)
 }
 
 /** Finds the trades of all users on the chains, across chains and on the futures exchange. */
@@ -51,8 +51,8 @@ export function collectTrades(service: Service, book: TradeBook) {
     const { hash, at } = first
     // In a history, Bitcoin has a different name for each address type.
     const chain = first.chain === 'BTC_TR' ? 'BTC' : first.chain
-    const own = addressesOf({ addresses: {}, addressList: wallets.proven(userId) })
-    const changes = changesIn(movements, own, orderOf(service, hash))
+    const ownAddresses = addressesOf({ addresses: {}, addressList: wallets.proven(userId) })
+    const changes = changesIn(movements, ownAddresses, orderOf(service, hash))
     if (changes) book.recordChanges({ userId, source: `${chain} ${hash}`, at }, changes)
   }
 
@@ -100,19 +100,19 @@ export function collectTrades(service: Service, book: TradeBook) {
         select lots from exchange_positions where address = ${address} and symbol = ${symbol}
         union all select -lots from exchange_fills
           where address = ${address} and symbol = ${symbol} and id >= ${id})`
-      const deeds = tradesFromFill(before, lots)
+      const actions = tradesFromFill(before, lots)
       for (const userId of ownersOf(service, address)) {
-        for (const deed of deeds) {
+        for (const action of actions) {
           book.recordFill(
-            { userId, source: `fill ${id} ${deed.action}`, at },
+            { userId, source: `fill ${id} ${action.action}`, at },
             {
               account: address,
               symbol,
               side: lots > 0 ? 'buy' : 'sell',
-              action: deed.action,
-              qty: Math.abs(deed.lots) / UNIT,
+              action: action.action,
+              qty: Math.abs(action.lots) / UNIT,
               priceUsd: price,
-              feeUsd: ((fee / UNIT) * deed.lots) / lots,
+              feeUsd: ((fee / UNIT) * action.lots) / lots,
             },
           )
         }

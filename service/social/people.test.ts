@@ -1,21 +1,21 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { startService, type TestService } from '../testClient'
 
-let online: TestService
+let server: TestService
 beforeAll(async () => {
-  online = await startService()
+  server = await startService()
 })
-afterAll(() => online.end())
+afterAll(() => server.end())
 
 const SOCIAL = '/api/social/v1/social'
 
 test("users can change their own profile, but can't take another user's handle", async () => {
-  const [ann, bob] = [online.signIn('ann@example.test'), online.signIn('bob@example.test')]
+  const [ann, bob] = [server.signIn('ann@example.test'), server.signIn('bob@example.test')]
   const change = async (body: object) => {
-    const answer = await online.call('PUT', `${SOCIAL}/profile`, { token: ann.token, body })
+    const answer = await server.call('PUT', `${SOCIAL}/profile`, { token: ann.token, body })
     return answer.status === 200 ? answer.body.profile : answer.body.code
   }
-  const { handle } = online.service.people.person(bob.userId)
+  const { handle } = server.service.people.person(bob.userId)
   expect(await change({ handle: 'ann_1', displayName: ' Ann ', bio: 'Diver' })).toMatchObject({
     handle: 'ann_1',
     displayName: 'Ann',
@@ -30,7 +30,7 @@ test("users can change their own profile, but can't take another user's handle",
   // Nobody else can get the old handle, because links would lead to the wrong user. She can take it back
   // herself.
   await change({ handle: 'ann_2' })
-  const taken = await online.call('PUT', `${SOCIAL}/profile`, {
+  const taken = await server.call('PUT', `${SOCIAL}/profile`, {
     token: bob.token,
     body: { handle: 'ann_1' },
   })
@@ -39,8 +39,8 @@ test("users can change their own profile, but can't take another user's handle",
   // Nobody can reserve many handles by changing theirs repeatedly.
   for (const nth of [3, 4, 5, 6, 7]) await change({ handle: `ann_${nth}` })
   const free = { token: bob.token, body: { handle: 'ann_6' } }
-  expect((await online.call('PUT', `${SOCIAL}/profile`, free)).status).toBe(200)
-  await online.call('PUT', `${SOCIAL}/profile`, { token: bob.token, body: { handle } })
+  expect((await server.call('PUT', `${SOCIAL}/profile`, free)).status).toBe(200)
+  await server.call('PUT', `${SOCIAL}/profile`, { token: bob.token, body: { handle } })
   for (const [body, refused] of [
     [{ handle }, 40901],
     [{ handle: 'zelvian_help' }, 40901],
@@ -54,24 +54,24 @@ test("users can change their own profile, but can't take another user's handle",
 })
 
 test('follows are counted and listed, and end when one user blocks the other', async () => {
-  const [cat, dan] = [online.signIn('cat@example.test'), online.signIn('dan@example.test')]
-  const { handle } = online.service.people.person(dan.userId)
+  const [cat, dan] = [server.signIn('cat@example.test'), server.signIn('dan@example.test')]
+  const { handle } = server.service.people.person(dan.userId)
   const post = (token: string, path: string, body: object) =>
-    online.call('POST', `${SOCIAL}/${path}`, { token, body })
+    server.call('POST', `${SOCIAL}/${path}`, { token, body })
   const profile = async () =>
-    (await online.call('GET', `${SOCIAL}/profile/${handle}`, { token: cat.token })).body.profile
+    (await server.call('GET', `${SOCIAL}/profile/${handle}`, { token: cat.token })).body.profile
   const found = async () =>
-    (await online.call('GET', `${SOCIAL}/search/users?q=@${handle}`, { token: cat.token })).body
+    (await server.call('GET', `${SOCIAL}/search/users?q=@${handle}`, { token: cat.token })).body
       .users
 
   await post(cat.token, 'follow', { handle })
   await post(cat.token, 'follow', { handle })
   expect(await profile()).toMatchObject({ followerCount: 1, following: true })
-  const followers = await online.call('GET', `${SOCIAL}/profile/${handle}/followers`)
+  const followers = await server.call('GET', `${SOCIAL}/profile/${handle}/followers`)
   expect(followers.body.list).toMatchObject([{ userId: cat.userId }])
   expect(await found()).toHaveLength(1)
 
-  const blocked = online.service.people.person(cat.userId).handle
+  const blocked = server.service.people.person(cat.userId).handle
   await post(dan.token, 'block', { handle: blocked })
   expect(await profile()).toMatchObject({ followerCount: 0, following: false })
   expect(await found()).toHaveLength(0)

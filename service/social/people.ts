@@ -29,8 +29,8 @@ export function people(service: Service, news: Notices): People {
     person(userId) {
       const row = profile(userId)
       if (row) return personOf(row)
-      const nobody = { displayName: null, avatarUrl: null, verified: false, official: false }
-      return { userId, handle: '', ...nobody }
+      const emptyProfile = { displayName: null, avatarUrl: null, verified: false, official: false }
+      return { userId, handle: '', ...emptyProfile }
     },
     idOf,
     follows: (userId, otherId) =>
@@ -153,12 +153,12 @@ export function people(service: Service, news: Notices): People {
   app.get(`${SOCIAL}/profile/:handle/:rel(followers|following)`, relations, (request) => {
     const { handle, rel } = request.params
     const { limit, offset = 0 } = request.query
-    const [whose, listed] =
+    const [condition, listed] =
       rel === 'following' ? ['user_id', 'followed_id'] : ['followed_id', 'user_id']
     const rows = db
       .prepare(
         `select profiles.* from follows join profiles on profiles.user_id = follows.${listed}
-         where follows.${whose} = ? order by follows.created_at desc limit ? offset ?`,
+         where follows.${condition} = ? order by follows.created_at desc limit ? offset ?`,
       )
       .all(named(handle).user_id, limit, offset) as Profile[]
     return { list: rows.map((row) => ({ ...personOf(row), bio: row.bio })) }

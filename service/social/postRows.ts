@@ -33,16 +33,16 @@ export function addNote(
   db: Database,
   { user_id, trade_id, text, redpacket_id = null }: NewPost & { trade_id: number; text: string },
 ): number {
-  const own = db.row<{ id: number; text: string }>`select id, text from posts
+  const ownPost = db.row<{ id: number; text: string }>`select id, text from posts
     where trade_id = ${trade_id}`
-  if (!own) return addPost(db, { user_id, kind: 'trade', trade_id, text, redpacket_id })
-  if (own.text) {
-    const quote = { quote_kind: 'post', quote_id: own.id } as const
+  if (!ownPost) return addPost(db, { user_id, kind: 'trade', trade_id, text, redpacket_id })
+  if (ownPost.text) {
+    const quote = { quote_kind: 'post', quote_id: ownPost.id } as const
     return addPost(db, { user_id, kind: 'thesis', text, redpacket_id, ...quote })
   }
   db.run`update posts set text = ${text}, redpacket_id = ${redpacket_id}, at = ${Date.now()}
-    where id = ${own.id}`
-  return own.id
+    where id = ${ownPost.id}`
+  return ownPost.id
 }
 
 /**

@@ -56,13 +56,14 @@ export function postViews(service: Service, book: TradeBook, marks: Reactions) {
     const post = readPost.get(id) as PostRow | undefined
     if (!post || isApart(reader.readerId, post.user_id)) return null
     const trade = post.trade_id ? book.find(post.trade_id) : null
-    const told = trade && sharedFields(trade)
+    const sharedTrade = trade && sharedFields(trade)
     const sentence =
-      told && narrateText({ ...told, id: trade.id }, (text) => inLanguage(text, reader.lang))
+      sharedTrade &&
+      narrateText({ ...sharedTrade, id: trade.id }, (text) => inLanguage(text, reader.lang))
     return {
       author: nameOf(post.user_id),
       text: [sentence, textOf(post, reader)].filter(Boolean).join('\n'),
-      symbol: told?.symbol ?? post.symbol ?? undefined,
+      symbol: sharedTrade?.symbol ?? post.symbol ?? undefined,
     }
   }
 

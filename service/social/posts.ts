@@ -136,7 +136,7 @@ export function posts(service: Service, news: Notices, book: TradeBook) {
     })
   })
 
-  function tell(
+  function notify(
     row: PostRow,
     userId: number,
     notice: { kind: string; title: string; body?: string },
@@ -159,7 +159,7 @@ export function posts(service: Service, news: Notices, book: TradeBook) {
     const { userId } = accounts.session(request)
     const row = find(request.params.id, userId)
     const isFirst = marks.like(row.id, userId, request.body.on !== false)
-    if (isFirst) tell(row, userId, { kind: 'social_like', title: '{name} 赞了你的动态' })
+    if (isFirst) notify(row, userId, { kind: 'social_like', title: '{name} 赞了你的动态' })
     return marks.counts(row.id, userId)
   })
 
@@ -168,7 +168,7 @@ export function posts(service: Service, news: Notices, book: TradeBook) {
     const row = find(request.params.id, userId)
     const { text: body, clientId: name } = request.body
     once({ what: 'comment', by: userId, name }, () => {
-      tell(row, userId, { kind: 'social_comment', title: '{name} 评论了你的动态', body })
+      notify(row, userId, { kind: 'social_comment', title: '{name} 评论了你的动态', body })
       return marks.comment(row.id, userId, body)
     })
     return marks.counts(row.id, userId)
@@ -182,7 +182,7 @@ export function posts(service: Service, news: Notices, book: TradeBook) {
     // A repost without a text counts for its original.
     const isEcho = !row.text && row.quote_id
     return once({ what: 'repost', by: userId, name: clientId }, () => {
-      tell(row, userId, { kind: 'social_repost', title: '{name} 转发了你的动态', body: text })
+      notify(row, userId, { kind: 'social_repost', title: '{name} 转发了你的动态', body: text })
       const id = addPost(db, {
         user_id: userId,
         kind: 'thesis',

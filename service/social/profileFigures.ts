@@ -26,23 +26,25 @@ export function profileFigures(service: Service, book: TradeBook) {
     )
     const perps = perpsMoney(service, evm)
     const all = [...holdings, perps.holding]
-    const own = addressesOf(wallet).add(perps.vault)
+    const ownAddresses = addressesOf(wallet).add(perps.vault)
     const now = Date.now()
     if (today !== Math.floor(now / DAY)) pastDays.clear()
     today = Math.floor(now / DAY)
-    const name = [...own].join()
+    const name = [...ownAddresses].join()
     const past =
       pastDays.get(name) ??
-      valueSeries(all, [...(await chains.history(wallet)), ...perps.results()], own, now).slice(
-        0,
-        -1,
-      )
+      valueSeries(
+        all,
+        [...(await chains.history(wallet)), ...perps.results()],
+        ownAddresses,
+        now,
+      ).slice(0, -1)
     pastDays.set(name, past)
     const coins = heldCoins(holdings)
     return {
       holdings: coins,
       totalUsd: coins.reduce((sum, { usd }) => sum + usd, perps.usd),
-      series: [...past, ...valueSeries(all, [], own, now)],
+      series: [...past, ...valueSeries(all, [], ownAddresses, now)],
     }
   }
 
@@ -61,7 +63,7 @@ export function profileFigures(service: Service, book: TradeBook) {
     const positions = positionsOf(service, book, userId, null)
     const holdings = positions
       .filter(({ qty, chain }) => qty > 0 && chain !== 'perp')
-      .map((one) => ({ ...one, usd: 0 }))
+      .map((position) => ({ ...position, usd: 0 }))
     return { positions, holdings, totalUsd: 0, series: [] }
   }
 

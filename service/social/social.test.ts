@@ -15,26 +15,26 @@ const SOON = { timeout: 25_000, interval: 300 }
 const signer = keySigner(keysOfPhrase(`${'test '.repeat(11)}junk`))
 const address = signer.addresses.EVM ?? ''
 
-let online: TestService
+let server: TestService
 beforeAll(async () => {
-  online = await startService()
+  server = await startService()
 })
-afterAll(() => online.end())
+afterAll(() => server.end())
 
 /** Returns the response of the social service, or the status code of an error. */
 async function api(method: string, path: string, token?: string, body?: unknown) {
   const full = path.startsWith('/api') ? path : SOCIAL + path
-  const answer = await online.call(method, full, { token, body })
+  const answer = await server.call(method, full, { token, body })
   return answer.status === 200 ? answer.body : answer.status
 }
 
 const inbox = async (token: string) =>
-  (await online.call('GET', '/notifications?box=social&lang=en', { token })).body.list.map(
+  (await server.call('GET', '/notifications?box=social&lang=en', { token })).body.list.map(
     ({ title }: { title: string }) => title,
   )
 
 const jobOn = (chain: string) => {
-  const node = `${online.service.origin}/chain/evm/${chain}`
+  const node = `${server.service.origin}/chain/evm/${chain}`
   return { userId: 1, signer, node, shownFee: 100, ensureInTime() {} }
 }
 
@@ -57,11 +57,11 @@ async function sell(amount: string, toChain: string, toToken: string) {
 }
 
 test("swaps are recorded as trades, which others see according to the trader's privacy settings", async () => {
-  const ann = online.signIn('ann@trade.example')
-  const bob = online.signIn('bob@trade.example')
-  const wallet = await online.addWallet(ann.token, [{ family: 'EVM', address }])
+  const ann = server.signIn('ann@trade.example')
+  const bob = server.signIn('bob@trade.example')
+  const wallet = await server.addWallet(ann.token, [{ family: 'EVM', address }])
   const { handle } = (await api('GET', '/profile', ann.token)).profile
-  await online.service.chains.fund({ chain: 'BSC', address, amount: '2' })
+  await server.service.chains.fund({ chain: 'BSC', address, amount: '2' })
   await sell('0.4', 'BSC', BSC_USDT)
   await sell('0.5', 'BASE', NATIVE)
 
@@ -71,11 +71,11 @@ test("swaps are recorded as trades, which others see according to the trader's p
   }
   // Listing a foreign address doesn't add its trades.
   expect(await trades(ann.token)).toEqual([])
-  online.service.db
+  server.service.db
     .prepare('update wallet_addresses set proven = 1 where wallet_id = ?')
     .run(wallet.id)
-  await online.service.chains.fund({ chain: 'BSC', address, amount: '1' })
-  const fill = online.service.db.prepare(
+  await server.service.chains.fund({ chain: 'BSC', address, amount: '1' })
+  const fill = server.service.db.prepare(
     "insert into exchange_fills values (null, ?, 'BTC', ?, ?, 1, ?, ?, 0)",
   )
   fill.run(address.toLowerCase(), -20_000, 95_350, 0, Date.now())
@@ -83,18 +83,18 @@ test("swaps are recorded as trades, which others see according to the trader's p
   const all = ['buy BTC', 'buy ETH', 'sell BNB', 'sell BNB', 'sell BTC']
   await vi.waitFor(async () => expect(await trades(ann.token)).toEqual(all), SOON)
   // The history and the inbox describe a trade the same way, in the language of each reader.
-  const told = async (lang: string) => {
+  const noticeTitle = async (lang: string) => {
     const headers = { 'x-app-language': lang }
-    const { body } = await online.call('GET', '/notifications?box=tx', {
+    const { body } = await server.call('GET', '/notifications?box=tx', {
       token: ann.token,
       headers,
     })
     return body.list.map(({ title }: { title: string }) => title.replace(/[\d.]+/g, '#')).sort()
   }
   const bridged = ['Bridged # BNB to # ETH', 'Received # ETH', 'Swapped # BNB for # USDT']
-  await vi.waitFor(async () => expect(await told('en')).toEqual(bridged), SOON)
-  expect(await told('de')).toContain('# BNB in # USDT getauscht')
-  const { list: history } = (await online.call('GET', '/tx?category=swap', { token: ann.token }))
+  await vi.waitFor(async () => expect(await noticeTitle('en')).toEqual(bridged), SOON)
+  expect(await noticeTitle('de')).toContain('# BNB in # USDT getauscht')
+  const { list: history } = (await server.call('GET', '/tx?category=swap', { token: ann.token }))
     .body
   expect(history).toMatchObject([{ token_symbol: 'BNB', to_token_symbol: 'USDT' }])
   const { positions, totalRealizedUsd } = await api('GET', '/pnl/me', ann.token)
@@ -113,7 +113,7 @@ test("swaps are recorded as trades, which others see according to the trader's p
   await publish({ holdings: 'who' })
   // Observers can't find out the exact time of a trade, which would identify the transaction on the chain.
   expect([await trades(bob.token), await seen()]).toEqual([[], []])
-  online.service.db.exec('update trades set at = at - 600000, done_at = done_at - 600000')
+  server.service.db.exec('update trades set at = at - 600000, done_at = done_at - 600000')
   await vi.waitFor(async () => expect(await seen()).toHaveLength(5), SOON)
   expect(await trades(bob.token)).toEqual(all)
   const timesFor = async (token: string) => {
@@ -169,10 +169,10 @@ test("swaps are recorded as trades, which others see according to the trader's p
   expect(await api('POST', '/post', bob.token, post)).toBe(404)
   expect(await gain()).toBeNull()
   await api('POST', '/post', ann.token, post)
-  const [noted, ...others] = await seen()
-  expect([noted, others]).toMatchObject([{ ...post, id, kind: 'trade', commentCount: 1 }, []])
-  expect(amountsIn(noted)).toEqual([])
-  const { body: news } = await online.call('GET', '/notifications?box=notice&lang=en', {
+  const [withText, ...others] = await seen()
+  expect([withText, others]).toMatchObject([{ ...post, id, kind: 'trade', commentCount: 1 }, []])
+  expect(amountsIn(withText)).toEqual([])
+  const { body: news } = await server.call('GET', '/notifications?box=notice&lang=en', {
     token: bob.token,
   })
   expect(news.list[0].body).toBe('Closed a short on BTC')
@@ -186,8 +186,8 @@ test("swaps are recorded as trades, which others see according to the trader's p
   // With default privacy settings, others see a purchase without its amount, and with a rounded price that
   // doesn't identify the transaction.
   await publish({ holdings: 'none', pnl: 'pct' })
-  const own = (await api('GET', `/profile/${handle}/trades`, ann.token)).list
-  const purchase = own.find(({ symbol }: { symbol: string }) => symbol === 'ETH')
+  const ownTrades = (await api('GET', `/profile/${handle}/trades`, ann.token)).list
+  const purchase = ownTrades.find(({ symbol }: { symbol: string }) => symbol === 'ETH')
   await api('POST', '/post', ann.token, { text: 'Bought it', tradeEventId: purchase.id })
   const [bought] = await seen()
   expect([bought.tradeEventId, amountsIn(bought)]).toEqual([purchase.id, []])
@@ -197,18 +197,18 @@ test("swaps are recorded as trades, which others see according to the trader's p
 
   // Trades of an earlier version have no fees and costs.
   const figures = () =>
-    online.service.db.prepare('select cost_usd, fee_usd, realized_usd from trades').all()
+    server.service.db.prepare('select cost_usd, fee_usd, realized_usd from trades').all()
   const settled = figures()
-  online.service.db.exec(
+  server.service.db.exec(
     "update trades set cost_usd = null, fee_usd = 0, realized_usd = 1, account = ''",
   )
-  online = await online.restart()
+  server = await server.restart()
   expect(figures()).toEqual(settled)
 
   // Money on the exchange counts towards the total.
   const worth = async () => (await api('GET', '/profile', ann.token)).valuation.totalValueUsd
   const before = await worth()
-  online.service.db
+  server.service.db
     .prepare('insert into exchange_accounts (address, balance) values (?, 5000000000)')
     .run(address.toLowerCase())
   expect((await worth()) - before).toBeGreaterThan(4900)
@@ -220,18 +220,18 @@ test("swaps are recorded as trades, which others see according to the trader's p
     return positions.find(({ symbol }: { symbol: string }) => symbol === 'ETH').qty
   }
   const beforeSending = await held()
-  await online.service.chains.fund({ chain: 'BASE', address, amount: '1' })
+  await server.service.chains.fund({ chain: 'BASE', address, amount: '1' })
   await pay(jobOn('BASE'), { to: `0x${'1'.repeat(40)}`, amount: '0.01' }, 'BASE')
   await vi.waitFor(async () => expect(await held()).toBeCloseTo(beforeSending - 0.01, 9), SOON)
-  online.service.db.exec('update wallet_addresses set proven = 0')
+  server.service.db.exec('update wallet_addresses set proven = 0')
   expect(await held()).toBe(0)
 })
 
 test("polling a profile doesn't reveal the time of a trade", async () => {
-  const [eve, fay] = ['eve', 'fay'].map((name) => online.signIn(`${name}@profile.example`))
+  const [eve, fay] = ['eve', 'fay'].map((name) => server.signIn(`${name}@profile.example`))
   const owner = `0x${'7'.repeat(40)}`
-  await online.addWallet(fay?.token ?? '', [{ family: 'EVM', address: owner }])
-  online.proveWallets()
+  await server.addWallet(fay?.token ?? '', [{ family: 'EVM', address: owner }])
+  server.proveWallets()
   const privacy = { holdings: 'amount', pnl: 'amount' }
   const { handle } = (await api('PUT', '/profile', fay?.token, { privacy })).profile
   const ether = async (reader = eve) => {
@@ -240,19 +240,19 @@ test("polling a profile doesn't reveal the time of a trade", async () => {
   }
   vi.useFakeTimers({ toFake: ['Date'], now: Math.ceil(Date.now() / 300_000) * 300_000 })
   const before = await ether()
-  await online.service.chains.fund({ chain: 'BASE', address: owner, amount: '100' })
+  await server.service.chains.fund({ chain: 'BASE', address: owner, amount: '100' })
   await vi.waitFor(async () => expect(await ether(fay)).toBeGreaterThan(100), SOON)
   expect(await ether()).toBe(before)
   vi.setSystemTime(Date.now() + 300_000)
   expect(await ether()).toBeGreaterThan(100)
   vi.useRealTimers()
   const body = { userId: eve?.userId }
-  await online.call('POST', '/api/im/v1/im/block', { token: fay?.token, body })
+  await server.call('POST', '/api/im/v1/im/block', { token: fay?.token, body })
   expect(await ether()).toBe(0)
 })
 
 test('posts can be paginated, liked, commented and quoted, but not by blocked users', async () => {
-  const [cat, dan] = [online.signIn('cat@post.example'), online.signIn('dan@post.example')]
+  const [cat, dan] = [server.signIn('cat@post.example'), server.signIn('dan@post.example')]
   for (const text of ['one', 'two', 'three']) await api('POST', '/post', cat.token, { text })
 
   const read: { id: number; text: string }[] = []
@@ -262,8 +262,8 @@ test('posts can be paginated, liked, commented and quoted, but not by blocked us
     read.push(...page.list)
     cursor = page.nextCursor
   } while (cursor)
-  const own = read.map(({ text }) => text).filter((text) => /^(one|two|three)$/.test(text))
-  expect(own).toEqual(['three', 'two', 'one'])
+  const ownTexts = read.map(({ text }) => text).filter((text) => /^(one|two|three)$/.test(text))
+  expect(ownTexts).toEqual(['three', 'two', 'one'])
   expect(new Set(read.map(({ id }) => id)).size).toBe(read.length)
 
   const find = async (text: string, token?: string) =>
@@ -301,15 +301,15 @@ test('posts can be paginated, liked, commented and quoted, but not by blocked us
 
   // Deleting an account also deletes its notifications to other users.
   const body = { userId: dan.userId }
-  await online.call('POST', '/api/im/v1/im/unblock', { token: cat.token, body })
+  await server.call('POST', '/api/im/v1/im/unblock', { token: cat.token, body })
   await api('POST', `/post/${id}/comment`, dan.token, { text: 'Sorry' })
   expect(await inbox(cat.token)).toHaveLength(1)
-  await online.call('DELETE', '/auth/account', { token: dan.token })
+  await server.call('DELETE', '/auth/account', { token: dan.token })
   expect(await inbox(cat.token)).toEqual([])
 })
 
 test('a repeated request creates no second post, and the number of posts is limited', async () => {
-  const { token } = online.signIn('finn@post.example')
+  const { token } = server.signIn('finn@post.example')
   const post = (text: string, path = '/post') => api('POST', path, token, { text, clientId: text })
   const { id } = await post('once')
   expect(await post('once')).toEqual({ id })
@@ -322,10 +322,10 @@ test('a repeated request creates no second post, and the number of posts is limi
 })
 
 test("many tiny trades don't flood the feed", async () => {
-  const { db } = online.service
-  const { token, userId } = online.signIn('mill@trade.example')
+  const { db } = server.service
+  const { token, userId } = server.signIn('mill@trade.example')
   const address = `0x${'3'.repeat(40)}`
-  const { id } = await online.addWallet(token, [{ family: 'EVM', address }])
+  const { id } = await server.addWallet(token, [{ family: 'EVM', address }])
   db.prepare('update wallet_addresses set proven = 1 where wallet_id = ?').run(id)
   db.prepare(
     `insert into exchange_fills select null, ?, 'DOGE', iif(value % 2, 100, -100), 0.2, 0, 0, ?, 0
@@ -334,14 +334,14 @@ test("many tiny trades don't flood the feed", async () => {
   const count = (table: string) =>
     db.prepare(`select count(*) as count from ${table} where user_id = ?`).get(userId)
   await vi.waitFor(() => expect(count('trades')).toMatchObject({ count: 1000 }), SOON)
-  const told = count('untold_trades join trades on trades.id = trade_id')
-  expect(told).toMatchObject({ count: 200 })
+  const pendingCount = count('untold_trades join trades on trades.id = trade_id')
+  expect(pendingCount).toMatchObject({ count: 200 })
 })
 
 test('a post can contain only an open red packet of its author', async () => {
-  const [mia, eve] = [online.signIn('mia@post.example'), online.signIn('eve@post.example')]
-  await online.addWallet(mia.token, [{ family: 'EVM', address: BSC_USDT }])
-  online.service.db.exec('update wallet_addresses set proven = 1')
+  const [mia, eve] = [server.signIn('mia@post.example'), server.signIn('eve@post.example')]
+  await server.addWallet(mia.token, [{ family: 'EVM', address: BSC_USDT }])
+  server.service.db.exec('update wallet_addresses set proven = 1')
   const { packet } = await api('POST', '/api/rp/v1/rp/packets', mia.token, {
     scene: 'feed',
     chain: 'BSC',
@@ -352,7 +352,7 @@ test('a post can contain only an open red packet of its author', async () => {
     expiresIn: 3600,
   })
   const publish = (status: string, { token }: typeof mia) => {
-    online.service.db.prepare('update packets set status = ? where id = ?').run(status, packet.id)
+    server.service.db.prepare('update packets set status = ? where id = ?').run(status, packet.id)
     return api('POST', '/post', token, { text: 'For you', redpacketId: packet.id })
   }
   for (const status of ['funding', 'expired', 'ended']) expect(await publish(status, mia)).toBe(409)
@@ -361,22 +361,22 @@ test('a post can contain only an open red packet of its author', async () => {
 })
 
 test('a price alert notifies once, and tracked traders can be followed', async () => {
-  const { token } = online.signIn('eve@alert.example')
+  const { token } = server.signIn('eve@alert.example')
   const alert = { kind: 'price', targetKey: 'bsc:native', symbol: 'BNB' }
   await api('POST', '/alerts', token, { ...alert, op: 'gte', threshold: 101 })
   await api('POST', '/alerts', token, { ...alert, op: 'gte', threshold: 100 })
   await api('POST', '/alerts', token, { ...alert, op: 'lte', threshold: 1 })
   // The price was above both targets at first, and below one of them at the last check.
-  online.service.db.prepare('update alerts set is_met = 0 where threshold = 100').run()
+  server.service.db.prepare('update alerts set is_met = 0 where threshold = 100').run()
   const unknown = { ...alert, targetKey: 'bsc:0x0', op: 'gte', threshold: 1 }
   expect(await api('POST', '/alerts', token, unknown)).toBe(400)
-  const told = async () => {
-    const { body } = await online.call('GET', '/notifications?box=tx&lang=en', { token })
+  const alertTitles = async () => {
+    const { body } = await server.call('GET', '/notifications?box=tx&lang=en', { token })
     return body.list
       .filter(({ kind }: { kind: string }) => kind === 'social_alert')
       .map(({ title }: { title: string }) => title)
   }
-  await vi.waitFor(async () => expect(await told()).toEqual(['BNB rose above $100']), SOON)
+  await vi.waitFor(async () => expect(await alertTitles()).toEqual(['BNB rose above $100']), SOON)
 
   const radar = '/api/radar/v1/radar'
   const [signal] = (await api('GET', `${radar}/feed?category=meme&limit=1`)).items

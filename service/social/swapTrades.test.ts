@@ -7,30 +7,30 @@ import { type Amount, changesIn, listedAmount, tradesOf } from './swapTrades'
 const ME = '0x00000000000000000000000000000000000000aA'
 const POOL = '0x00000000000000000000000000000000000000bb'
 const USDT = '0x55d398326f99059fF775485246999027B3197955'
-const own = new Set([ME.toLowerCase()])
+const ownAddresses = new Set([ME.toLowerCase()])
 
 function move(from: string, to: string, tokenAddress: string, amount: string): Movement {
   const [symbol, status] = ['', 'confirmed' as const]
   return { chain: 'BSC', hash: '0x1', from, to, tokenAddress, amount, symbol, at: 1, status }
 }
 const paid = move(ME, POOL, USDT, '680')
-const got = move(POOL, ME, '', '1')
+const received = move(POOL, ME, '', '1')
 
 test.each<[name: string, movements: Movement[], changes: number[] | null]>([
-  ['dollars for a coin', [paid, got], [-680, 1]],
-  ['what came back was not sold', [paid, got, move(POOL, ME, USDT, '80')], [-600, 1]],
+  ['dollars for a coin', [paid, received], [-680, 1]],
+  ['what came back was not sold', [paid, received, move(POOL, ME, USDT, '80')], [-600, 1]],
   [
     'an approval moves nothing',
-    [paid, got, { ...paid, approval: { spender: POOL, amount: '9' } }],
+    [paid, received, { ...paid, approval: { spender: POOL, amount: '9' } }],
     [-680, 1],
   ],
   ['a payment', [paid], [-680]],
-  ['a receipt', [got], [1]],
-  ['a failed swap', [paid, { ...got, status: 'failed' }], null],
-  ['money moved between own addresses', [move(ME, ME, USDT, '5'), got], [1]],
+  ['a receipt', [received], [1]],
+  ['a failed swap', [paid, { ...received, status: 'failed' }], null],
+  ['money moved between own addresses', [move(ME, ME, USDT, '5'), received], [1]],
   ['a token that only calls itself one', [paid, move(POOL, ME, POOL, '1000000')], [-680]],
 ])('%s', (_, movements, changes) => {
-  expect(changesIn(movements, own)?.map(({ qty }) => qty) ?? null).toEqual(changes)
+  expect(changesIn(movements, ownAddresses)?.map(({ qty }) => qty) ?? null).toEqual(changes)
 })
 
 test.each([
@@ -43,7 +43,7 @@ test.each([
   if (!sold || !bought) throw new Error('Expected a listed token')
   const units = { soldUnits: 10n ** 18n, boughtUnits: 10n ** 18n }
   const order = { id: '', sold, bought, ...units, seller: ME, recipient }
-  const found = changesIn([{ ...move(ME, POOL, '', '1'), chain }], own, order)
+  const found = changesIn([{ ...move(ME, POOL, '', '1'), chain }], ownAddresses, order)
   expect(found?.map(({ coin, qty }) => `${coin.symbol} ${qty}`)).toEqual(changes)
 })
 
@@ -66,10 +66,10 @@ test.each([
   const usdt = (usd: number) => worth('BSC', USDT, usd)
   const [sale] = tradesOf([bnb(-given), usdt(got)], now)
   const purchase = tradesOf([usdt(-given), bnb(got)], now).at(-1)
-  const told = [sale, purchase].map(
+  const countedValues = [sale, purchase].map(
     (trade) => trade && `${trade.side} ${Math.round(trade.usdValue)}`,
   )
-  expect(told).toEqual(counted)
+  expect(countedValues).toEqual(counted)
 })
 
 test.each([

@@ -47,17 +47,17 @@ export function tradesOf(changes: Amount[], at: number): TokenTrade[] {
     priceUsd: usdValue / amount.qty,
     isMain,
   })
-  const gone = changes.filter(({ qty }) => qty < 0).map((one) => ({ ...one, qty: -one.qty }))
-  const [sold] = gone
+  const sent = changes.filter(({ qty }) => qty < 0).map((one) => ({ ...one, qty: -one.qty }))
+  const [sold] = sent
   const bought = changes.find(({ qty }) => qty > 0)
   if (changes.length !== 2 || !sold || !bought || areApart(worth(sold), worth(bought))) {
-    return gone.map((amount) => trade(amount, 'out', worth(amount), false))
+    return sent.map((amount) => trade(amount, 'out', worth(amount), false))
   }
-  const [given, got] = [worth(sold), worth(bought)]
-  const paid = bought.coin.steady && !sold.coin.steady ? got : given
+  const [soldUsd, boughtUsd] = [worth(sold), worth(bought)]
+  const paid = bought.coin.steady && !sold.coin.steady ? boughtUsd : soldUsd
   return [
-    trade(sold, 'sell', Math.min(paid, given), !sold.coin.steady),
-    trade(bought, 'buy', Math.max(paid, got), !bought.coin.steady),
+    trade(sold, 'sell', Math.min(paid, soldUsd), !sold.coin.steady),
+    trade(bought, 'buy', Math.max(paid, boughtUsd), !bought.coin.steady),
   ]
 }
 
@@ -68,15 +68,15 @@ export function tradesOf(changes: Amount[], at: number): TokenTrade[] {
  */
 export function changesIn(
   movements: Movement[],
-  own: Set<string>,
+  ownAddresses: Set<string>,
   order: Order | null = null,
 ): Amount[] | null {
   const chain = movements[0]?.chain
   if (!chain || movements.some(({ status }) => status !== 'confirmed')) return null
-  const changes = changesOf(movements, own).map(({ tokenAddress, amount }) =>
+  const changes = changesOf(movements, ownAddresses).map(({ tokenAddress, amount }) =>
     listedAmount(chain, tokenAddress, Number(amount)),
   )
-  if (order && own.has(comparable(order.recipient))) {
+  if (order && ownAddresses.has(comparable(order.recipient))) {
     const { bought, boughtUnits } = order
     const qty = Number(formatUnits(boughtUnits, bought.decimals))
     changes.push(listedAmount(bought.chain, bought.address, qty))

@@ -19,7 +19,8 @@ export function findKey(key: string): KnownKey | null {
   const token =
     findToken(chain, contract) ??
     listedTokens.find(
-      (one) => one.chain === chain && one.address.toLowerCase() === contract.toLowerCase(),
+      (candidate) =>
+        candidate.chain === chain && candidate.address.toLowerCase() === contract.toLowerCase(),
     )
   const coin = token && coinBySymbol(token.symbol)
   if (!token || !coin?.usd) return null

@@ -131,18 +131,18 @@ export function tradeBook({ db, accounts, isWithinLimit }: Service) {
 
   const endWait = (id: number) => db.run`delete from untold_trades where trade_id = ${id}`
 
-  function tell(trade: TradeRow) {
+  function publish(trade: TradeRow) {
     endWait(trade.id)
     for (const listener of listeners) listener(trade)
   }
 
-  function announce(ids: number[], exactly: number) {
+  function announce(ids: number[], time: number) {
     const now = Date.now()
-    if (exactly < now - NEWS_MS) return
+    if (time < now - NEWS_MS) return
     for (const id of ids) {
       const trade = find(id)
       if (!trade?.is_main || !isWithinLimit('tradesTold', trade.user_id)) continue
-      if (trade.at <= now) tell(trade)
+      if (trade.at <= now) publish(trade)
       else db.run`insert or ignore into untold_trades values (${id})`
     }
   }
@@ -164,7 +164,7 @@ export function tradeBook({ db, accounts, isWithinLimit }: Service) {
         where at <= ${Date.now()} order by at, id`
       for (const id of due) {
         const trade = find(id)
-        if (trade) tell(trade)
+        if (trade) publish(trade)
       }
     },
 
@@ -172,12 +172,12 @@ export function tradeBook({ db, accounts, isWithinLimit }: Service) {
      * Records the balance changes of a transaction. Replaces earlier records of it: if another address turns
      * out to belong to the same user, two payments can become a swap, or nothing.
      */
-    recordChanges({ userId, source, at: exactly, action }: Entry, changes: Amount[]) {
-      const trades = tradesOf(changes, exactly)
-      const at = datedTo(userId, exactly)
-      const kept = JSON.stringify(trades.map(({ side, coin }) => `${side} ${coin.symbol}`))
+    recordChanges({ userId, source, at: time, action }: Entry, changes: Amount[]) {
+      const trades = tradesOf(changes, time)
+      const at = datedTo(userId, time)
+      const description = JSON.stringify(trades.map(({ side, coin }) => `${side} ${coin.symbol}`))
       type Row = Place & { symbol: string }
-      const dropped = dropOthers.all({ userId, source, kept }) as Row[]
+      const dropped = dropOthers.all({ userId, source, kept: description }) as Row[]
       const entered = trades.flatMap(({ coin, chain, isMain, ...trade }): Row[] => {
         const network = networkOf(chain)
         const { changes, lastInsertRowid } = insert.run({
@@ -189,10 +189,10 @@ export function tradeBook({ db, accounts, isWithinLimit }: Service) {
           symbol: coin.symbol,
           chain: network,
           tokenKey: trade.contract && `${network}:${trade.contract}`,
-          marketCapUsd: marketCapAt(coin, exactly),
+          marketCapUsd: marketCapAt(coin, time),
           isMain: Number(isMain),
           at,
-          exactly,
+          exactly: time,
           account: '',
           feeUsd: 0, // the amounts already include the fee
         })
@@ -203,13 +203,13 @@ export function tradeBook({ db, accounts, isWithinLimit }: Service) {
       }
       announce(
         entered.map(({ id }) => id),
-        exactly,
+        time,
       )
     },
 
-    recordFill({ userId, source, at: exactly }: Omit<Entry, 'action'>, fill: PerpFill) {
+    recordFill({ userId, source, at: time }: Omit<Entry, 'action'>, fill: PerpFill) {
       const { symbol, account, qty, priceUsd } = fill
-      const at = datedTo(userId, exactly)
+      const at = datedTo(userId, time)
       const { changes, lastInsertRowid } = insert.run({
         ...fill,
         userId,
@@ -222,21 +222,21 @@ export function tradeBook({ db, accounts, isWithinLimit }: Service) {
         marketCapUsd: null,
         isMain: 1,
         at,
-        exactly,
+        exactly: time,
       })
       if (!changes) return
       const id = Number(lastInsertRowid)
       settle({ userId, kind: 'perp', symbol, account }, { at, id })
-      announce([id], exactly)
+      announce([id], time)
     },
 
     position,
 
     /** Migrates trades of earlier versions. */
     settleFormer() {
-      const former = db.rows<PositionOf>`select distinct user_id as userId, kind, symbol, account
+      const positions = db.rows<PositionOf>`select distinct user_id as userId, kind, symbol, account
         from trades where cost_usd is null`
-      if (!former.length) return
+      if (!positions.length) return
       type Swap = { id: number; symbol: string; price: number; at: number }
       const swaps = db.rows<Swap>`select id, symbol, price_usd as price, at from trades
         where cost_usd is null and kind = 'token'`
@@ -252,7 +252,7 @@ export function tradeBook({ db, accounts, isWithinLimit }: Service) {
           update posts set ${minutes} where text = '' and user_id < ${MIRROR}
             and trade_id in (select id from trades where cost_usd is null);
           update trades set ${minutes} where cost_usd is null and user_id < ${MIRROR}`)
-        for (const place of former) settle(place, { at: 0, id: 0 })
+        for (const place of positions) settle(place, { at: 0, id: 0 })
       })()
     },
   }

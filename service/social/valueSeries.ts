@@ -13,7 +13,7 @@ const MAX_DAYS = 90
 export function valueSeries(
   holdings: Holding[],
   movements: Movement[],
-  own: Set<string>,
+  ownAddresses: Set<string>,
   now: number,
 ) {
   const held = new Map<string, Amount>()
@@ -30,14 +30,14 @@ export function valueSeries(
     .sort((a, b) => b.at - a.at)
   const first = past.at(-1)?.at ?? now
   const points: { usd: number; date: string }[] = []
-  let undone = 0
+  let nextChange = 0
   for (let day = 0; day < MAX_DAYS; day++) {
     const end = day === 0 ? now : Math.floor(now / DAY) * DAY - (day - 1) * DAY - 1
     if (end < first) break
-    for (let move = past[undone]; move && move.at > end; move = past[++undone]) {
+    for (let move = past[nextChange]; move && move.at > end; move = past[++nextChange]) {
       const { chain, tokenAddress, amount, from, to } = move
-      if (own.has(comparable(to))) change(chain, tokenAddress, -Number(amount))
-      if (own.has(comparable(from))) change(chain, tokenAddress, Number(amount))
+      if (ownAddresses.has(comparable(to))) change(chain, tokenAddress, -Number(amount))
+      if (ownAddresses.has(comparable(from))) change(chain, tokenAddress, Number(amount))
     }
     const usd = [...held.values()].reduce(
       (sum, { coin, qty }) => sum + Math.max(0, qty) * priceAt(coin, end),

@@ -17,7 +17,7 @@ export const FIRST_PRIVACY: SocialPrivacy = { dm: 'all', pnl: 'pct', holdings: '
 /** Limits a query to traders who share something, which makes it fast. */
 const whoShows = (field: keyof Shown, ...choices: string[]) => `user_id in (
   select user_id from profiles
-  where json_extract(privacy, '$.${field}') in (${choices.map((one) => `'${one}'`)})
+  where json_extract(privacy, '$.${field}') in (${choices.map((allowed) => `'${allowed}'`)})
   union all select user_id from profiles where user_id >= ${MIRROR})`
 
 /** SQL conditions for trades that other users may see. */

@@ -91,10 +91,12 @@ export function balances(service: Service, { customHoldings }: ReturnType<typeof
       (holdings: Holding[]) =>
       ({ chain, tokenAddress }: Holding) =>
         holdings.some(
-          (one) => one.chain === chain && comparable(one.tokenAddress) === comparable(tokenAddress),
+          (holding) =>
+            holding.chain === chain &&
+            comparable(holding.tokenAddress) === comparable(tokenAddress),
         )
     const [isHeld, isAdded] = [isIn(held), isIn(added)]
-    const rows = [...held, ...added.filter((one) => !isHeld(one))].map((holding) => ({
+    const rows = [...held, ...added.filter((token) => !isHeld(token))].map((holding) => ({
       ...row(holding),
       ...(isAdded(holding) && { added: true }),
     }))
@@ -116,7 +118,7 @@ export function balances(service: Service, { customHoldings }: ReturnType<typeof
       const wallet = askedWallet(service, request) as StoredWallet
       const { sessionId } = accounts.session(request)
       const subscriber = { socket, walletId: wallet.id, sessionId, request }
-      const others = [...subscribers].filter((one) => one.sessionId === sessionId)
+      const others = [...subscribers].filter((other) => other.sessionId === sessionId)
       if (others.length >= MAX_SOCKETS) others[0]?.socket.terminate()
       subscribers.add(subscriber)
       socket.on('close', () => subscribers.delete(subscriber))
@@ -133,8 +135,8 @@ export function balances(service: Service, { customHoldings }: ReturnType<typeof
 
   chains.onChange(async (change) => {
     for (const wallet of wallets.withAddress(change.address)) {
-      const watching = [...subscribers].filter(({ walletId }) => walletId === wallet.id)
-      if (watching.length === 0) continue
+      const walletSubscribers = [...subscribers].filter(({ walletId }) => walletId === wallet.id)
+      if (walletSubscribers.length === 0) continue
       const held = (await heldTogether(wallet)).find(
         (holding) => assetOf(holding) === assetOf(change),
       )
@@ -148,7 +150,7 @@ export function balances(service: Service, { customHoldings }: ReturnType<typeof
         byAddress: held?.byAddress ?? {},
         balanceUsd: worthOf({ ...change, amount }),
       })
-      for (const subscriber of watching) {
+      for (const subscriber of walletSubscribers) {
         if (stillSignedIn(subscriber)) subscriber.socket.send(frame)
         else subscriber.socket.close(SIGNED_OUT)
       }

@@ -28,7 +28,7 @@ beforeAll(async () => {
 afterAll(() => running.end())
 
 const until = vi.waitUntil
-const patience = { timeout: 20_000, interval: 50 }
+const polling = { timeout: 20_000, interval: 50 }
 
 /** Creates an account with an EVM wallet that has its starter balance. */
 async function person(email: string) {
@@ -41,7 +41,7 @@ async function person(email: string) {
   const get = async (path: string) => (await running.call('GET', path, { token })).body
   const post = async (path: string, body: object) =>
     (await running.call('POST', path, { token, body })).body
-  await until(async () => (await get('/wallet/balance')).balances.length > 0, patience)
+  await until(async () => (await get('/wallet/balance')).balances.length > 0, polling)
   const chain = createWalletClient({
     account,
     chain: mainnet,
@@ -64,8 +64,8 @@ function openSocket(query: string) {
 
 test('a transfer updates sockets, histories and inboxes of both parties', async () => {
   const [ann, bob] = [await person('ann@example.test'), await person('bob@example.test')]
-  const watching = openSocket(`walletId=${bob.wallet.id}&token=${bob.token}`)
-  expect(await watching.opened).toBe(true)
+  const socket = openSocket(`walletId=${bob.wallet.id}&token=${bob.token}`)
+  expect(await socket.opened).toBe(true)
   expect(await openSocket(`walletId=${bob.wallet.id}&token=${ann.token}`).opened).toBe(false)
   expect(await openSocket(`walletId=${bob.wallet.id}`).opened).toBe(false)
   const held = await bob.get('/wallet/balance')
@@ -92,10 +92,10 @@ test('a transfer updates sockets, histories and inboxes of both parties', async 
     amountRaw: '0.0123',
   })
 
-  await until(async () => (await bob.get('/notifications')).unreadBy.tx === 1, patience)
+  await until(async () => (await bob.get('/notifications')).unreadBy.tx === 1, polling)
   const total = (Number(before.amount) + 0.0123).toFixed(4)
-  expect(watching.frames.at(-1)).toMatchObject({ chain: 'ETH', symbol: 'ETH', balanceRaw: total })
-  expect(watching.frames.at(-1)?.balanceUsd).toBeGreaterThan(before.usd)
+  expect(socket.frames.at(-1)).toMatchObject({ chain: 'ETH', symbol: 'ETH', balanceRaw: total })
+  expect(socket.frames.at(-1)?.balanceUsd).toBeGreaterThan(before.usd)
 
   const notice = (await bob.get('/notifications?lang=en')).list[0]
   expect(notice).toMatchObject({
@@ -139,7 +139,7 @@ test('a transfer updates sockets, histories and inboxes of both parties', async 
   expect(await statusOfLost()).toEqual(['failed', 'failed'])
 
   await running.call('POST', '/auth/logout', { token: bob.token })
-  const closed = new Promise((resolve) => watching.socket.on('close', resolve))
+  const closed = new Promise((resolve) => socket.socket.on('close', resolve))
   await ann.chain.sendTransaction({ to: bob.address, value: 1n })
   expect(await closed).toBe(4401)
 })
@@ -188,15 +188,17 @@ test('the inbox has pages and counts, and separates social entries', async () =>
 
 test('three payments a day are free, the next ones use the gas balance', async () => {
   const dan = await person('dan@example.test')
-  const wish = { chain: 'ETH', biz: 'transfer', estGasNative: '0.0002' }
+  const quoteRequest = { chain: 'ETH', biz: 'transfer', estGasNative: '0.0002' }
   const payer = { walletId: dan.wallet.id, fromAddress: dan.address }
-  const costly = { ...wish, ...payer, estGasNative: '0.004' }
-  expect(await dan.post('/gas/authorize', costly)).toMatchObject({ code: 'INSUFFICIENT_BALANCE' })
-  const misled = { ...wish, ...payer, chain: 'SOL' } // the address belongs to another family
-  expect(await dan.post('/gas/authorize', misled)).toMatchObject({ code: 'BAD_PAYER' })
+  const expensive = { ...quoteRequest, ...payer, estGasNative: '0.004' }
+  expect(await dan.post('/gas/authorize', expensive)).toMatchObject({
+    code: 'INSUFFICIENT_BALANCE',
+  })
+  const wrongChain = { ...quoteRequest, ...payer, chain: 'SOL' } // the address belongs to another family
+  expect(await dan.post('/gas/authorize', wrongChain)).toMatchObject({ code: 'BAD_PAYER' })
   for (let used = 0; used < 3; used += 1) {
-    expect(await dan.post('/gas/quote', wish)).toEqual({ ok: true, mode: 'free' })
-    const { authorizeId } = await dan.post('/gas/authorize', { ...wish, ...payer })
+    expect(await dan.post('/gas/quote', quoteRequest)).toEqual({ ok: true, mode: 'free' })
+    const { authorizeId } = await dan.post('/gas/authorize', { ...quoteRequest, ...payer })
     if (used) continue
     const settle = (name: string) =>
       dan.post('/gas/settle', { authorizeId: name, userTxHash: '0x1' })
@@ -208,32 +210,36 @@ test('three payments a day are free, the next ones use the gas balance', async (
   running.service.db
     .prepare('update gas_orders set created_at = ? where user_id = ?')
     .run(new Date().setHours(0, 0, 0, 1), dan.userId)
-  expect(await dan.post('/gas/authorize', { ...wish, ...payer })).toEqual({
+  expect(await dan.post('/gas/authorize', { ...quoteRequest, ...payer })).toEqual({
     ok: false,
     code: 'OVER_DAILY_CAP',
   })
 
   const { depositAddress } = await dan.get('/gas/status')
-  const half = { token: USDT as Hex, to: depositAddress.EVM as Hex, units: parseUnits('15', 6) }
-  const txHash = await payTwice(dan.chain, half)
+  const halfDeposit = {
+    token: USDT as Hex,
+    to: depositAddress.EVM as Hex,
+    units: parseUnits('15', 6),
+  }
+  const txHash = await payTwice(dan.chain, halfDeposit)
   const report = () => dan.post('/gas/deposit/record', { chain: 'ETH', txHash })
-  await until(async () => (await report()).ok, patience)
+  await until(async () => (await report()).ok, polling)
   const thief = running.signIn('thief@example.test')
   const { id: walletId } = await running.addWallet(thief.token, [
     { family: 'EVM', address: dan.address },
   ])
   const claim = { token: thief.token, body: { chain: 'ETH', txHash } }
   expect((await running.call('POST', '/gas/deposit/record', claim)).body.ok).toBe(false)
-  const unproven = { token: thief.token, body: { ...wish, ...payer, walletId } }
+  const unproven = { token: thief.token, body: { ...quoteRequest, ...payer, walletId } }
   expect((await running.call('POST', '/gas/authorize', unproven)).body).toEqual({
     ok: false,
     code: 'UNAVAILABLE',
   })
   const { balanceUsd } = await report()
   expect(balanceUsd).toBeCloseTo(30, 1)
-  const quote = await dan.post('/gas/quote', wish)
+  const quote = await dan.post('/gas/quote', quoteRequest)
   expect(quote).toMatchObject({ ok: true, mode: 'charge' })
-  const order = { ...wish, ...payer, orderId: 'asked for again after a lost answer' }
+  const order = { ...quoteRequest, ...payer, orderId: 'asked for again after a lost answer' }
   const authorized = await dan.post('/gas/authorize', order)
   expect(authorized).toMatchObject({ ok: true, mode: 'charge' })
   expect(authorized.chargeUsd).toBeCloseTo(quote.chargeUsd, 2) // the price changes in between
@@ -241,26 +247,29 @@ test('three payments a day are free, the next ones use the gas balance', async (
   expect((await dan.get('/gas/status')).balanceUsd).toBeCloseTo(balanceUsd - quote.chargeUsd, 2)
 
   // A low estimate gets a low credit. Free payments count per wallet, also across accounts.
-  const low = await dan.post('/gas/authorize', { ...wish, ...payer, estGasNative: '0' })
-  const lent = running.service.db.prepare('select units from fee_credits where name = ?')
-  expect(lent.get(`gas ${dan.userId} ${low.authorizeId}`)).toEqual({ units: '0' })
+  const low = await dan.post('/gas/authorize', { ...quoteRequest, ...payer, estGasNative: '0' })
+  const feeCredit = running.service.db.prepare('select units from fee_credits where name = ?')
+  expect(feeCredit.get(`gas ${dan.userId} ${low.authorizeId}`)).toEqual({ units: '0' })
   const again = running.signIn('dan+2@example.test')
   await running.addWallet(again.token, [{ family: 'EVM', address: dan.address }])
-  const ask = async () => (await running.call('POST', '/gas/quote', { ...again, body: wish })).body
+  const ask = async () =>
+    (await running.call('POST', '/gas/quote', { ...again, body: quoteRequest })).body
   expect(await ask()).toMatchObject({ mode: 'free' })
   running.service.db.exec('update wallet_addresses set proven = 1')
   expect(await ask()).toMatchObject({ code: 'OVER_DAILY_CAP' })
   running.service.db.prepare('delete from wallets where user_id = ?').run(again.userId)
 
   // A thief can spend only little per day, and nothing through a new wallet.
-  const dear = String((25 / quote.chargeUsd) * Number(wish.estGasNative))
-  expect(await dan.post('/gas/quote', { ...wish, estGasNative: dear })).toEqual({
+  const expensiveEstimate = String((25 / quote.chargeUsd) * Number(quoteRequest.estGasNative))
+  expect(
+    await dan.post('/gas/quote', { ...quoteRequest, estGasNative: expensiveEstimate }),
+  ).toEqual({
     ok: false,
     code: 'OVER_DAILY_CAP',
   })
   const eli = await person('eli@example.test')
   const added = await running.addWallet(dan.token, [{ family: 'EVM', address: eli.address }])
-  const through = { ...wish, walletId: added.id, fromAddress: eli.address }
+  const through = { ...quoteRequest, walletId: added.id, fromAddress: eli.address }
   expect(await dan.post('/gas/authorize', through)).toEqual({ ok: false, code: 'UNAVAILABLE' })
   running.service.db.exec('update wallet_addresses set proven = 1')
   expect(await dan.post('/gas/authorize', through)).toEqual({ ok: false, code: 'UNAVAILABLE' })
@@ -271,7 +280,7 @@ test('three payments a day are free, the next ones use the gas balance', async (
   // The unused part of the fee is refunded: half of it, then all.
   const end = (used: string) =>
     running.service.db.prepare("update fee_credits set until = 1, units = '0', used = ?").run(used)
-  end(String(parseUnits(wish.estGasNative, 18) / 2n))
+  end(String(parseUnits(quoteRequest.estGasNative, 18) / 2n))
   const left = balanceUsd - quote.chargeUsd / 2
   expect((await dan.get('/gas/status')).balanceUsd).toBeCloseTo(left, 2)
   await dan.post('/gas/authorize', { ...order, orderId: 'never signed' })
@@ -279,7 +288,7 @@ test('three payments a day are free, the next ones use the gas balance', async (
   expect((await dan.get('/gas/status')).balanceUsd).toBeCloseTo(left, 2)
 
   const stranger = { walletId: dan.wallet.id, fromAddress: depositAddress.EVM }
-  expect(await dan.post('/gas/authorize', { ...wish, ...stranger })).toMatchObject({
+  expect(await dan.post('/gas/authorize', { ...quoteRequest, ...stranger })).toMatchObject({
     code: 'BAD_PAYER',
   })
 
@@ -313,7 +322,7 @@ test('a fake USDT adds nothing to the gas balance', async () => {
   })
   const settled = async (hash: string) =>
     (await get(`/tx/status?chain=ETH&hash=${hash}`)).status === 'confirmed'
-  await until(() => settled(deployed), patience)
+  await until(() => settled(deployed), polling)
 
   const { depositAddress } = await get('/gas/status')
   const txHash = await chain.writeContract({
@@ -322,7 +331,7 @@ test('a fake USDT adds nothing to the gas balance', async () => {
     functionName: 'transfer',
     args: [depositAddress.EVM as Hex, 10n ** 9n],
   })
-  await until(() => settled(txHash), patience)
+  await until(() => settled(txHash), polling)
   expect(await post('/gas/deposit/record', { chain: 'ETH', txHash })).toMatchObject({ ok: false })
   const [sent] = (await get('/tx')).list
   expect(sent).toMatchObject({ tx_hash: txHash, token_symbol: 'USDT', token_verified: false })

@@ -6,9 +6,14 @@ import { BASE } from './base'
 
 const MAX_CONTACTS = 1000
 
-const word = maybe(truncated(64))
+const shortText = maybe(truncated(64))
 const newContact = takes({
-  body: { address: maybe(address), name: word, label: word, chainFamily: maybe(text(16)) },
+  body: {
+    address: maybe(address),
+    name: shortText,
+    label: shortText,
+    chainFamily: maybe(text(16)),
+  },
 })
 
 /** The address book. */
@@ -34,8 +39,8 @@ export function contacts({ app, db, accounts }: Service) {
       where user_id = ${userId} and name = ${name} and address = ${address}
       and chain_family = ${chainFamily}`
     if (same) return { ok: true, id: same.id }
-    const kept = db.value<number>`select count(*) from contacts where user_id = ${userId}`
-    if (kept >= MAX_CONTACTS) {
+    const count = db.value<number>`select count(*) from contacts where user_id = ${userId}`
+    if (count >= MAX_CONTACTS) {
       throw new ServiceError(400, '联系人数量已达上限,请先删除一些', 'TOO_MANY_CONTACTS')
     }
     const { lastInsertRowid } =

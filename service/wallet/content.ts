@@ -36,20 +36,25 @@ export function content(service: Service, settings: DevSettings) {
     return { list }
   })
 
-  const word = maybe(truncated())
+  const shortText = maybe(truncated())
   const records = {
     'swap-log': {
-      provider: word,
-      fromChain: word,
-      toChain: word,
-      fromToken: word,
-      toToken: word,
+      provider: shortText,
+      fromChain: shortText,
+      toChain: shortText,
+      fromToken: shortText,
+      toToken: shortText,
       amountInUsd: maybe(number),
       amountOutUsd: maybe(number),
       isCross: maybe(flag),
     },
-    'dapp-call': { dappHost: word, chain: word, method: word, kind: word },
-    'dapp-open': { dappHost: word, url: maybe(truncated(2000)), chain: word, source: word },
+    'dapp-call': { dappHost: shortText, chain: shortText, method: shortText, kind: shortText },
+    'dapp-open': {
+      dappHost: shortText,
+      url: maybe(truncated(2000)),
+      chain: shortText,
+      source: shortText,
+    },
   }
   for (const [kind, body] of Object.entries(records)) {
     app.post(`${BASE}/${kind}`, takes({ body }), (request) => {

@@ -45,14 +45,14 @@ type Leg = { direction: 'in' | 'out'; symbol: string; amount: string; contract: 
 type Change = Pick<Movement, 'symbol' | 'tokenAddress'> & { amount: string }
 
 /** Returns the balance changes of an owner's addresses, by token. */
-export function changesOf(movements: Movement[], own: Set<string>) {
+export function changesOf(movements: Movement[], ownAddresses: Set<string>) {
   const changes = new Map<string, { symbol: string; units: bigint }>()
   for (const { from, to, tokenAddress, symbol, amount, approval } of movements) {
     if (approval) continue
     const units = parseUnits(amount, MAX_DECIMALS)
     const change = changes.get(tokenAddress) ?? { symbol, units: 0n }
-    if (own.has(comparable(to))) change.units += units
-    if (own.has(comparable(from))) change.units -= units
+    if (ownAddresses.has(comparable(to))) change.units += units
+    if (ownAddresses.has(comparable(from))) change.units -= units
     changes.set(tokenAddress, change)
   }
   return [...changes]
@@ -70,8 +70,11 @@ export function changesOf(movements: Movement[], own: Set<string>) {
  * Returns both sides of a swap, or null for other transactions. Returned change doesn't count as
  * sold.
  */
-function swapOf(movements: Movement[], own: Set<string>): { sold: Change; bought: Change } | null {
-  const changes = changesOf(movements, own)
+function swapOf(
+  movements: Movement[],
+  ownAddresses: Set<string>,
+): { sold: Change; bought: Change } | null {
+  const changes = changesOf(movements, ownAddresses)
   const sold = changes.find(({ amount }) => amount.startsWith('-'))
   const bought = changes.find(({ amount }) => !amount.startsWith('-'))
   if (changes.length !== 2 || !sold || !bought) return null
@@ -84,10 +87,11 @@ function swapOf(movements: Movement[], own: Set<string>): { sold: Change; bought
  */
 export function describeTransaction(
   movements: Movement[],
-  own: Set<string>,
+  ownAddresses: Set<string>,
   order?: Order | null,
 ): Description {
-  const directionOf = (movement: Movement) => (own.has(comparable(movement.from)) ? 'out' : 'in')
+  const directionOf = (movement: Movement) =>
+    ownAddresses.has(comparable(movement.from)) ? 'out' : 'in'
   const transfers = movements.filter((movement) => !movement.approval)
   const main = transfers.find((movement) => directionOf(movement) === 'out') ?? movements[0]
   if (!main) throw new Error('A transaction without movements')
@@ -95,7 +99,7 @@ export function describeTransaction(
   const approval = transfers.length === 0 ? main.approval : undefined
   const direction = directionOf(main)
   const isCall = direction === 'out' && Number(main.amount) === 0
-  const swap = main.status === 'failed' ? null : swapOf(movements, own)
+  const swap = main.status === 'failed' ? null : swapOf(movements, ownAddresses)
   const bought =
     swap?.bought ??
     (order && {

@@ -32,9 +32,9 @@ const SUFFICIENT_FEE: Record<string, string> = { EVM: '0.001', TRX: '20', SOL: '
  * estimate comes from the client, and a low one must not buy a high fee.
  */
 function feeCredit(chain: string, fee: string, mode: Quote['mode']): string {
-  const most = fromBaseUnits((toBaseUnits(fee, 18) * 5n) / 4n, 18)
+  const maxFee = fromBaseUnits((toBaseUnits(fee, 18) * 5n) / 4n, 18)
   const enough = SUFFICIENT_FEE[familyOf(chain) ?? ''] ?? '0'
-  return mode === 'charge' || compareAmounts(most, enough) > 0 ? most : enough
+  return mode === 'charge' || compareAmounts(maxFee, enough) > 0 ? maxFee : enough
 }
 
 type Family = keyof typeof depositAddresses
@@ -68,8 +68,8 @@ export function gas(service: Service, settings: DevSettings) {
   }
 
   function quote({ userId, tier }: Session, quoteRequest: QuoteRequest): Quote {
-    const given = settings.get('gasAnswer')
-    if (Object.keys(given).length > 0) return { ok: true, mode: 'free', ...given }
+    const override = settings.get('gasAnswer')
+    if (Object.keys(override).length > 0) return { ok: true, mode: 'free', ...override }
     const { chain, biz } = quoteRequest
     const coin = chainMoney[chain]?.coin
     if (!settings.get('gasEnabled') || !familyOf(chain) || !coin) {
@@ -123,10 +123,10 @@ export function gas(service: Service, settings: DevSettings) {
       const { chain, biz = 'transfer', walletId, fromAddress } = request.body
       const { orderId: authorizeId = randomUUID() } = request.body
       // A retry after a lost response.
-      const given = db.row<{ mode: string; charge: number }>`select mode, charge from gas_orders
+      const order = db.row<{ mode: string; charge: number }>`select mode, charge from gas_orders
         where id = ${authorizeId} and user_id = ${session.userId}`
-      if (given) {
-        const { mode, charge } = given
+      if (order) {
+        const { mode, charge } = order
         return { ok: true, mode, ...(charge && { chargeUsd: charge / 1e6 }), authorizeId }
       }
       const wallet = wallets.get(walletId)
@@ -177,12 +177,12 @@ export function gas(service: Service, settings: DevSettings) {
     async (request) => {
       const { userId } = accounts.session(request)
       const { chain, txHash } = request.body
-      const ours = depositAddresses[familyOf(chain) ?? 'EVM']
+      const depositAddress = depositAddresses[familyOf(chain) ?? 'EVM']
       // Only proven addresses count: anybody can add the address of another payer.
       const payer = { addresses: {}, addressList: wallets.proven(userId) }
       const deposits = chains.movements(payer, { chain, hash: comparable(txHash) }).filter(
         (movement) =>
-          comparable(movement.to) === comparable(ours) &&
+          comparable(movement.to) === comparable(depositAddress) &&
           movement.status === 'confirmed' &&
           !movement.approval &&
           // Anybody can create a token named USDT.

@@ -60,12 +60,12 @@ export function gasAccounts({ db, chains, wallets }: Service) {
       and mode = 'free' and status <> 'canceled' and created_at > ${today}`
     const recharges = free.filter((biz) => biz === 'recharge').length
     const paidIn = db.value<number>`select total(amount) from gas_deposits where user_id = ${userId}`
-    const spent = db.value<number>`select total(charge) from gas_orders where user_id = ${userId}`
+    const spentTotal = db.value<number>`select total(charge) from gas_orders where user_id = ${userId}`
     const spentToday = db.value<number>`select total(charge) from gas_orders
       where user_id = ${userId} and created_at > ${today}`
     return {
       rechargesLeft: Math.max(0, FREE_RECHARGES_A_DAY - recharges),
-      balanceUsd: (paidIn - spent) / 1e6,
+      balanceUsd: (paidIn - spentTotal) / 1e6,
       freeLeft: Math.max(0, FREE_A_DAY - (free.length - recharges)),
       spentTodayUsd: spentToday / 1e6,
     }

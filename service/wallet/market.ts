@@ -9,8 +9,8 @@ import { dayChange, priceAt } from './prices'
 export function market({ app }: Service) {
   app.get(`${BASE}/market/prices`, takes({ query: { ids: text(10_000) } }), (request) => {
     const now = Date.now()
-    const asked = request.query.ids.split(',').slice(0, 300)
-    const known = asked.map(coinById).filter((coin): coin is Coin => Boolean(coin?.usd))
+    const ids = request.query.ids.split(',').slice(0, 300)
+    const known = ids.map(coinById).filter((coin): coin is Coin => Boolean(coin?.usd))
     return Object.fromEntries(
       known.map((coin) => [
         coin.id,

@@ -28,10 +28,10 @@ function knownName(service: Service, userId: number, address: string): string | 
   if (!address) return undefined
   const place = placeAt(service, address)
   if (place) return place
-  const own = service.wallets.withAddress(address).find((wallet) => wallet.userId === userId)
+  const ownWallet = service.wallets.withAddress(address).find((wallet) => wallet.userId === userId)
   const contact = service.db.row<{ name: string }>`select name from contacts
     where user_id = ${userId} and address = ${address} collate nocase`
-  return own?.label || contact?.name
+  return ownWallet?.label || contact?.name
 }
 
 /** Like `knownName`, but cached, because lists repeat the same few addresses. */

@@ -121,8 +121,8 @@ const INBOX_BOXES = BOXES.filter((box) => box !== 'social')
 
 const box = maybe(z.enum(['all', ...BOXES]))
 
-const boxesOf = (asked: z.output<typeof box>): readonly Box[] =>
-  !asked || asked === 'all' ? INBOX_BOXES : [asked]
+const boxesOf = (requested: z.output<typeof box>): readonly Box[] =>
+  !requested || requested === 'all' ? INBOX_BOXES : [requested]
 
 /** An ID that the phone chose, independent of its session. */
 const reader = maybe(text(100))
@@ -195,10 +195,10 @@ export function inbox(service: Service) {
       const { userId } = accounts.session(request)
       const { id } = request.params
       const { box, reader = '' } = request.query
-      const own = db.rows<{ id: number; box: Box }>`select id, box from notices
+      const ownNotices = db.rows<{ id: number; box: Box }>`select id, box from notices
         where user_id = ${userId}`
-      const read = own.filter((one) =>
-        id === 'all' ? boxesOf(box).includes(one.box) : one.id === id,
+      const read = ownNotices.filter((row) =>
+        id === 'all' ? boxesOf(box).includes(row.box) : row.id === id,
       )
       db.transaction(() => {
         for (const { id, box } of read) {

@@ -18,16 +18,18 @@ export function preferences({ app, db, accounts }: Service) {
     const chosen = db.rows<{ category: string; wanted: 0 | 1 }>`select category, wanted
       from push_preferences where user_id = ${accounts.session(request).userId}`
     return {
-      pushPrefs: Object.fromEntries(chosen.map(({ category, wanted }) => [category, wanted === 1])),
+      pushPrefs: Object.fromEntries(
+        chosen.map(({ category, wanted: isEnabled }) => [category, isEnabled === 1]),
+      ),
     }
   })
 
   const pushPrefs = z.partialRecord(z.enum(PUSH_CATEGORIES), flag)
   app.put(`${BASE}/pref`, takes({ body: { pushPrefs } }), (request) => {
     const { userId } = accounts.session(request)
-    for (const [category, wanted] of Object.entries(request.body.pushPrefs)) {
+    for (const [category, isEnabled] of Object.entries(request.body.pushPrefs)) {
       db.run`insert or replace into push_preferences
-        values (${userId}, ${category}, ${wanted ? 1 : 0})`
+        values (${userId}, ${category}, ${isEnabled ? 1 : 0})`
     }
   })
 

@@ -84,13 +84,13 @@ export function rpcDetect({ app, accounts, origin }: Service) {
     const { rpc } = request.body
     const url = URL.canParse(rpc) ? new URL(rpc) : null
     if (!url || !/^https?:$/.test(url.protocol)) return { ok: false, message: 'RPC 地址格式无效' }
-    const own = url.origin === origin && url.pathname.startsWith('/chain/evm/')
+    const isOwnNode = url.origin === origin && url.pathname.startsWith('/chain/evm/')
     const host = url.hostname.replace(/^\[|\]$/g, '')
-    if (!own && isIP(host) && isPrivateAddress(host)) {
+    if (!isOwnNode && isIP(host) && isPrivateAddress(host)) {
       return { ok: false, message: 'RPC 地址不可指向本机或内网' }
     }
     try {
-      const { result } = JSON.parse(await ask(url, !own))
+      const { result } = JSON.parse(await ask(url, !isOwnNode))
       if (typeof result === 'string' && /^0x[0-9a-f]+$/i.test(result)) return { ok: true, result }
     } catch {
       // Reported below like other nodes without a chain ID.

@@ -123,11 +123,11 @@ export function transactions(service: Service, settings: DevSettings, { settle }
     wallet: StoredWallet,
     { category, start, end }: { category?: string; start: number; end: number },
   ) {
-    const brought = arrivals(userId, wallet)
-    const { list, total } = chains.newest(wallet, category ? ALL : end + brought.size)
+    const incoming = arrivals(userId, wallet)
+    const { list, total } = chains.newest(wallet, category ? ALL : end + incoming.size)
     const recorded = await unseen(userId, wallet)
     const entries = [
-      ...list.filter(({ hash }) => !brought.has(hash)),
+      ...list.filter(({ hash }) => !incoming.has(hash)),
       ...recorded.map((row) => ({ at: Date.parse(row.created_at), row })),
     ].sort((a, b) => b.at - a.at)
 
@@ -138,7 +138,7 @@ export function transactions(service: Service, settings: DevSettings, { settle }
     }
     if (!category) {
       const rows = entries.slice(start, end).map(rowOf)
-      return { rows, total: total - brought.size + recorded.length }
+      return { rows, total: total - incoming.size + recorded.length }
     }
     const rows: Description[] = []
     for (const [index, entry] of entries.entries()) {
@@ -164,8 +164,8 @@ export function transactions(service: Service, settings: DevSettings, { settle }
     if (!wallet) return { list: [], total: 0 }
     const { category, page, limit } = request.query
     const start = (page - 1) * limit
-    const wanted = { category, start, end: start + limit }
-    const { rows, total } = await history(userId, wallet, wanted)
+    const range = { category, start, end: start + limit }
+    const { rows, total } = await history(userId, wallet, range)
     const nameOf = knownNames(service, userId)
     return {
       list: rows.map((row, index) => ({

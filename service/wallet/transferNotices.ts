@@ -84,10 +84,10 @@ export function transferNotices(service: Service, settings: DevSettings, news: N
     db.row`select 1 from recorded_transactions where user_id = ${userId}
       and key = ${keyOf(chain, hash)}` !== undefined
 
-  function tell(wallet: StoredWallet, movements: Movement[]) {
+  function notify(wallet: StoredWallet, movements: Movement[]) {
     const { id: walletId, userId, label } = wallet
-    const own = addressesOf(wallet)
-    const isOwn = (address: string) => own.has(comparable(address))
+    const ownAddresses = addressesOf(wallet)
+    const isOwn = (address: string) => ownAddresses.has(comparable(address))
     const seen = movements
       .filter(({ from, to }) => isOwn(from) || isOwn(to))
       .map((movement) => {
@@ -98,7 +98,7 @@ export function transferNotices(service: Service, settings: DevSettings, news: N
       })
     // The swap service may forward the sold coins.
     const order = movements.map(({ to }) => orderAt(service, to)).find(Boolean)
-    const row = describeTransaction(seen, own, order)
+    const row = describeTransaction(seen, ownAddresses, order)
     const isIncoming = row.direction === 'in'
     // No notification about unknown tokens: scammers send them to everybody, with an advertisement
     // as the name.
@@ -106,7 +106,7 @@ export function transferNotices(service: Service, settings: DevSettings, news: N
     const isNews = row.category !== 'contract' && Number(row.amount_raw) > 0 && !isSpam
     if (!isNews || (isIncoming && row.status === 'failed')) return
 
-    const told: Told = {
+    const notice: Told = {
       title: TITLES[kindOf(row)][wallets.of(userId).length > 1 ? 1 : 0],
       body: bodyOf(service, row),
     }
@@ -114,7 +114,7 @@ export function transferNotices(service: Service, settings: DevSettings, news: N
     const kind = isIncoming ? 'tx.inflow' : 'tx.outflow'
     const linkUrl = row.status === 'failed' ? undefined : comparable(row.tx_hash)
     news.add(userId, {
-      ...told,
+      ...notice,
       box: 'tx',
       kind,
       linkUrl,
@@ -150,7 +150,7 @@ export function transferNotices(service: Service, settings: DevSettings, news: N
         wallets.withAddress(address).map((wallet) => [wallet.id, wallet] as const),
       ),
     )
-    for (const wallet of touched.values()) tell(wallet, movements)
+    for (const wallet of touched.values()) notify(wallet, movements)
   })
 
   wallets.onChange((wallet) => {

@@ -38,7 +38,7 @@ type Wish = z.output<z.ZodObject<typeof wish>>
 type Refusal = { ok: false; reason: string; message?: string }
 const refuse = (reason: string, message?: string): Refusal => ({ ok: false, reason, message })
 
-const isWithin = (value: number, most: number) => value > 0 && value <= most
+const isWithin = (value: number, max: number) => value > 0 && value <= max
 
 /** Campaigns that are still unpaid after this time count as abandoned. */
 const PAY_WITHIN_MS = 30 * 60_000
@@ -61,7 +61,7 @@ export function campaigns(
   const find = (code: string) =>
     db.row<Campaign>`select * from campaigns where code = ${code.toUpperCase()}`
 
-  function standing(campaign: Campaign) {
+  function conditionsFor(campaign: Campaign) {
     const payments = paymentsOf(campaign.code)
     const shares = payments.filter(({ userId }) => userId !== null)
     // The money of failed shares goes back into the pot.
@@ -115,11 +115,11 @@ export function campaigns(
   return {
     find,
 
-    create(userId: number, wish: Wish): Refusal | Campaign {
+    create(userId: number, draft: Wish): Refusal | Campaign {
       if (!wallets.of(userId).some(({ addresses }) => addresses.EVM)) return refuse('no_wallet')
-      const { payer } = wish
-      const { totalAmount, slots, ttlHours, tgGroups = [], xTargets = [] } = wish
-      const inviteMin = wish.requireInvite ? (wish.inviteMin ?? 0) : 1
+      const { payer } = draft
+      const { totalAmount, slots, ttlHours, tgGroups = [], xTargets = [] } = draft
+      const inviteMin = draft.requireInvite ? (draft.inviteMin ?? 0) : 1
       const isSound =
         isWithin(totalAmount, MAX_USDT) &&
         isWithin(slots, MAX_SHARES) &&
@@ -137,10 +137,10 @@ export function campaigns(
       const code = randomCode(12) // long, because everybody who guesses one can claim
       db.run`insert into campaigns (code, creator_id, units, slots, mode, created_at, ends_at,
         new_users_only, invite_min, invite_mode, tg_groups, x_targets, pot, sender, is_closed)
-        values (${code}, ${userId}, ${String(units)}, ${slots}, ${wish.mode},
+        values (${code}, ${userId}, ${String(units)}, ${slots}, ${draft.mode},
         ${new Date(now).toISOString()}, ${new Date(now + ttlHours * HOUR).toISOString()},
-        ${Number(wish.newUsersOnly ?? false)}, ${wish.requireInvite ? inviteMin : 0},
-        ${wish.inviteMode ?? 'registered'}, ${JSON.stringify(tgGroups)},
+        ${Number(draft.newUsersOnly ?? false)}, ${draft.requireInvite ? inviteMin : 0},
+        ${draft.inviteMode ?? 'registered'}, ${JSON.stringify(tgGroups)},
         ${JSON.stringify(xTargets.map((name) => name.replace(/^@+/, '')))},
         ${potAddress(code)}, ${payer ?? ''}, 1)`
       return find(code) as Campaign
@@ -153,7 +153,7 @@ export function campaigns(
       walletId?: number,
     ): Refusal | { ok: true; status: string } {
       return db.transaction((): Refusal | { ok: true; status: string } => {
-        const { shares, paid, claimed, status } = standing(campaign)
+        const { shares, paid, claimed, status } = conditionsFor(campaign)
         if (shares.some((share) => share.userId === userId)) return refuse('claimed')
         if (status === 'finished') return refuse('empty')
         if (status === 'funding') return refuse('not_active', '红包还未激活,请稍后再试')
@@ -178,8 +178,8 @@ export function campaigns(
     },
 
     describe(campaign: Campaign, userId: number | null) {
-      const { shares, paid, claimed, status } = standing(campaign)
-      const mine = shares.find((share) => share.userId === userId)
+      const { shares, paid, claimed, status } = conditionsFor(campaign)
+      const ownShare = shares.find((share) => share.userId === userId)
       const isMine = campaign.creator_id === userId
       return {
         ok: true,
@@ -196,12 +196,13 @@ export function campaigns(
         isMine,
         refund: isMine && refundOf(campaign.code),
         from: nameOf(service, campaign.creator_id),
-        mine: mine && {
-          status: mine.status,
-          amount: formatUnits(BigInt(mine.units), DECIMALS),
-          address: mine.address,
+        mine: ownShare && {
+          status: ownShare.status,
+          amount: formatUnits(BigInt(ownShare.units), DECIMALS),
+          address: ownShare.address,
           isWalletNew:
-            mine.status === 'awaiting_wallet' && isTooNew(mine.userId as number, mine.units),
+            ownShare.status === 'awaiting_wallet' &&
+            isTooNew(ownShare.userId as number, ownShare.units),
         },
         ...gates(campaign, userId),
       }

@@ -7,25 +7,25 @@ import { TREASURY } from '../../payouts/purse'
 import { startService, type TestService } from '../../testClient'
 import { evmTransport } from '../../wallet/evmReader'
 
-let online: TestService
+let server: TestService
 beforeAll(async () => {
-  online = await startService()
+  server = await startService()
 })
-afterAll(() => online.end())
+afterAll(() => server.end())
 
 async function person(name: string, hasWallet = true) {
-  const { token, userId } = online.signIn(`${name}@example.com`)
+  const { token, userId } = server.signIn(`${name}@example.com`)
   const account = privateKeyToAccount(generatePrivateKey())
   const addWallet = async () => {
-    await online.addWallet(token, [{ family: 'EVM', address: account.address }])
-    online.proveWallets()
+    await server.addWallet(token, [{ family: 'EVM', address: account.address }])
+    server.proveWallets()
   }
   if (hasWallet) await addWallet()
   const call = async (method: string, path = '', body?: object) =>
-    (await online.call(method, `/hongbao${path}`, { token, body })).body
+    (await server.call(method, `/hongbao${path}`, { token, body })).body
   const usdt = async () => {
     const wallet = { addresses: { EVM: account.address }, addressList: [] }
-    const held = await online.service.chains.holdings(wallet)
+    const held = await server.service.chains.holdings(wallet)
     return Number(held.find(({ chain, symbol }) => chain === 'BSC' && symbol === 'USDT')?.amount)
   }
   return { userId, token, account, addWallet, call, usdt }
@@ -34,16 +34,16 @@ async function person(name: string, hasWallet = true) {
 type Person = Awaited<ReturnType<typeof person>>
 type Funding = { code: string; tokenContract: Hex; escrowAddress: Hex }
 
-const wish = { totalAmount: 10, slots: 3, mode: 'random', ttlHours: 24 }
+const draft = { totalAmount: 10, slots: 3, mode: 'random', ttlHours: 24 }
 
-const soon = <Result>(check: () => Promise<Result>) =>
+const waitFor = <Result>(check: () => Promise<Result>) =>
   vi.waitFor(check, { timeout: 20_000, interval: 200 })
 
 /** A busy node rejects the payment until it has processed the starter balances. */
 const pay = ({ account }: Person, { tokenContract, escrowAddress }: Funding, amount: string) => {
-  const transport = evmTransport(online.service, 'BSC')
+  const transport = evmTransport(server.service, 'BSC')
   const wallet = createWalletClient({ account, chain: bsc, transport })
-  return soon(() =>
+  return waitFor(() =>
     wallet.writeContract({
       address: tokenContract,
       abi: erc20Abi,
@@ -62,19 +62,19 @@ test('a campaign pays each user once, and its whole amount in total', async () =
     person('eve'),
     person('mallory'),
   ])
-  await soon(async () => expect(await ann.usdt()).toBe(200))
-  const created: Funding = await ann.call('POST', '', { ...wish, payer: ann.account.address })
+  await waitFor(async () => expect(await ann.usdt()).toBe(200))
+  const created: Funding = await ann.call('POST', '', { ...draft, payer: ann.account.address })
   const { code } = created
   const claim = ({ call }: Person) => call('POST', `/${code}/claim`)
 
   // A thief who watches the chain pays first, from a wallet that they added with her stolen session. The
   // campaign doesn't become theirs.
-  await online.addWallet(ann.token, [{ family: 'EVM', address: mallory.account.address }])
+  await server.addWallet(ann.token, [{ family: 'EVM', address: mallory.account.address }])
   await pay(mallory, created, '10')
-  await soon(async () => expect(await mallory.usdt()).toBe(190))
+  await waitFor(async () => expect(await mallory.usdt()).toBe(190))
   expect(await claim(bob)).toMatchObject({ ok: false, reason: 'not_active' })
   await pay(ann, created, '9.99')
-  await soon(async () => expect(await ann.usdt()).toBeCloseTo(190.01))
+  await waitFor(async () => expect(await ann.usdt()).toBeCloseTo(190.01))
   expect(await claim(bob)).toMatchObject({ ok: false, reason: 'not_active' })
   await pay(ann, created, '10')
   expect(await ann.call('POST', `/${code}/fund`, { txHash: '0x1' })).toEqual({ ok: true })
@@ -86,46 +86,48 @@ test('a campaign pays each user once, and its whole amount in total', async () =
   expect(await claim(eve)).toMatchObject({ reason: 'empty' })
 
   // Payouts that a restart interrupts are neither lost nor paid twice.
-  online = await online.restart()
+  server = await server.restart()
   await dan.addWallet()
   const people = [bob, carla, dan]
-  await soon(async () => {
+  await waitFor(async () => {
     for (const { call } of people) {
       expect(await call('GET', `/${code}`)).toMatchObject({ mine: { status: 'confirmed' } })
     }
   })
-  await soon(async () => {
+  await waitFor(async () => {
     const held = await Promise.all(people.map(({ usdt }) => usdt()))
     expect(held.reduce((sum, amount) => sum + amount - 200, 0)).toBeCloseTo(10, 9)
   })
 
   // An overpayment is returned at the end.
-  online.service.db.prepare(`update campaigns set ends_at = '2020'`).run()
-  await soon(async () => expect(await ann.usdt()).toBe(200))
+  server.service.db.prepare(`update campaigns set ends_at = '2020'`).run()
+  await waitFor(async () => expect(await ann.usdt()).toBe(200))
 
   // So is a payment after the end.
   const count = (rows: string) => async () =>
-    expect(online.service.db.prepare(`select count(*) as count from ${rows}`).get()).toEqual({
+    expect(server.service.db.prepare(`select count(*) as count from ${rows}`).get()).toEqual({
       count: 1,
     })
-  await soon(count('campaigns where is_closed'))
+  await waitFor(count('campaigns where is_closed'))
   await pay(ann, created, '5')
-  await soon(count(`campaign_payments where user_id is null and units = '${parseUnits('5', 18)}'`))
-  await soon(async () => expect(await ann.usdt()).toBe(200))
+  await waitFor(
+    count(`campaign_payments where user_id is null and units = '${parseUnits('5', 18)}'`),
+  )
+  await waitFor(async () => expect(await ann.usdt()).toBe(200))
 
   // Earlier app versions don't send the paying address.
-  const former: Funding = await ann.call('POST', '', wish)
-  await pay(ann, former, '10')
-  await soon(async () =>
-    expect(await ann.call('GET', `/${former.code}`)).toMatchObject({ status: 'active' }),
+  const legacy: Funding = await ann.call('POST', '', draft)
+  await pay(ann, legacy, '10')
+  await waitFor(async () =>
+    expect(await ann.call('GET', `/${legacy.code}`)).toMatchObject({ status: 'active' }),
   )
 
   // Also returned: a manual payment from another wallet, which doesn't open the campaign.
-  const unopened: Funding = await ann.call('POST', '', { ...wish, payer: ann.account.address })
+  const unopened: Funding = await ann.call('POST', '', { ...draft, payer: ann.account.address })
   await pay(mallory, unopened, '10')
-  await soon(async () => expect(await mallory.usdt()).toBe(180))
-  online.service.db.prepare(`update campaigns set ends_at = '2020'`).run()
-  await soon(async () => expect(await ann.usdt()).toBe(210))
+  await waitFor(async () => expect(await mallory.usdt()).toBe(180))
+  server.service.db.prepare(`update campaigns set ends_at = '2020'`).run()
+  await waitFor(async () => expect(await ann.usdt()).toBe(210))
 }, 60_000)
 
 test('shares go to the chosen wallet unless it is new, and unclaimed money prevents the deletion of the account', async () => {
@@ -136,9 +138,9 @@ test('shares go to the chosen wallet unless it is new, and unclaimed money preve
     person('cleo', false),
     person('mia', false),
   ])
-  const { db, wallets } = online.service
-  await soon(async () => expect(await ann.usdt()).toBe(200))
-  const second = await online.addWallet(bob.token, [
+  const { db, wallets } = server.service
+  await waitFor(async () => expect(await ann.usdt()).toBe(200))
+  const second = await server.addWallet(bob.token, [
     { family: 'EVM', address: privateKeyToAccount(generatePrivateKey()).address },
   ])
   const sinceDays = (days: number, table: string, column: string, id: number) => {
@@ -149,7 +151,7 @@ test('shares go to the chosen wallet unless it is new, and unclaimed money preve
   sinceDays(9, 'users', 'id', carla.userId)
   await carla.addWallet()
 
-  const large = { ...wish, totalAmount: 180, mode: 'equal', ttlHours: 1 }
+  const large = { ...draft, totalAmount: 180, mode: 'equal', ttlHours: 1 }
   const created: Funding = await ann.call('POST', '', large)
   const { code } = created
   // The creator pays half an hour later. The hour of the campaign starts with the payment.
@@ -164,25 +166,25 @@ test('shares go to the chosen wallet unless it is new, and unclaimed money preve
   const { endsAt } = await ann.call('GET', `/${code}`)
   expect(Date.parse(endsAt) - Date.now()).toBeGreaterThan(3_500_000)
 
-  const holdings = vi.spyOn(online.service.chains, 'holdings').mockResolvedValue([])
-  const deletion = await online.call('DELETE', '/auth/account', { token: ann.token })
+  const holdings = vi.spyOn(server.service.chains, 'holdings').mockResolvedValue([])
+  const deletion = await server.call('DELETE', '/auth/account', { token: ann.token })
   expect(deletion.body).toMatchObject({
     code: 'HOLDS_MONEY',
     message: expect.stringContaining('链接红包'),
   })
   holdings.mockRestore()
 
-  online.proveWallets()
+  server.proveWallets()
   const claim = ({ call }: Person, body?: object) => call('POST', `/${code}/claim`, body)
   const share = async ({ call }: Person) => (await call('GET', `/${code}`)).mine
   const gift = { chain: 'BSC', purse: TREASURY, to: second.addresses.EVM ?? '', token: '' }
   expect(wallets.payoutAddress(bob.userId, 5, second.id)).toBe(second.addresses.EVM)
   expect(wallets.payoutAddress(bob.userId, 60, second.id)).toBe(bob.account.address)
   // The wallet's own swaps and withdrawals don't count as gifts.
-  online.service.payouts.pay({ ...gift, reason: 'swap 1', units: parseUnits('0.1', 18) })
-  online.service.payouts.pay({ ...gift, reason: 'exchange 1', units: parseUnits('0.1', 18) })
+  server.service.payouts.pay({ ...gift, reason: 'swap 1', units: parseUnits('0.1', 18) })
+  server.service.payouts.pay({ ...gift, reason: 'exchange 1', units: parseUnits('0.1', 18) })
   expect(wallets.payoutAddress(bob.userId, 5, second.id)).toBe(second.addresses.EVM)
-  online.service.payouts.pay({ ...gift, reason: 'gift', units: parseUnits('0.1', 18) })
+  server.service.payouts.pay({ ...gift, reason: 'gift', units: parseUnits('0.1', 18) })
   expect(wallets.payoutAddress(bob.userId, 5, second.id)).toBe(bob.account.address)
   sinceDays(2, 'wallets', 'id', second.id)
   await claim(bob, { walletId: second.id })
@@ -190,11 +192,11 @@ test('shares go to the chosen wallet unless it is new, and unclaimed money preve
 
   expect(await claim(carla)).toEqual({ ok: true, status: 'awaiting_wallet' })
   // Listing somebody else's wallet doesn't reserve a share after the end.
-  await online.addWallet(mallory.token, [{ family: 'EVM', address: ann.account.address }])
+  await server.addWallet(mallory.token, [{ family: 'EVM', address: ann.account.address }])
   expect(await claim(mallory)).toEqual({ ok: true, status: 'awaiting_wallet' })
   // A share for a wallet that is too new stays reserved after the end. The rest is returned.
   db.prepare(`update campaigns set ends_at = '2020' where code = ?`).run(code)
-  await soon(async () => expect(await ann.usdt()).toBe(80))
+  await waitFor(async () => expect(await ann.usdt()).toBe(80))
   expect(await share(carla)).toMatchObject({ status: 'awaiting_wallet', isWalletNew: true })
   expect(await share(mallory)).toMatchObject({ status: 'failed', isWalletNew: false })
   // A returned share counts as refunded, not as claimed.
@@ -204,37 +206,37 @@ test('shares go to the chosen wallet unless it is new, and unclaimed money preve
     claimedAmount: '120',
     refund: { amount: '60' },
   }
-  await soon(async () => expect(await ann.call('GET', `/${code}`)).toMatchObject(refunded))
+  await waitFor(async () => expect(await ann.call('GET', `/${code}`)).toMatchObject(refunded))
   sinceDays(2, 'wallets', 'user_id', carla.userId)
-  await soon(async () => expect(await share(carla)).toMatchObject({ status: 'confirmed' }))
+  await waitFor(async () => expect(await share(carla)).toMatchObject({ status: 'confirmed' }))
 }, 60_000)
 
 test('the refund to a new wallet waits for a day', async () => {
   const nina = await person('nina', false)
-  const { db } = online.service
+  const { db } = server.service
   db.prepare(`update users set created_at = '2020' where id = ?`).run(nina.userId)
   await nina.addWallet()
-  await soon(async () => expect(await nina.usdt()).toBe(200))
+  await waitFor(async () => expect(await nina.usdt()).toBe(200))
   // Earlier app versions don't send the paying address.
-  const created: Funding = await nina.call('POST', '', { ...wish, totalAmount: 180 })
+  const created: Funding = await nina.call('POST', '', { ...draft, totalAmount: 180 })
   await pay(nina, created, '180')
-  await soon(async () => expect(await nina.usdt()).toBe(20))
+  await waitFor(async () => expect(await nina.usdt()).toBe(20))
   const isClosed = () =>
     db.prepare('select is_closed from campaigns where code = ?').get(created.code)
-  await soon(async () => expect(isClosed()).toEqual({ is_closed: 0 }))
+  await waitFor(async () => expect(isClosed()).toEqual({ is_closed: 0 }))
   db.prepare(`update campaigns set ends_at = '2020' where code = ?`).run(created.code)
   await wait(2500)
   expect(isClosed()).toEqual({ is_closed: 0 })
   db.prepare('update wallets set created_at = 1 where user_id = ?').run(nina.userId)
-  await soon(async () => expect(await nina.usdt()).toBe(200))
+  await waitFor(async () => expect(await nina.usdt()).toBe(200))
 }, 60_000)
 
 test("claiming fails until the campaign's conditions are met", async () => {
   const [fred, gina] = await Promise.all([person('fred'), person('gina')])
   const create = async (gate: object) => {
-    const { code } = await fred.call('POST', '', { ...wish, ...gate })
+    const { code } = await fred.call('POST', '', { ...draft, ...gate })
     // Marked as paid, because this test is about the conditions.
-    online.service.db.prepare(`update campaigns set payer = 'x' where code = ?`).run(code)
+    server.service.db.prepare(`update campaigns set payer = 'x' where code = ?`).run(code)
     return `/${code}`
   }
   const reason = async (path: string) => (await gina.call('POST', `${path}/claim`)).reason
@@ -245,7 +247,7 @@ test("claiming fails until the campaign's conditions are met", async () => {
   expect(await reason(followers)).toBe('x_required')
   const verify = () => gina.call('POST', `${followers}/verify/twitter`, { handle: 'Gina' })
   expect(await verify()).toMatchObject({ reason: 'not_following' })
-  await online.call('POST', '/../../../../social/x', {
+  await server.call('POST', '/../../../../social/x', {
     body: { handle: 'gina', target: 'zelvian' },
   })
   // Another user who enters her account first doesn't block her.
@@ -257,5 +259,5 @@ test("claiming fails until the campaign's conditions are met", async () => {
   expect(again).toMatchObject({ reason: 'x_taken' })
 
   expect(await reason(await create({ newUsersOnly: true }))).toBe('not_new_user')
-  expect(await fred.call('POST', '', { ...wish, totalAmount: 0.02 })).toMatchObject({ ok: false })
+  expect(await fred.call('POST', '', { ...draft, totalAmount: 0.02 })).toMatchObject({ ok: false })
 })

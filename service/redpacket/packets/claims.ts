@@ -111,9 +111,11 @@ export function claims(service: Service, vault: Vault) {
   }
 
   function ownAddress(userId: number, address: string): Hex {
-    const own = addressesOf(userId).find((one) => comparable(one) === comparable(address))
-    if (!own) throw refuse('notYourAddress')
-    return own as Hex
+    const walletAddress = addressesOf(userId).find(
+      (candidate) => comparable(candidate) === comparable(address),
+    )
+    if (!walletAddress) throw refuse('notYourAddress')
+    return walletAddress as Hex
   }
 
   return {
@@ -133,10 +135,10 @@ export function claims(service: Service, vault: Vault) {
       const payer = ownAddress(userId, address)
       const nativeSymbol = evmChains[token.chain]?.coin ?? ''
       try {
-        const { held, usual, needed } = await vault.fee(token.chain, payer)
+        const { held, usual, needed: required } = await vault.fee(token.chain, payer)
         return {
-          enough: held >= needed,
-          feeDisplay: formatUnits(needed, 18),
+          enough: held >= required,
+          feeDisplay: formatUnits(required, 18),
           feeUsd: valueUsd(nativeSymbol, formatUnits(usual, 18)),
           nativeSymbol,
         }

@@ -60,14 +60,14 @@ function readToken({ tokenId, chain }: Wish): PacketToken {
 }
 
 /** Validates everything about a new packet that doesn't depend on people or chats. */
-export function readWish(wish: Wish): Draft {
-  const { scene, count, mode, requirements = [], blessing = '', expiresIn: lifetime } = wish
-  const token = readToken(wish)
+export function readWish(request: Wish): Draft {
+  const { scene, count, mode, requirements = [], blessing = '', expiresIn: lifetime } = request
+  const token = readToken(request)
   if (count < 1 || count > MAX_SHARES[scene]) throw refuse('badCount')
   if (!LIFETIMES.includes(lifetime)) throw refuse('badExpire')
 
-  const share = mode === 'equal' ? readUnits(wish.shareAmount) : 0n
-  const total = mode === 'equal' ? share * BigInt(count) : readUnits(wish.totalAmount)
+  const share = mode === 'equal' ? readUnits(request.shareAmount) : 0n
+  const total = mode === 'equal' ? share * BigInt(count) : readUnits(request.totalAmount)
   const { minShare: least, maxPacket, step } = token
   if (total < least * BigInt(count)) throw refuse('belowMinShare')
   if (total > maxPacket) throw refuse('overMaxPacket')

@@ -24,14 +24,14 @@ function stateRefusal(
 const canBeMet = (refused: ServiceError | null) =>
   refused?.errKey === 'rp.err.needJoin' || refused?.errKey === 'rp.err.needFollow'
 
-export function grabbing(service: Service, places: Scope, { find, tell }: Lifecycle) {
+export function grabbing(service: Service, scope: Scope, { find, tell: notifyChange }: Lifecycle) {
   const { db } = service
 
-  const take = db.transaction((packetId: number, userId: number): Share => {
+  const takeShare = db.transaction((packetId: number, userId: number): Share => {
     const all = shares(db, packetId)
     const refused = stateRefusal(find(packetId), all, userId)
     if (refused) throw refused
-    const [share, ...others] = all.filter((one) => !one.userId)
+    const [share, ...others] = all.filter((candidate) => !candidate.userId)
     if (!share) throw refuse('finished')
     const at = new Date().toISOString()
     db.run`update packet_shares set userId = ${userId}, at = ${at} where id = ${share.id}`
@@ -51,43 +51,43 @@ export function grabbing(service: Service, places: Scope, { find, tell }: Lifecy
     const convId = sceneId ?? 0
     const others = service.chat.members(convId).filter((userId) => userId !== takerId)
     const name = nameOf(service, takerId) ?? ''
-    const taken = name ? '{name} 领到了红包' : '有人领到了红包'
+    const sentence = name ? '{name} 领到了红包' : '有人领到了红包'
     // In a direct chat the last share is the only one, so name the friend.
     const isGone = scene === 'group' && find(id).status === 'finished'
-    const text = isGone ? '红包已被领完' : taken
+    const text = isGone ? '红包已被领完' : sentence
     for (const userId of others) {
-      const told = inLanguage(text, service.accounts.languageOf(userId), { name })
-      service.chat.push([userId], { type: 'rp_tip', convId, text: told })
+      const message = inLanguage(text, service.accounts.languageOf(userId), { name })
+      service.chat.push([userId], { type: 'rp_tip', convId, text: message })
     }
   }
 
   return {
     refusal: (packet: Packet, userId: number) =>
-      stateRefusal(packet, shares(db, packet.id), userId) ?? places.refusal(packet, userId),
+      stateRefusal(packet, shares(db, packet.id), userId) ?? scope.refusal(packet, userId),
 
     /** `mayMeet`: fulfils the first missing requirement, such as following the sender. */
     async grab(packet: Packet, userId: number, mayMeet: boolean): Promise<Share> {
       const isOver = stateRefusal(packet, shares(db, packet.id), userId)
       if (isOver) throw isOver
-      let refused = places.refusal(packet, userId)
+      let refused = scope.refusal(packet, userId)
       if (mayMeet && canBeMet(refused)) {
-        await meet(places.missing(packet, userId), userId)
-        refused = places.refusal(packet, userId)
+        await meet(scope.missing(packet, userId), userId)
+        refused = scope.refusal(packet, userId)
       }
       if (refused) throw refused
-      const share = take(packet.id, userId)
-      tell(packet.id)
+      const share = takeShare(packet.id, userId)
+      notifyChange(packet.id)
       tip(packet, userId)
       return share
     },
 
     /** Only users who could claim may see the claims. Otherwise anybody could iterate over the IDs. */
     checkMayRead(packet: Packet, userId: number) {
-      const takers = shares(db, packet.id).map((share) => share.userId)
-      if (packet.senderId === userId || takers.includes(userId)) return
-      const refused = places.refusal(packet, userId)
+      const claimants = shares(db, packet.id).map((share) => share.userId)
+      if (packet.senderId === userId || claimants.includes(userId)) return
+      const refused = scope.refusal(packet, userId)
       if (refused && !canBeMet(refused)) throw refused
-      if (!places.isShownTo(packet, userId)) throw refuse('notInScope')
+      if (!scope.isShownTo(packet, userId)) throw refuse('notInScope')
     },
   }
 }

@@ -10,7 +10,7 @@ export const PAY_WITHIN_MS = 30 * 60_000
 export type Lifecycle = ReturnType<typeof lifecycle>
 
 /** Changes the status of packets and notifies the users who see them. */
-export function lifecycle(service: Service, places: Scope) {
+export function lifecycle(service: Service, scope: Scope) {
   const { db } = service
 
   function find(id: number): Packet {
@@ -20,12 +20,12 @@ export function lifecycle(service: Service, places: Scope) {
   }
 
   /** Updates the cards of a packet on all phones. */
-  function tell(packetId: number) {
+  function notifyChange(packetId: number) {
     const packet = find(packetId)
     const { status, shareCount: count, scene, sceneId } = packet
-    const takers = grabbed(shares(db, packetId)).map(({ userId }) => userId)
-    const frame = { type: 'rp_update', packetId, status, grabbed: takers.length, count }
-    service.chat.push(places.watchers(packet, takers), frame)
+    const claimants = grabbed(shares(db, packetId)).map(({ userId }) => userId)
+    const frame = { type: 'rp_update', packetId, status, grabbed: claimants.length, count }
+    service.chat.push(scope.watchers(packet, claimants), frame)
     if (scene === 'live') service.rooms.push(sceneId ?? 0, frame)
   }
 
@@ -33,7 +33,7 @@ export function lifecycle(service: Service, places: Scope) {
     const isOver = status === 'expired' || status === 'ended'
     const refund = isOver ? String(unclaimed(db, id)) : null
     db.run`update packets set status = ${status}, refund = ${refund} where id = ${id}`
-    tell(id)
+    notifyChange(id)
   }
 
   /** Posts the card of a paid packet where its recipients are. */
@@ -42,7 +42,7 @@ export function lifecycle(service: Service, places: Scope) {
     const place = sceneId ?? 0
     let cardId: number | null = null
     try {
-      places.checkMaySend(senderId, packet) // also if the sender was removed from the room since
+      scope.checkMaySend(senderId, packet) // also if the sender was removed from the room since
       if (scene === 'dm' || scene === 'group') {
         const body = JSON.stringify(card(packet))
         cardId = service.chat.post({ convId: place, senderId, type: 'redpacket', body }).id
@@ -51,7 +51,7 @@ export function lifecycle(service: Service, places: Scope) {
         service.rooms.postMessage(place, { userId: senderId, kind: 'redpacket', content })
       }
       db.run`update packets set isShown = 1, cardId = ${cardId} where id = ${id}`
-      tell(id)
+      notifyChange(id)
     } catch (error) {
       if (!(error instanceof ServiceError)) {
         console.error('Could not post the card of a red packet, refunding it:', error)
@@ -62,7 +62,7 @@ export function lifecycle(service: Service, places: Scope) {
 
   return {
     find,
-    tell,
+    tell: notifyChange,
     setStatus,
     show,
 
@@ -87,7 +87,7 @@ export function lifecycle(service: Service, places: Scope) {
         db,
         `status = 'active' and isShown = 1 and scene in ('dm', 'group', 'live')`,
       )) {
-        if (!places.isOpen(packet)) setStatus(packet.id, 'ended')
+        if (!scope.isOpen(packet)) setStatus(packet.id, 'ended')
       }
       // The service stopped between the payment and the card.
       packets(db, `status = 'active' and isShown = 0`).forEach(show)

@@ -21,7 +21,7 @@ export const grabbed = (all: Share[]) =>
 export function describe(db: Database, packet: Packet, readerId: number): Redpacket {
   const { symbol, decimals, chain } = tokenOf(packet)
   const all = shares(db, packet.id)
-  const mine = all.find(({ userId }) => userId === readerId)
+  const ownShare = all.find(({ userId }) => userId === readerId)
   const { id, code, blessing, mode, shareCount, status, requirements, scene, createdAt } = packet
   return {
     id,
@@ -36,7 +36,7 @@ export function describe(db: Database, packet: Packet, readerId: number): Redpac
     refundedAmount: packet.refund ?? '0',
     status,
     requirements,
-    mine: mine ? { amount: mine.amount } : null,
+    mine: ownShare ? { amount: ownShare.amount } : null,
     isMine: packet.senderId === readerId,
     scene,
     createdAt,
@@ -73,7 +73,7 @@ export const isBestLuck = ({ status }: Packet, { isBest }: Share) =>
 /** All claimed shares, newest first. */
 export const claimants = (service: Service, packet: Packet): RedpacketClaimant[] =>
   grabbed(shares(service.db, packet.id))
-    .sort((one, other) => other.at.localeCompare(one.at))
+    .sort((left, right) => right.at.localeCompare(left.at))
     .map((share) => ({
       userId: share.userId,
       name: nameOf(service, share.userId),
@@ -85,9 +85,9 @@ export const claimants = (service: Service, packet: Packet): RedpacketClaimant[]
 
 export function received(service: Service, userId: number, limit: number): ReceivedShare[] {
   const { db } = service
-  const mine = db.rows<Share>`select * from packet_shares where userId = ${userId} order by at desc
+  const ownShares = db.rows<Share>`select * from packet_shares where userId = ${userId} order by at desc
     limit ${limit}`
-  return mine.flatMap((share) => {
+  return ownShares.flatMap((share) => {
     const { id: shareId, packetId, amount, at } = share
     return packets(db, 'id = ?', packetId).map((packet) => {
       const { symbol, decimals } = tokenOf(packet)

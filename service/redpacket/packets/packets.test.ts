@@ -16,40 +16,41 @@ import { startService, type TestService } from '../../testClient'
 import { evmTransport } from '../../wallet/evmReader'
 import { splitPacket } from './splitPacket'
 
-let online: TestService
+let server: TestService
 beforeAll(async () => {
-  online = await startService()
+  server = await startService()
 })
-afterAll(() => online.end())
+afterAll(() => server.end())
 
 const USDT = 561
-const soon = <T>(check: () => Promise<T>) => vi.waitFor(check, { timeout: 20_000, interval: 200 })
+const waitFor = <T>(check: () => Promise<T>) =>
+  vi.waitFor(check, { timeout: 20_000, interval: 200 })
 
 /** A user with a wallet that holds 200 USDT on BNB Chain. */
 async function person(name: string) {
-  const { token, userId } = online.signIn(`${name}@example.com`)
+  const { token, userId } = server.signIn(`${name}@example.com`)
   const account = privateKeyToAccount(generatePrivateKey())
-  const wallet = await online.addWallet(token, [{ family: 'EVM', address: account.address }])
-  online.service.db
+  const wallet = await server.addWallet(token, [{ family: 'EVM', address: account.address }])
+  server.service.db
     .prepare('update wallet_addresses set proven = 1 where wallet_id = ?')
     .run(wallet.id)
   const call = async (method: string, path: string, body?: object) =>
-    (await online.call(method, `/api/rp/v1/rp${path}`, { token, body })).body
+    (await server.call(method, `/api/rp/v1/rp${path}`, { token, body })).body
   const client = () =>
     createWalletClient({
       account,
       chain: bsc,
-      transport: evmTransport(online.service, 'BSC'),
+      transport: evmTransport(server.service, 'BSC'),
       pollingInterval: 200,
     }).extend(publicActions)
   const usdt = async () => {
-    const held = await online.service.chains.holdings({
+    const held = await server.service.chains.holdings({
       addresses: { EVM: account.address },
       addressList: [],
     })
     return Number(held.find(({ chain, symbol }) => chain === 'BSC' && symbol === 'USDT')?.amount)
   }
-  await soon(async () => expect(await usdt()).toBe(200))
+  await waitFor(async () => expect(await usdt()).toBe(200))
   return {
     userId,
     token,
@@ -70,8 +71,8 @@ async function person(name: string) {
 type Person = Awaited<ReturnType<typeof person>>
 
 async function groupOf(owner: Person, ...others: Person[]): Promise<number> {
-  for (const { userId } of others) online.service.people.follow(userId, owner.userId)
-  const { body } = await online.call('POST', '/api/im/v1/im/conversations', {
+  for (const { userId } of others) server.service.people.follow(userId, owner.userId)
+  const { body } = await server.call('POST', '/api/im/v1/im/conversations', {
     token: owner.token,
     body: {
       type: 'group',
@@ -83,7 +84,7 @@ async function groupOf(owner: Person, ...others: Person[]): Promise<number> {
   return body.convId
 }
 
-const wish = {
+const draft = {
   scene: 'group',
   chain: 'BSC',
   tokenId: USDT,
@@ -100,7 +101,7 @@ const available = async ({ call }: Person) => {
 
 /** IDs, newest first. */
 const unpaid = ({ userId }: Person) =>
-  online.service.db
+  server.service.db
     .prepare(`select id from packets where senderId = ? and status = 'funding' order by id desc`)
     .pluck()
     .all(userId) as number[]
@@ -109,11 +110,11 @@ test('a packet opens after its payment, gives each user one share, and pays out 
   const [ann, bob, carla, dan] = await Promise.all(['ann', 'bob', 'carla', 'dan'].map(person))
   if (!ann || !bob || !carla || !dan) throw new Error()
   const sceneId = await groupOf(ann, bob, carla)
-  const { packet, pay } = await ann.call('POST', '/packets', { ...wish, sceneId })
+  const { packet, pay } = await ann.call('POST', '/packets', { ...draft, sceneId })
   const grab = ({ call }: Person) => call('POST', `/packets/${packet.id}/grab`, {})
   const messages = async () => {
     const path = `/api/im/v1/im/messages?convId=${sceneId}`
-    return (await online.call('GET', path, { token: bob.token })).body.messages
+    return (await server.call('GET', path, { token: bob.token })).body.messages
   }
 
   expect(await grab(bob)).toMatchObject({ errKey: 'rp.err.notReady' })
@@ -126,14 +127,14 @@ test('a packet opens after its payment, gives each user one share, and pays out 
     { packetId: packet.id, code: packet.code, mode: 'random', count: 3, symbol: 'USDT' },
   ])
 
-  const second = await ann.call('POST', '/packets', { ...wish, sceneId })
+  const second = await ann.call('POST', '/packets', { ...draft, sceneId })
   expect(await ann.call('POST', `/packets/${second.packet.id}/fund`, { txHash })).toMatchObject({
     errKey: 'rp.err.txUsed',
   })
 
   // The account can't be deleted while a packet holds its money, even if the wallet is empty.
-  const wallets = vi.spyOn(online.service.chains, 'holdings').mockResolvedValue([])
-  const deletion = await online.call('DELETE', '/auth/account', { token: ann.token })
+  const wallets = vi.spyOn(server.service.chains, 'holdings').mockResolvedValue([])
+  const deletion = await server.call('DELETE', '/auth/account', { token: ann.token })
   expect(deletion.body.code).toBe('HOLDS_MONEY')
   wallets.mockRestore()
 
@@ -144,14 +145,14 @@ test('a packet opens after its payment, gives each user one share, and pays out 
   const answers = await Promise.all([bob, bob, carla, carla].map(grab))
   expect(answers.filter(({ errKey }) => errKey === 'rp.err.already')).toHaveLength(2)
   // The third share may be larger than both.
-  online.service.db.exec('update packet_shares set isBest = 1')
+  server.service.db.exec('update packet_shares set isBest = 1')
   const { claims } = await bob.call('GET', `/packets/${packet.id}`)
   expect(claims).toMatchObject([{ best: false }, { best: false }])
 
   // The rest returns to the sender, also after a restart.
   await ann.call('POST', `/packets/${packet.id}/end`, {})
-  online.service.db.exec('update packets set refund = null') // state of an earlier version
-  online = await online.restart()
+  server.service.db.exec('update packets set refund = null') // state of an earlier version
+  server = await server.restart()
   const held = await Promise.all([ann, bob, carla].map(available))
   expect(held.every((amount) => amount >= parseUnits('0.01', 18))).toBe(true)
   expect(held.reduce((sum, amount) => sum + amount)).toBe(parseUnits('10', 18))
@@ -183,13 +184,13 @@ test('a payment with the wrong amount opens no packet and is credited to its sen
   const [eve, fred] = await Promise.all([person('eve'), person('fred')])
   const sceneId = await groupOf(eve, fred)
   const create = async ({ call }: Person) =>
-    call('POST', '/packets', { ...wish, sceneId, count: 2 })
+    call('POST', '/packets', { ...draft, sceneId, count: 2 })
   const fund = ({ call }: Person, id: number, txHash: Hex) =>
     call('POST', `/packets/${id}/fund`, { txHash })
-  const [hers, his] = [await create(eve), await create(fred)]
+  const [evesPacket, fredsPacket] = [await create(eve), await create(fred)]
 
-  const tooLittle = await eve.pay(hers.pay, '9.99')
-  expect(await fund(eve, hers.packet.id, tooLittle)).toMatchObject({ state: 'failed' })
+  const tooLittle = await eve.pay(evesPacket.pay, '9.99')
+  expect(await fund(eve, evesPacket.packet.id, tooLittle)).toMatchObject({ state: 'failed' })
   expect(await available(eve)).toBe(parseUnits('9.99', 18))
 
   const twice = await create(eve)
@@ -201,14 +202,14 @@ test('a payment with the wrong amount opens no packet and is credited to its sen
   // A thief reports somebody else's payment before its sender does.
   const next = await create(eve)
   const txHash = await eve.pay(next.pay, '10')
-  expect(await fund(fred, his.packet.id, txHash)).toMatchObject({ state: 'failed' })
+  expect(await fund(fred, fredsPacket.packet.id, txHash)).toMatchObject({ state: 'failed' })
   expect(await fund(eve, next.packet.id, txHash)).toMatchObject({ state: 'active' })
 
-  const { body: chat } = await online.call('POST', '/api/im/v1/im/conversations', {
+  const { body: chat } = await server.call('POST', '/api/im/v1/im/conversations', {
     token: eve.token,
     body: { type: 'single', peerUserId: fred.userId },
   })
-  const direct = { ...wish, scene: 'dm', sceneId: chat.convId, count: 1 }
+  const direct = { ...draft, scene: 'dm', sceneId: chat.convId, count: 1 }
   const gift = await eve.call('POST', '/packets', direct)
   await fund(eve, gift.packet.id, await eve.pay(gift.pay, '10'))
   const grab = ({ call }: Person) => call('POST', `/packets/${gift.packet.id}/grab`, {})
@@ -223,12 +224,12 @@ test('a payment with the wrong amount opens no packet and is credited to its sen
   const serializedTransaction = await eve.client().signTransaction(request)
   const payment = keccak256(serializedTransaction)
   const report = fund(eve, third.packet.id, payment)
-  await soon(async () => {
+  await waitFor(async () => {
     const { packet } = await eve.call('GET', `/packets/${third.packet.id}`)
     expect(packet.status).toBe('funding')
   })
-  const theirs = await eve.call('POST', '/packets', direct)
-  expect(await fund(eve, theirs.packet.id, payment)).toMatchObject({ errKey: 'rp.err.txUsed' })
+  const thiefPacket = await eve.call('POST', '/packets', direct)
+  expect(await fund(eve, thiefPacket.packet.id, payment)).toMatchObject({ errKey: 'rp.err.txUsed' })
   await eve.client().sendRawTransaction({ serializedTransaction })
   expect(await report).toMatchObject({ state: 'active' })
   // Her payment is still hers if the thief had her packet dropped.
@@ -238,17 +239,17 @@ test('a payment with the wrong amount opens no packet and is credited to its sen
   const before = await available(eve)
   expect(await fund(eve, fourth.packet.id, last)).toMatchObject({ errKey: 'rp.err.notFound' })
   expect(await fund(eve, unpaid(eve)[0] ?? 0, last)).toMatchObject({ errKey: 'rp.err.txUsed' })
-  await soon(async () => expect((await available(eve)) - before).toBe(parseUnits('10', 18)))
+  await waitFor(async () => expect((await available(eve)) - before).toBe(parseUnits('10', 18)))
 
   // Signing out her phone during the payment, so that it can't report it, doesn't help the thief either.
-  const { token: phone } = online.signIn('eve@example.com')
-  const order = { token: phone, body: { ...wish, sceneId, count: 2 } }
-  const { body: fifth } = await online.call('POST', '/api/rp/v1/rp/packets', order)
+  const { token: phone } = server.signIn('eve@example.com')
+  const order = { token: phone, body: { ...draft, sceneId, count: 2 } }
+  const { body: fifth } = await server.call('POST', '/api/rp/v1/rp/packets', order)
   const decoys = ['9', '9', '9', '9', '10'].map((amount) => String(parseUnits(amount, 18)))
   for (const totalAmount of decoys) await eve.call('POST', '/packets', { ...direct, totalAmount })
-  const { list } = (await online.call('GET', '/devices', { token: phone })).body
+  const { list } = (await server.call('GET', '/devices', { token: phone })).body
   const { id: device } = list.find(({ current }: { current: boolean }) => current)
-  await online.call('DELETE', `/devices/${device}`, { token: eve.token })
+  await server.call('DELETE', `/devices/${device}`, { token: eve.token })
   const unreported = await eve.pay(fifth.pay, '10')
   expect(await fund(eve, unpaid(eve)[0] ?? 0, unreported)).toMatchObject({ state: 'failed' })
 
@@ -258,22 +259,22 @@ test('a payment with the wrong amount opens no packet and is credited to its sen
   }
   expect(unpaid(fred)).toHaveLength(5)
   // They don't appear in the list of sent packets either.
-  expect((await fred.call('GET', '/me/sent')).items).toMatchObject([{ id: his.packet.id }])
+  expect((await fred.call('GET', '/me/sent')).items).toMatchObject([{ id: fredsPacket.packet.id }])
 }, 60_000)
 
 test("a cancelled payment doesn't block the next packet after signing out and in", async () => {
   const [nora, omar] = await Promise.all([person('nora'), person('omar')])
   const sceneId = await groupOf(nora, omar)
-  const order = { ...wish, sceneId, count: 2 }
+  const order = { ...draft, sceneId, count: 2 }
   await nora.call('POST', '/packets', order)
-  const leave = { token: nora.token }
-  expect((await online.call('POST', '/api/consumer/v1/consumer/auth/logout', leave)).status).toBe(
+  const logout = { token: nora.token }
+  expect((await server.call('POST', '/api/consumer/v1/consumer/auth/logout', logout)).status).toBe(
     200,
   )
 
-  const { token } = online.signIn('nora@example.com')
+  const { token } = server.signIn('nora@example.com')
   const ask = async (path: string, body: object) =>
-    (await online.call('POST', `/api/rp/v1/rp${path}`, { token, body })).body
+    (await server.call('POST', `/api/rp/v1/rp${path}`, { token, body })).body
   const { packet, pay } = await ask('/packets', { ...order, blessing: 'Again' })
   const txHash = await nora.pay(pay, '10')
   expect(await ask(`/packets/${packet.id}/fund`, { txHash })).toMatchObject({ state: 'active' })
@@ -284,7 +285,7 @@ test('a new wallet can receive only a few dollars at first', async () => {
   const rita = await person('rita')
   const sceneId = await groupOf(quinn, rita)
   async function payIntoBalance(amount: string) {
-    const { packet, pay } = await quinn.call('POST', '/packets', { ...wish, sceneId, count: 2 })
+    const { packet, pay } = await quinn.call('POST', '/packets', { ...draft, sceneId, count: 2 })
     const txHash = await quinn.pay(pay, amount)
     await quinn.call('POST', `/packets/${packet.id}/fund`, { txHash })
     expect(await available(quinn)).toBe(parseUnits(amount, 18))
@@ -296,13 +297,13 @@ test('a new wallet can receive only a few dollars at first', async () => {
   const [one, other] = [1, 2].map(() => privateKeyToAccount(generatePrivateKey()))
   if (!one || !other) throw new Error()
   for (const { address } of [one, other]) {
-    await online.addWallet(quinn.token, [{ family: 'EVM', address }])
+    await server.addWallet(quinn.token, [{ family: 'EVM', address }])
   }
 
   await payIntoBalance('30')
   expect(await waiting()).toBe(0)
   expect(await start(one.address)).toMatchObject({ claim: { status: 'signed' } })
-  online.service.db.exec(`update packet_claims set status = 'confirmed' where status = 'signed'`)
+  server.service.db.exec(`update packet_claims set status = 'confirmed' where status = 'signed'`)
   await payIntoBalance('30.01')
   expect(await waiting()).toBe(2)
   expect(await start(other.address)).toMatchObject({ errKey: 'rp.err.newWallet' })
@@ -316,11 +317,11 @@ test("requirements such as following the sender are fulfilled only with the user
     { type: 'join_group', convId: sceneId },
     { type: 'follow', userId: gina.userId },
   ]
-  const { packet, pay } = await gina.call('POST', '/packets', { ...wish, sceneId, requirements })
+  const { packet, pay } = await gina.call('POST', '/packets', { ...draft, sceneId, requirements })
   // Without a report, the service finds the payment by itself.
   await gina.pay(pay, '10')
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 90_000 })
-  await soon(async () => {
+  await waitFor(async () => {
     expect(await gina.call('GET', `/packets/${packet.id}`)).toMatchObject({
       packet: { status: 'active' },
     })
@@ -330,7 +331,7 @@ test("requirements such as following the sender are fulfilled only with the user
   // Iterating over the IDs reveals nothing. The link shows the packet to new users, too.
   const notForHim = { errKey: 'rp.err.notInScope' }
   expect(await hugo.call('GET', `/packets/${packet.id}`)).toMatchObject(notForHim)
-  const link = await online.call('GET', `/api/rp/v1/rp/by-code/${packet.code}`)
+  const link = await server.call('GET', `/api/rp/v1/rp/by-code/${packet.code}`)
   expect(link.body).toMatchObject({ packet: { id: packet.id, mine: null, isMine: false } })
 
   const grab = (autoComplete: boolean) =>
@@ -341,19 +342,19 @@ test("requirements such as following the sender are fulfilled only with the user
   // The claims of the group stay hidden from him.
   expect(await hugo.call('GET', `/packets/${packet.id}`)).toMatchObject(notForHim)
   expect(await grab(false)).toMatchObject({ errKey: 'rp.err.needJoin', needApproval: false })
-  expect(online.service.chat.role(sceneId, hugo.userId)).toBeNull()
+  expect(server.service.chat.role(sceneId, hugo.userId)).toBeNull()
   expect(await grab(true)).toMatchObject({ errKey: 'rp.err.needFollow' })
   expect(await grab(true)).toMatchObject({ symbol: 'USDT' })
-  expect(online.service.people.follows(hugo.userId, gina.userId)).toBe(true)
+  expect(server.service.people.follows(hugo.userId, gina.userId)).toBe(true)
 
   // Two taps while the user is joining the group give one share.
-  const ida = online.signIn('ida@example.com')
-  online.service.people.follow(ida.userId, gina.userId)
+  const ida = server.signIn('ida@example.com')
+  server.service.people.follow(ida.userId, gina.userId)
   const tap = async (path: string, body?: object) =>
-    (await online.call(body ? 'POST' : 'GET', `/api/rp/v1/rp${path}`, { ...ida, body })).body
+    (await server.call(body ? 'POST' : 'GET', `/api/rp/v1/rp${path}`, { ...ida, body })).body
   await tap(`/by-code/${packet.code}`)
-  const { join } = online.service.chat
-  const letIn = vi.spyOn(online.service.chat, 'join')
+  const { join } = server.service.chat
+  const letIn = vi.spyOn(server.service.chat, 'join')
   letIn.mockImplementation(async (...who) => {
     await wait(50)
     return join(...who)
@@ -367,9 +368,9 @@ test("requirements such as following the sender are fulfilled only with the user
   ])
 }, 60_000)
 
-test.each([0, 0.5, 0.999999])('random shares add up, none too small (%d)', (luck) => {
+test.each([0, 0.5, 0.999999])('random shares add up, none too small (%d)', (randomValue) => {
   const total = 1_000_003n
-  const random = (limit: number) => Math.floor(luck * limit)
+  const random = (limit: number) => Math.floor(randomValue * limit)
   const shares = splitPacket({ total, count: 7, least: 10_000n, step: 10_000n }, random)
   expect(shares).toHaveLength(7)
   expect(shares.reduce((sum, share) => sum + share)).toBe(total)
@@ -378,14 +379,14 @@ test.each([0, 0.5, 0.999999])('random shares add up, none too small (%d)', (luck
 
 test('only users in the live room can claim its packet', async () => {
   const [ivy, jack] = await Promise.all([person('ivy'), person('jack')])
-  const { db, rooms } = online.service
+  const { db, rooms } = server.service
   const live = (token: string, path: string, body?: object) =>
-    online.call('POST', `/api/live/v1/live${path}`, { token, body })
+    server.call('POST', `/api/live/v1/live${path}`, { token, body })
   const plan = { title: 'Tonight', micMode: 'approval', joinMode: 'public', autoPost: false }
   const { id: sceneId, code } = (await live(ivy.token, '/rooms', plan)).body.room
   const present = vi.spyOn(rooms, 'members').mockReturnValue([ivy.userId])
 
-  const { packet, pay } = await ivy.call('POST', '/packets', { ...wish, scene: 'live', sceneId })
+  const { packet, pay } = await ivy.call('POST', '/packets', { ...draft, scene: 'live', sceneId })
   const txHash = await ivy.pay(pay, '10')
   await ivy.call('POST', `/packets/${packet.id}/fund`, { txHash })
   const { content } = db
@@ -402,35 +403,35 @@ test('only users in the live room can claim its packet', async () => {
 
   // The greeting of the packet would appear in the room's chat.
   await live(jack.token, `/rooms/${code}/join`, {})
-  const greet = () => jack.call('POST', '/packets', { ...wish, scene: 'live', sceneId })
-  const before = await greet()
+  const sendGreeting = () => jack.call('POST', '/packets', { ...draft, scene: 'live', sceneId })
+  const before = await sendGreeting()
   await live(ivy.token, `/rooms/${code}/chatmute/${jack.userId}`, { mute: true })
-  expect(await greet()).toMatchObject({ errKey: 'rp.err.muted' })
-  const late = { txHash: await jack.pay(before.pay, '10') }
-  expect(await jack.call('POST', `/packets/${before.packet.id}/fund`, late)).toMatchObject({
+  expect(await sendGreeting()).toMatchObject({ errKey: 'rp.err.muted' })
+  const lateReport = { txHash: await jack.pay(before.pay, '10') }
+  expect(await jack.call('POST', `/packets/${before.packet.id}/fund`, lateReport)).toMatchObject({
     packet: { status: 'ended', refundedAmount: before.pay.amount },
   })
 
   // After the end of the room, nobody can claim.
   await live(ivy.token, `/rooms/${code}/end`, {})
-  await soon(async () => {
+  await waitFor(async () => {
     expect((await available(ivy)) + (await available(jack))).toBe(parseUnits('20', 18))
   })
 }, 60_000)
 
 test('a packet in a chat ends when its message is deleted, and the money returns', async () => {
   const [kim, lee] = await Promise.all([person('kim'), person('lee')])
-  const { chat, db } = online.service
+  const { chat, db } = server.service
   const sceneId = chat.directChat(kim.userId, lee.userId)
   const im = (path: string, { token }: Person, body: object) =>
-    online.call('POST', `/api/im/v1/im${path}`, { token, body })
+    server.call('POST', `/api/im/v1/im${path}`, { token, body })
   await im(`/conversations/${sceneId}/retention`, kim, { burn: true, burnScope: 'all' })
   const { packet, pay } = await kim.call('POST', '/packets', {
-    ...wish,
+    ...draft,
     scene: 'dm',
     sceneId,
     mode: 'equal',
-    shareAmount: wish.totalAmount,
+    shareAmount: draft.totalAmount,
     count: 1,
   })
   const txHash = await kim.pay(pay, '10')
@@ -447,5 +448,5 @@ test('a packet in a chat ends when its message is deleted, and the money returns
   db.prepare('update messages set moderated = 0 where id = ?').run(messageId)
 
   await im('/recall', kim, { convId: sceneId, messageId })
-  await soon(async () => expect(await available(kim)).toBe(parseUnits('10', 18)))
+  await waitFor(async () => expect(await available(kim)).toBe(parseUnits('10', 18)))
 }, 60_000)

@@ -33,7 +33,7 @@ export function payments(service: Service, activate: (packet: Packet) => void) {
 
   /** Finds the packet of an unreported payment. If two match, one may belong to a thief, so neither gets it. */
   function packetFor({ at, tokenId, amount }: Arrival, owners: number[]) {
-    const fitting = owners
+    const candidates = owners
       .flatMap(waitingOf)
       .filter(
         (packet) =>
@@ -42,7 +42,7 @@ export function payments(service: Service, activate: (packet: Packet) => void) {
           packet.total === amount &&
           Date.parse(packet.createdAt) <= at,
       )
-    return fitting.length === 1 ? fitting[0] : undefined
+    return candidates.length === 1 ? candidates[0] : undefined
   }
 
   type Report = { userId: number; packetId: number }

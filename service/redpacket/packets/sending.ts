@@ -26,7 +26,7 @@ function bestOf({ mode, shares }: Draft): number {
 
 export function sending(
   service: Service,
-  places: Scope,
+  scope: Scope,
   { find, own, setStatus }: Lifecycle,
   collect: (chain: string, hash: string) => void,
 ) {
@@ -57,14 +57,17 @@ export function sending(
   }
 
   return {
-    create(session: Session, wish: Wish): { packet: Redpacket; pay: RedpacketPayInstruction } {
+    create(
+      session: Session,
+      draftRequest: Wish,
+    ): { packet: Redpacket; pay: RedpacketPayInstruction } {
       const { userId, sessionId } = session
-      const draft = readWish(wish)
+      const draft = readWish(draftRequest)
       const { scene, token, shares, total, requirements } = draft
       if (!wallets.proven(userId).some(({ family }) => family === 'EVM')) throw refuse('noWallet')
-      const sceneId = placeOf(userId, draft, wish)
-      const people = places.checkMaySend(userId, { scene, sceneId })
-      places.checkRequirements(userId, requirements)
+      const sceneId = placeOf(userId, draft, draftRequest)
+      const people = scope.checkMaySend(userId, { scene, sceneId })
+      scope.checkRequirements(userId, requirements)
       // Users who have to join the group first aren't members yet.
       const isInviting = requirements.some(({ type }) => type === 'join_group')
       if (!isInviting && scene === 'group' && shares.length > people) {

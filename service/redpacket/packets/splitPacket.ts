@@ -10,11 +10,11 @@ export function splitPacket(
 ): bigint[] {
   const free = total - least * BigInt(count)
   const steps = Number(free / step)
-  const cuts = Array.from({ length: count - 1 }, () => random(steps + 1)).sort((a, b) => a - b)
+  const positions = Array.from({ length: count - 1 }, () => random(steps + 1)).sort((a, b) => a - b)
   // The total has more digits than a step, so the rest is too small to split.
   const dustAt = random(count)
-  return [...cuts, steps].map((cut, index) => {
-    const share = least + BigInt(cut - (cuts[index - 1] ?? 0)) * step
+  return [...positions, steps].map((position, index) => {
+    const share = least + BigInt(position - (positions[index - 1] ?? 0)) * step
     return index === dustAt ? share + (free % step) : share
   })
 }

@@ -16,10 +16,10 @@ import { redPacketsAbi, redPacketsCode } from './redPacketsContract'
 import type { PacketToken } from './tokens'
 
 /** Not a secret, because the money on the local chains has no value. */
-const keeper = privateKeyToAccount(keccak256(toHex('Zelvian red packets')))
+const signer = privateKeyToAccount(keccak256(toHex('Zelvian red packets')))
 
 /** The address is the same on every chain, and can receive money before the contract is deployed. */
-export const vaultAddress = firstContractAddress(keeper)
+export const vaultAddress = firstContractAddress(signer)
 
 /** Maximum gas of a claim. The first transfer of a token to an address costs more. */
 const CLAIM_GAS = 100_000n
@@ -43,7 +43,7 @@ async function claimCall({ id, token, to, amount, deadline }: Voucher) {
   const raw = keccak256(
     encodeAbiParameters(terms, [chainId, vaultAddress, voucher, coin, to, amount, until]),
   )
-  const { r, s, yParity } = parseSignature(await keeper.signMessage({ message: { raw } }))
+  const { r, s, yParity } = parseSignature(await signer.signMessage({ message: { raw } }))
   const data = encodeFunctionData({
     abi: redPacketsAbi,
     functionName: 'claim',
@@ -54,13 +54,13 @@ async function claimCall({ id, token, to, amount, deadline }: Voucher) {
 
 /** The contract that holds the money of all packets, one for each chain. */
 export function vault(service: Service) {
-  const clientOf = (chain: string) => evmWriter(service, chain, keeper)
+  const clientOf = (chain: string) => evmWriter(service, chain, signer)
 
   return {
     claimCall,
 
     /** Deploys the contract when it is first needed. */
-    open: contractDeployer(service, keeper, redPacketsCode),
+    open: contractDeployer(service, signer, redPacketsCode),
 
     isPaid: (chain: string, id: number) =>
       clientOf(chain).readContract({

@@ -74,17 +74,21 @@ export function airdrop(service: Service) {
 
   function describe(request: FastifyRequest, season: Season, userId: number | null) {
     const participants = participantsOf(season)
-    const mine = participants.find((participant) => participant.userId === userId)
+    const participation = participants.find((participant) => participant.userId === userId)
     const title = inBothFields('title', readerLanguage(request.headers), (lang) =>
       inLanguage('{month}空投', lang, { month: monthIn(lang, new Date(season.startsAt)) }),
     )
     const answer = { ...season, ...title, participants: participants.length }
-    if (!mine) return answer
+    if (!participation) return answer
     const paid = db.row<{ address: string }>`select "to" as address from payouts
-      where reason = ${`season ${season.code} ${mine.userId}`}`
+      where reason = ${`season ${season.code} ${participation.userId}`}`
     return {
       ...answer,
-      me: { points: mine.points, reward: paid ? Number(mine.reward) : null, ...paid },
+      me: {
+        points: participation.points,
+        reward: paid ? Number(participation.reward) : null,
+        ...paid,
+      },
     }
   }
 

@@ -67,8 +67,8 @@ export function invitations({ app, db, accounts, people, origin }: Service) {
    * twice.
    */
   function isNewTo(inviterId: number, email: string) {
-    const own = db.values<string>`select email from users where id = ${inviterId}`
-    const known = [...own, ...inviteesOf(inviterId).map((invitee) => invitee.email)]
+    const inviterEmails = db.values<string>`select email from users where id = ${inviterId}`
+    const known = [...inviterEmails, ...inviteesOf(inviterId).map((invitee) => invitee.email)]
     return !known.map(mailboxOf).includes(mailboxOf(email))
   }
 

@@ -1,12 +1,12 @@
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
 import { startService, type TestService } from '../../testClient'
 
-let online: TestService
+let server: TestService
 beforeAll(async () => {
-  online = await startService()
+  server = await startService()
 })
 afterEach(() => vi.useRealTimers())
-afterAll(() => online.end())
+afterAll(() => server.end())
 
 /** Opens an invitation link and returns the browser's cookie. */
 async function follow(shareUrl: string) {
@@ -16,28 +16,28 @@ async function follow(shareUrl: string) {
 }
 
 const invitationOf = async (token: string) =>
-  (await online.call('GET', '/invite/me', { token })).body
+  (await server.call('GET', '/invite/me', { token })).body
 
 test('a sign-up after opening an invitation link counts once for the inviter', async () => {
-  const ann = online.signIn('ann@example.com')
-  const bob = online.signIn('bob@example.com')
+  const ann = server.signIn('ann@example.com')
+  const bob = server.signIn('bob@example.com')
   const { shareUrl } = await invitationOf(ann.token)
 
   // Bob already had an account.
-  await online.call('GET', '/auth/me', { token: bob.token, headers: await follow(shareUrl) })
+  await server.call('GET', '/auth/me', { token: bob.token, headers: await follow(shareUrl) })
   expect((await invitationOf(ann.token)).stats.total).toBe(0)
 
   const headers = await follow(shareUrl)
-  const carla = online.signIn('carla@example.com')
-  await online.call('GET', '/auth/me', { token: carla.token, headers })
-  await online.call('GET', '/auth/me', { token: online.signIn('dan@example.com').token, headers })
+  const carla = server.signIn('carla@example.com')
+  await server.call('GET', '/auth/me', { token: carla.token, headers })
+  await server.call('GET', '/auth/me', { token: server.signIn('dan@example.com').token, headers })
 
   for (const same of ['ann+2@example.com', 'carla+2@example.com']) {
-    const visit = { token: online.signIn(same).token, headers: await follow(shareUrl) }
-    await online.call('GET', '/auth/me', visit)
+    const visit = { token: server.signIn(same).token, headers: await follow(shareUrl) }
+    await server.call('GET', '/auth/me', visit)
   }
 
-  const { body } = await online.call('GET', '/invite/invitees', { token: ann.token })
+  const { body } = await server.call('GET', '/invite/invitees', { token: ann.token })
   expect(body.list.map((invitee: { email: string }) => invitee.email)).toEqual([
     'ca***@example.com',
   ])
@@ -47,20 +47,20 @@ test('a sign-up after opening an invitation link counts once for the inviter', a
 
 test("a season's pool is shared by points and paid once in the background", async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date('2027-05-10T12:00:00Z') })
-  const [ann, bob] = [online.signIn('ann@example.com'), online.signIn('bob@example.com')]
+  const [ann, bob] = [server.signIn('ann@example.com'), server.signIn('bob@example.com')]
   const address = `0x${'a1'.repeat(20)}`
-  const wallet = await online.addWallet(ann.token, [{ family: 'EVM', address }])
+  const wallet = await server.addWallet(ann.token, [{ family: 'EVM', address }])
   const again = [{ family: 'EVM', address: address.toUpperCase().replace('0X', '0x') }]
-  await online.addWallet(bob.token, again)
-  online.proveWallets()
+  await server.addWallet(bob.token, again)
+  server.proveWallets()
   // Anybody can list the wallet, but the owner still gets their reward.
-  const mallory = online.signIn('mallory@example.com')
-  await online.addWallet(mallory.token, again)
+  const mallory = server.signIn('mallory@example.com')
+  await server.addWallet(mallory.token, again)
 
   const headers = await follow((await invitationOf(ann.token)).shareUrl)
-  await online.call('GET', '/auth/me', { token: online.signIn('eve@example.com').token, headers })
+  await server.call('GET', '/auth/me', { token: server.signIn('eve@example.com').token, headers })
   const join = (code: string, token?: string) =>
-    online.call('POST', `/airdrop/seasons/${code}/join`, { token })
+    server.call('POST', `/airdrop/seasons/${code}/join`, { token })
   await join('2027-05', mallory.token)
   expect((await join('2027-05', ann.token)).body.me.points).toBe(2)
   await join('2027-05', bob.token)
@@ -69,7 +69,7 @@ test("a season's pool is shared by points and paid once in the background", asyn
   expect((await join('2027-05')).status).toBe(401)
 
   const usdc = async () => {
-    const holdings = await online.service.chains.holdings(wallet)
+    const holdings = await server.service.chains.holdings(wallet)
     const held = holdings.find(({ chain, symbol }) => chain === 'BASE' && symbol === 'USDC')
     return Number(held?.amount ?? 0)
   }
@@ -79,7 +79,7 @@ test("a season's pool is shared by points and paid once in the background", asyn
 
   vi.setSystemTime(new Date('2027-06-02T12:00:00Z'))
   const lastSeason = async (token?: string) =>
-    (await online.call('GET', '/airdrop/seasons', { token })).body.list.find(
+    (await server.call('GET', '/airdrop/seasons', { token })).body.list.find(
       ({ phase }: { phase: string }) => phase === 'ended',
     )
   expect((await lastSeason(ann.token)).me.reward).toBe(500)

@@ -56,7 +56,7 @@ export function radar(service: Service, news: Notices, book: TradeBook) {
   runPeriodically(service, LOOK_MS, round, 'Could not update tracked traders, retrying:')
 
   function traderOf(id: number): Trader {
-    const trader = traders.find((one) => one.id === id)
+    const trader = traders.find((candidate) => candidate.id === id)
     if (!trader) throw new ServiceError(404, '交易者不存在', 'NO_TRADER')
     return trader
   }
@@ -208,8 +208,8 @@ export function radar(service: Service, news: Notices, book: TradeBook) {
   })
   app.get(`${RADAR}/smart-tokens`, active, ({ query }) => {
     const { tag = 'smart_money', limit, chain, tokenKey } = query
-    const wanted = tokenKey ? findKey(tokenKey)?.key : null
-    if (wanted === undefined) return { list: [] }
+    const wantedKey = tokenKey ? findKey(tokenKey)?.key : null
+    if (wantedKey === undefined) return { list: [] }
     const network = chain ? networkOf(chain) : null
     const tagged = idsOf(traders.filter(({ label }) => label === tag))
     const list = db.rows<object>`
@@ -218,7 +218,7 @@ export function radar(service: Service, news: Notices, book: TradeBook) {
         sum(case side when 'buy' then usd_value else -usd_value end) as netInflowUsd
       from trades where kind = 'token' and at > ${Date.now() - DAY}
         and user_id in (select value from json_each(${tagged}))
-        and (token_key = ${wanted} collate nocase or (${wanted} is null and is_main))
+        and (token_key = ${wantedKey} collate nocase or (${wantedKey} is null and is_main))
         and (${network} is null or chain = ${network})
       group by chain, symbol order by walletCount desc, abs(netInflowUsd) desc limit ${limit}`
     return { list: list.map((row) => ({ tag, ...row })) }

@@ -12,11 +12,11 @@ const KEPT_MS = 30 * DAY
 
 /** Each coin is traded for dollars on its own chain. */
 function amountsOf({ coin, qty, priceUsd }: Move): [coin: Amount, usd: Amount] {
-  const home = listedTokens.find(
+  const homeToken = listedTokens.find(
     ({ address, symbol }) => address === 'NATIVE' && coinBySymbol(symbol) === coin,
   )
   const dollars = listedTokens.find(
-    (token) => token.chain === home?.chain && token.symbol === 'USDT',
+    (token) => token.chain === homeToken?.chain && token.symbol === 'USDT',
   )
   const usd = dollars && listedAmount(dollars.chain, dollars.address, qty * priceUsd)
   if (!usd)

@@ -120,12 +120,12 @@ test('a deposit can be traded and withdrawn without losing a cent', async () => 
   expect(await promotions.osdexClaimBonus(bonus?.key ?? '')).toEqual({ granted: true, amount: 20 })
   expect(await promotions.osdexClaimableBonus()).toBeNull()
 
-  const heard: string[] = []
-  const stream = openOsdexWs(token, { onFill: ({ side, qty }) => heard.push(`${side} ${qty}`) })
+  const sentPaths: string[] = []
+  const stream = openOsdexWs(token, { onFill: ({ side, qty }) => sentPaths.push(`${side} ${qty}`) })
   await expect.poll(() => stream.connected(), SOON).toBe(true)
-  const asked = { symbol: 'BTC', leverage: 20, side: 'buy' } as const
-  const { maxQty } = await client.osdexOrderPreview(asked)
-  const order = { ...asked, type: 'market', reduceOnly: false } as const
+  const previewRequest = { symbol: 'BTC', leverage: 20, side: 'buy' } as const
+  const { maxQty } = await client.osdexOrderPreview(previewRequest)
+  const order = { ...previewRequest, type: 'market', reduceOnly: false } as const
   const tooMuch = osdexOrder({ ...order, qty: (maxQty ?? 0) * 1.02 })
   await expect(tooMuch).rejects.toMatchObject({ status: 400, message: /保证金不足/ })
   await Promise.all([client.osdexOrdersMe(), client.osdexFillsMe()]) // like the screen
@@ -136,18 +136,20 @@ test('a deposit can be traded and withdrawn without losing a cent', async () => 
     await realFetch(url, init)
     return new Response('', { status: 502 })
   })
-  const half = Math.floor((maxQty ?? 0) * 5e5) / 1e6
-  const guarded = { ...order, qty: half * 2, minutes: 0, slices: 0, price: 0, takeProfit: 0 }
+  const halfQty = Math.floor((maxQty ?? 0) * 5e5) / 1e6
+  const guarded = { ...order, qty: halfQty * 2, minutes: 0, slices: 0, price: 0, takeProfit: 0 }
   expect(await placeOrder({ ...guarded, side: 'long', stopLoss: 1000 })).toBe(true)
   const [position] = await client.osdexPositionsMe()
-  expect(position).toMatchObject({ symbol: 'BTC', side: 'long', qty: half * 2, leverage: 20 })
+  expect(position).toMatchObject({ symbol: 'BTC', side: 'long', qty: halfQty * 2, leverage: 20 })
   expect(await client.osdexTriggersMe()).toMatchObject([{ kind: 'sl', triggerPx: 1000 }])
-  const sale = { ...order, side: 'sell', qty: half, reduceOnly: true } as const
+  const sale = { ...order, side: 'sell', qty: halfQty, reduceOnly: true } as const
   await osdexOrder(sale)
   await osdexOrder(sale) // a new order with the same content
   expect(await client.osdexPositionsMe()).toEqual([])
   answering.mockRestore()
-  await expect.poll(() => heard, SOON).toEqual([`buy ${half * 2}`, `sell ${half}`, `sell ${half}`])
+  await expect
+    .poll(() => sentPaths, SOON)
+    .toEqual([`buy ${halfQty * 2}`, `sell ${halfQty}`, `sell ${halfQty}`])
   stream.close()
 
   const fills = await client.osdexFillsMe()

@@ -27,7 +27,7 @@ const symbol = text(20)
 const auth = z.object({ type: z.literal('auth'), token: text() })
 const byId = takes({ params: { id } })
 const side = z.enum(['buy', 'sell'])
-const price = number.refine((asked) => asked > 0)
+const price = number.refine((price) => price > 0)
 
 const refuse = (reason: string) => new ServiceError(400, reason, 'BAD_REQUEST')
 
@@ -53,7 +53,7 @@ export function exchange(service: Service): Exchange {
   const markNow = (market: Market) => markAt(market, Date.now())
   const accounts = openAccounts(db, markNow)
   const users = logins(db, service.origin)
-  const engine = openMatchingEngine(db, accounts, markNow, tell)
+  const engine = openMatchingEngine(db, accounts, markNow, notify)
   const funds = vault(service, accounts)
   const user = (request: Pick<FastifyRequest, 'headers'>) =>
     users.addressOf(request.headers.authorization)
@@ -250,7 +250,7 @@ export function exchange(service: Service): Exchange {
     })
   })
 
-  function tell(fill: Fill) {
+  function notify(fill: Fill) {
     const frame = JSON.stringify({ type: 'fill', data: fillOf(fill) })
     for (const [socket, address] of listeners) if (address === fill.address) socket.send(frame)
   }
@@ -266,13 +266,13 @@ export function exchange(service: Service): Exchange {
   }
   runPeriodically(service, TICK_MS, round, 'Orders wait for the next round')
 
-  const heldBy = (holder: string) => accounts.standing(holder).equity - accounts.money(holder).bonus
+  const heldBy = (trader: string) => accounts.standing(trader).equity - accounts.money(trader).bonus
 
   service.money.add('exchange', (userId) => {
-    const own = service.wallets.proven(userId).filter(({ family }) => family === 'EVM')
-    const holders = new Set(own.map(({ address }) => address.toLowerCase()))
-    const units = [...holders].map((holder) => heldBy(holder) + funds.leaving(holder))
-    return inWhole(units.reduce((sum, one) => sum + one, 0))
+    const ownWallets = service.wallets.proven(userId).filter(({ family }) => family === 'EVM')
+    const holders = new Set(ownWallets.map(({ address }) => address.toLowerCase()))
+    const units = [...holders].map((trader) => heldBy(trader) + funds.leaving(trader))
+    return inWhole(units.reduce((sum, value) => sum + value, 0))
   })
 
   return {

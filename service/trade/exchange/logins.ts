@@ -52,9 +52,9 @@ export function logins(db: Database, origin: string) {
       // Keeps the addresses sorted by their last request.
       issued.delete(address)
       issued.set(address, [{ text, until: now + MESSAGE_MS }, ...messages])
-      for (const [former, [latest]] of issued) {
+      for (const [oldAddress, [latest]] of issued) {
         if (latest && latest.until >= now) break
-        issued.delete(former)
+        issued.delete(oldAddress)
       }
       return text
     },

@@ -15,8 +15,8 @@ function openMarket(deposit = 1000) {
   let price = 1000
   const markNow = (market: Market) => (market === BTC ? price : 100)
   const accounts = openAccounts(db, markNow)
-  const heard: Fill[] = []
-  const engine = openMatchingEngine(db, accounts, markNow, (fill) => heard.push(fill))
+  const fills: Fill[] = []
+  const engine = openMatchingEngine(db, accounts, markNow, (fill) => fills.push(fill))
   accounts.book(ANN, deposit * UNIT)
   const order = (lots: number, terms = {}) => ({
     lots: lots * UNIT,
@@ -27,7 +27,7 @@ function openMarket(deposit = 1000) {
   return {
     accounts,
     engine,
-    heard,
+    heard: fills,
     order,
     buy: (lots: number, terms = {}) => engine.market(ANN, BTC, order(lots, terms)),
     move(to: number) {
@@ -83,10 +83,10 @@ test.each([
     const { engine, buy, move, lots } = openMarket()
     const kind = name.startsWith('take') ? 'tp' : 'sl'
     const other = kind === 'tp' ? 'sl' : 'tp'
-    const far = price > 1000 ? 600 : 1400
+    const distantPrice = price > 1000 ? 600 : 1400
     const triggers = [
       { kind, price, direction } as const,
-      { kind: other, price: far, direction } as const,
+      { kind: other, price: distantPrice, direction } as const,
     ]
     expect(() => engine.addTriggers(ANN, BTC, triggers)).toThrow('没有可平的仓位')
     buy(2 * direction)

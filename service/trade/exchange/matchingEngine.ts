@@ -125,14 +125,14 @@ export function openMatchingEngine(
   function trade(
     address: string,
     { symbol, maxLeverage }: Market,
-    { lots: wanted, reduceOnly, leverage }: Trade,
+    { lots: requestedLots, reduceOnly, leverage }: Trade,
     price: number,
     { bps = FEE_BPS.taker, liq = false } = {},
   ): Fill {
     const before = accounts.position(address, symbol)
-    const reduces = opposes(before, wanted)
+    const reduces = opposes(before, requestedLots)
     if (reduceOnly && !reduces) throw nothingToClose()
-    const lots = reduceOnly && reduces ? atMost(-before.lots, wanted) : wanted
+    const lots = reduceOnly && reduces ? atMost(-before.lots, requestedLots) : requestedLots
     const terms = leverage ?? before?.leverage ?? maxLeverage
     const { position, realised } = applyTrade(before, lots, price, terms)
     const fee = feeOf(lots * price, bps)
@@ -212,11 +212,11 @@ export function openMatchingEngine(
   function runTriggers(market: Market) {
     const { symbol } = market
     const mark = markNow(market)
-    const hit = db.rows<Trigger>`
+    const triggered = db.rows<Trigger>`
       select * from exchange_triggers where symbol = ${symbol} and order_id is null
       and case when (kind = 'tp') = (direction = 1) then price <= ${mark} else price >= ${mark} end
       order by id`
-    for (const { id, address, direction } of hit) {
+    for (const { id, address, direction } of triggered) {
       const position = accounts.position(address, symbol)
       if (Math.sign(position?.lots ?? 0) !== direction) continue
       const lots = -(position?.lots ?? 0)

@@ -24,8 +24,8 @@ export const usdc = (evmChains[CHAIN]?.tokens.find(({ symbol }) => symbol === 'U
   '') as Hex
 
 const KEEPER = 'Ostrivane vault'
-const keeper = evmPurse(KEEPER)
-export const vaultAddress = firstContractAddress(keeper)
+const vaultSigner = evmPurse(KEEPER)
+export const vaultAddress = firstContractAddress(vaultSigner)
 
 /** The fee of a withdrawal. All amounts in this file count millionths of a USDC. */
 export const WITHDRAW_FEE = 1 * UNIT
@@ -58,7 +58,7 @@ export function vault(service: Service, accounts: Accounts) {
       where status = 'pending';
   `)
   const code = encodeDeployData({ abi: vaultAbi, bytecode: vaultCode, args: [usdc] })
-  const open = contractDeployer(service, keeper, code)
+  const open = contractDeployer(service, vaultSigner, code)
 
   // Credits every confirmed deposit. One transaction can contain several.
   chains.processFinished('exchange', (movements) => {
@@ -113,8 +113,8 @@ export function vault(service: Service, accounts: Accounts) {
     const requested = pending.reduce((sum, { amount }) => sum + BigInt(amount), 0n)
     const missing = requested - parseUnits(inside, 6)
     if (missing <= 0n) return
-    const gift = { chain: CHAIN, token: 'USDC', amount: formatUnits(missing, 6) }
-    await chains.fund({ ...gift, address: vaultAddress })
+    const funding = { chain: CHAIN, token: 'USDC', amount: formatUnits(missing, 6) }
+    await chains.fund({ ...funding, address: vaultAddress })
   }
 
   /** Asks the contract whether a withdrawal was paid, since anybody can submit the signed request. */

@@ -45,8 +45,8 @@ export function evmExchange(service: Service) {
     },
 
     /** Returns the transaction that fills an order. Only its seller can send it. */
-    async fill(asked: Order) {
-      const { id, seller, sold, soldUnits, bought, boughtUnits, recipient } = asked
+    async fill(quotedOrder: Order) {
+      const { id, seller, sold, soldUnits, bought, boughtUnits, recipient } = quotedOrder
       const { chain } = sold
       await open(chain)
       await service.chains.fund({
@@ -73,7 +73,10 @@ export function evmExchange(service: Service) {
       )
       const { r, s, yParity } = parseSignature(await owner.sign({ hash: digest }))
       const args = [order, 27 + yParity, r, s] as const
-      return callOf(asked, encodeFunctionData({ abi: exchangeAbi, functionName: 'fill', args }))
+      return callOf(
+        quotedOrder,
+        encodeFunctionData({ abi: exchangeAbi, functionName: 'fill', args }),
+      )
     },
   }
 }

@@ -52,8 +52,8 @@ export const swapTokens = (chain: string) =>
     }))
 
 function findCoin(chain: string, address: string, isNative = false): ListedToken | undefined {
-  const stands = [WRAPPED_SOL, comparable(NATIVE_PSEUDO)].includes(comparable(address))
-  const coin = findToken(chain, isNative || stands ? 'NATIVE' : address)
+  const isPlaceholder = [WRAPPED_SOL, comparable(NATIVE_PSEUDO)].includes(comparable(address))
+  const coin = findToken(chain, isNative || isPlaceholder ? 'NATIVE' : address)
   return coin && isSwappable(coin) ? coin : undefined
 }
 

@@ -33,10 +33,10 @@ function arrivalFee(coin: ListedToken): bigint {
 }
 
 /** Returns the cost of delivering some coins, in units of the payment coin. */
-function deliveryCost(brought: ListedToken[], payment: ListedToken, at: number): bigint {
-  const fees = brought.map((one) => {
-    const { coin = '', decimals = 0 } = chainMoney[one.chain] ?? {}
-    const value = arrivalFee(one) * priceOf({ symbol: coin }, at)
+function deliveryCost(delivered: ListedToken[], payment: ListedToken, at: number): bigint {
+  const fees = delivered.map((token) => {
+    const { coin = '', decimals = 0 } = chainMoney[token.chain] ?? {}
+    const value = arrivalFee(token) * priceOf({ symbol: coin }, at)
     return (value * 10n ** BigInt(payment.decimals)) / 10n ** BigInt(decimals)
   })
   return fees.reduce((sum, fee) => sum + fee, 0n) / priceOf(payment, at)
@@ -70,12 +70,12 @@ export function exchange(
   const [soldPrice, boughtPrice] = [priceOf(sold, at), priceOf(bought, at)]
   if (!soldPrice || !boughtPrice) return null
   const opened = bought.chain === 'SOL' && !hasAccount ? [bought] : []
-  const brought = isAtOnce(sold.chain, bought.chain) ? opened : broughtFor(sold, bought)
+  const delivered = isAtOnce(sold.chain, bought.chain) ? opened : broughtFor(sold, bought)
   const value = soldUnits * soldPrice
   const depth = DEPTH_USD * 10n ** BigInt(PRICE_DIGITS + sold.decimals)
   const afterImpact = (lessFee(value) * depth) / (depth + value)
   const boughtUnits =
     (afterImpact * 10n ** BigInt(bought.decimals)) / (boughtPrice * 10n ** BigInt(sold.decimals)) -
-    deliveryCost(brought, bought, at)
+    deliveryCost(delivered, bought, at)
   return boughtUnits > 0n ? { boughtUnits, impactBps: (value * 10_000n) / (depth + value) } : null
 }

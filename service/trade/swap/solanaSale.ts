@@ -51,13 +51,13 @@ async function bridged(order: Order): Promise<Instruction[]> {
   const units = new Uint8Array(new BigUint64Array([soldUnits]).buffer)
   const data = Uint8Array.of(1, ...units, ...hexToBytes(concat(words)))
   const wallet = { address: owner, role: AccountRole.WRITABLE_SIGNER }
-  const places = (to: string, program: string) => [
+  const accounts = (to: string, program: string) => [
     wallet,
     { address: address(to), role: AccountRole.WRITABLE },
     { address: address(program), role: AccountRole.READONLY },
   ]
   const mint = contractOf(sold)
-  if (!mint) return [{ programAddress: BRIDGE, accounts: places(deposit, SYSTEM_PROGRAM), data }]
+  if (!mint) return [{ programAddress: BRIDGE, accounts: accounts(deposit, SYSTEM_PROGRAM), data }]
   const [from, to] = await Promise.all([
     tokenAccountOf(owner, address(mint)),
     tokenAccountOf(deposit, address(mint)),
@@ -72,7 +72,7 @@ async function bridged(order: Order): Promise<Instruction[]> {
     {
       programAddress: BRIDGE,
       accounts: [
-        ...places(to, TOKEN_PROGRAM_ADDRESS),
+        ...accounts(to, TOKEN_PROGRAM_ADDRESS),
         { address: from, role: AccountRole.WRITABLE },
       ],
       data,
@@ -92,13 +92,18 @@ async function filled({ chains }: Service, order: Order): Promise<Instruction[]>
     amount,
     token: contractOf(bought) || undefined,
   })
-  const given = { from: seller, to: helperAddress, units: soldUnits, token: tokenOf(sold) }
-  const got = { from: helperAddress, to: recipient, units: boughtUnits, token: tokenOf(bought) }
+  const payment = { from: seller, to: helperAddress, units: soldUnits, token: tokenOf(sold) }
+  const delivery = {
+    from: helperAddress,
+    to: recipient,
+    units: boughtUnits,
+    token: tokenOf(bought),
+  }
   // If the recipient has closed the account since the quote, the seller pays for a new one.
   const opener = hasAccount ? seller : helperAddress
   return [
-    ...(await transferOf({ ...given, helper: helperAddress })),
-    ...(await transferOf({ ...got, helper: opener })),
+    ...(await transferOf({ ...payment, helper: helperAddress })),
+    ...(await transferOf({ ...delivery, helper: opener })),
   ]
 }
 

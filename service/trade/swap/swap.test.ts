@@ -44,11 +44,11 @@ vi.mock('../../../workers/chains/solanaInstructions', async (importOriginal) => 
   return { staysWithinTerms: read }
 })
 
-let online: TestService
+let server: TestService
 beforeAll(async () => {
-  online = await startService()
+  server = await startService()
 })
-afterAll(() => online.end())
+afterAll(() => server.end())
 
 const signerOf = (word: string, last: string) =>
   keySigner(keysOfPhrase(`${`${word} `.repeat(11)}${last}`))
@@ -62,13 +62,13 @@ const contractOf = (chain: string, symbol: string) =>
 const jobOn = (node: string, signer = ann): Job => ({
   userId: 1,
   signer,
-  node: `${online.service.origin}/chain/${node}`,
+  node: `${server.service.origin}/chain/${node}`,
   shownFee: 100,
   ensureInTime() {},
 })
 
 const fund = (chain: string, amount: string, token?: string) =>
-  online.service.chains.fund({
+  server.service.chains.fund({
     chain,
     token,
     amount,
@@ -76,18 +76,20 @@ const fund = (chain: string, amount: string, token?: string) =>
   })
 
 async function held(chain: string, symbol: string, signer = ann) {
-  const holdings = await online.service.chains.holdings({
+  const holdings = await server.service.chains.holdings({
     addresses: signer.addresses,
     addressList: [],
   })
-  return Number(holdings.find((one) => one.chain === chain && one.symbol === symbol)?.amount ?? 0)
+  return Number(
+    holdings.find((holding) => holding.chain === chain && holding.symbol === symbol)?.amount ?? 0,
+  )
 }
 
 type Pair = { from: [chain: string, symbol: string]; to: [chain: string, symbol: string] }
 
 const quote = async ({ from, to }: Pair, amountIn: string, toAddress?: string) =>
   (
-    await online.call('POST', '/api/swap/quote', {
+    await server.call('POST', '/api/swap/quote', {
       body: {
         fromChain: from[0],
         fromToken: contractOf(...from),
@@ -101,7 +103,7 @@ const quote = async ({ from, to }: Pair, amountIn: string, toAddress?: string) =
 
 async function build(pair: Pair, amountIn: string, recipient = ann, seller = ann) {
   const { routes } = await quote(pair, amountIn)
-  const { body } = await online.call('POST', '/api/swap/build', {
+  const { body } = await server.call('POST', '/api/swap/build', {
     body: {
       route_id: routes[0].route_id,
       sender: seller.addresses[pair.from[0]] ?? seller.addresses.EVM,
@@ -111,7 +113,7 @@ async function build(pair: Pair, amountIn: string, recipient = ann, seller = ann
   const { amountOutReadable: expected } = routes[0]
   const [chain, symbol] = pair.to
   const { tokens = [], decimals = 0 } = chainMoney[chain] ?? {}
-  const token = tokens.find((one) => one.symbol === symbol)
+  const token = tokens.find((candidate) => candidate.symbol === symbol)
   const units = toBaseUnits(decimalText(expected * 0.999_999) ?? '', token?.decimals ?? decimals)
   const arrival: Arrival = {
     chain,
@@ -145,7 +147,7 @@ const approve = (chain: string, token: string, spender: string, units: string) =
 
 async function settled(chain: string, hash: string) {
   for (;;) {
-    const { status } = await online.service.chains.status(chain, hash)
+    const { status } = await server.service.chains.status(chain, hash)
     if (status !== 'pending') return status
     await wait(100)
   }
@@ -153,7 +155,7 @@ async function settled(chain: string, hash: string) {
 
 const progress = async (from: string, to: string, txHash: string) =>
   (
-    await online.call(
+    await server.call(
       'GET',
       `/api/swap/status?provider=x&fromChain=${from}&toChain=${to}&txHash=${txHash}`,
     )
@@ -162,7 +164,7 @@ const progress = async (from: string, to: string, txHash: string) =>
 test.concurrent('an order on an EVM chain can be filled once, by its seller, with the exact allowance', async () => {
   await fund('BSC', '1')
   await fund('BSC', '100', 'USDT')
-  await online.service.chains.fund({ chain: 'BSC', address: bob.addresses.EVM ?? '', amount: '1' })
+  await server.service.chains.fund({ chain: 'BSC', address: bob.addresses.EVM ?? '', amount: '1' })
   const pair: Pair = { from: ['BSC', 'USDT'], to: ['BSC', 'BNB'] }
   const units = parseUnits('40', 18).toString()
   const { built, expected, arrival } = await build(pair, units)
@@ -203,8 +205,8 @@ test.concurrent('an order on an EVM chain can be filled once, by its seller, wit
   expect((await held('BSC', 'BNB')) - before).toBeCloseTo(expected, 3)
   expect(expected * 680).toBeGreaterThan(35)
 
-  const { token } = online.signIn('ann@example.com')
-  const { body } = await online.call('POST', '/swap/allowance', {
+  const { token } = server.signIn('ann@example.com')
+  const { body } = await server.call('POST', '/swap/allowance', {
     token,
     body: {
       chain: 'BSC',
@@ -224,13 +226,13 @@ test.concurrent.each<[Pair, string, 'late'?]>([
   [{ from: ['POLYGON', 'USDC'], to: ['TRX', 'TRX'] }, '5000000'],
   // A late payment buys at the current price.
   [{ from: ['OPTIMISM', 'ETH'], to: ['BASE', 'USDC'] }, '20000000000000000', 'late'],
-])('the bought coins are delivered: %j', async ({ from, to }, units, late) => {
+])('the bought coins are delivered: %j', async ({ from, to }, units, isLate) => {
   const [chain, symbol] = from
   await fund(chain, chain === 'TRX' ? '100' : '3')
   if (contractOf(...from) !== NATIVE) await fund(chain, '50', symbol)
   const { built, expected, arrival } = await build({ from, to }, units, bob)
-  if (late) {
-    const { changes } = online.service.db
+  if (isLate) {
+    const { changes } = server.service.db
       .prepare(
         `update swap_transfers set until = 1, order_json = json_set(order_json, '$.boughtUnits',
            json_extract(order_json, '$.boughtUnits') || '0')
@@ -276,13 +278,13 @@ test.concurrent.each<[Pair, string, 'late'?]>([
   const done = { status: 'done', ...(chain !== to[0] && { receiving }) }
   const hasArrived = async () => expect(await progress(chain, to[0], hash)).toMatchObject(done)
   await vi.waitFor(hasArrived, { timeout: 25_000, interval: 200 })
-  expect((await held(...to, bob)) - before).toBeCloseTo(expected, late ? 0 : 4)
+  expect((await held(...to, bob)) - before).toBeCloseTo(expected, isLate ? 0 : 4)
 })
 
 test.concurrent("a bridge transaction on Solana that also pays others isn't signed", async () => {
   const dora = signerOf('all', 'all')
   const wallet = dora.addresses.SOL ?? ''
-  await online.service.chains.fund({ chain: 'SOL', address: wallet, amount: '1' })
+  await server.service.chains.fund({ chain: 'SOL', address: wallet, amount: '1' })
   const pair: Pair = { from: ['SOL', 'SOL'], to: ['BASE', 'USDC'] }
   const { built, arrival } = await build(pair, '200000000', dora, dora)
   const bridge = { ...arrival, programs: routersFor('SOL', 'BASE') }
@@ -292,9 +294,9 @@ test.concurrent("a bridge transaction on Solana that also pays others isn't sign
 
   const { message } = await readSolana(job.node, built.swapTransaction)
   const [from, to] = [wallet, bob.addresses.SOL ?? '']
-  const taken = await transferOf({ from, to, units: 300_000_000n, helper: wallet })
-  const instructions = [...taken, ...message.instructions]
-  const theft = await unsignedTransaction(online.service, wallet, instructions)
+  const transfer = await transferOf({ from, to, units: 300_000_000n, helper: wallet })
+  const instructions = [...transfer, ...message.instructions]
+  const theft = await unsignedTransaction(server.service, wallet, instructions)
   const stolen = swap(getBase64EncodedWireTransaction(theft), '500000000')
   await expect(stolen).rejects.toThrow('没有签名')
 
@@ -305,46 +307,46 @@ test.concurrent("a bridge transaction on Solana that also pays others isn't sign
 test("a Solana swap that takes more than agreed isn't signed", async () => {
   await fund('SOL', '5')
   for (const token of ['USDT', 'USDC']) await fund('SOL', '50', token)
-  const own = address(ann.addresses.SOL ?? '')
+  const ownAddress = address(ann.addresses.SOL ?? '')
   const thief = address(bob.addresses.SOL ?? '')
-  const owner = createNoopSigner(own)
+  const owner = createNoopSigner(ownAddress)
   const mint = address(contractOf('SOL', 'USDT'))
-  const account = await tokenAccountOf(own, mint)
+  const account = await tokenAccountOf(ownAddress, mint)
   const pay = (units: number, symbol?: string) => {
     const token = symbol && { address: contractOf('SOL', symbol), decimals: 6 }
     return transferOf({
-      from: own,
+      from: ownAddress,
       to: thief,
       units: BigInt(units),
       token: token || undefined,
-      helper: own,
+      helper: ownAddress,
     })
   }
   const pays = [{ token: mint, units: '10000000' }]
   const wireOf = async (instructions: Instruction[]) =>
     getBase64EncodedWireTransaction(
-      await unsignedTransaction(online.service, own, instructions),
+      await unsignedTransaction(server.service, ownAddress, instructions),
     ) as string
   // Each order has another user, since equal orders would wait for each other.
   let userId = 1
-  const nothing = [{ units: '0', token: contractOf('SOL', 'USDC') }]
+  const noGuarantee = [{ units: '0', token: contractOf('SOL', 'USDC') }]
   const swap = async (
     instructions: Instruction[],
-    gets: Terms['gets'] = nothing,
+    gets: Terms['gets'] = noGuarantee,
     shownFee = 0.01, // includes accounts that are opened for others
   ) => {
     userId += 1
     const wire = await wireOf(instructions)
     return swapSolana(
       { ...jobOn('sol'), userId, shownFee },
-      { wallet: own, wire, terms: { pays, gets } },
+      { wallet: ownAddress, wire, terms: { pays, gets } },
     )
   }
   const paid = await pay(10_000_000, 'USDT')
   const seeded = getCreateAccountWithSeedInstruction({
     payer: owner,
     newAccount: thief,
-    base: own,
+    base: ownAddress,
     seed: 'seed',
     amount: 1_000_000_000,
     space: 0,
@@ -383,7 +385,7 @@ test("a Solana swap that takes more than agreed isn't signed", async () => {
       ...paid,
       {
         programAddress: address('BGUMAp9Gq7iTEuizy4pqaxsTyUCBK68MDfK752saRPUY'),
-        accounts: [{ address: own, role: AccountRole.READONLY_SIGNER }],
+        accounts: [{ address: ownAddress, role: AccountRole.READONLY_SIGNER }],
       },
     ],
     // Changes the owner of the stake.
@@ -393,7 +395,7 @@ test("a Solana swap that takes more than agreed isn't signed", async () => {
         programAddress: address('Stake11111111111111111111111111111111111111'),
         accounts: [
           { address: account, role: AccountRole.WRITABLE },
-          { address: own, role: AccountRole.READONLY_SIGNER },
+          { address: ownAddress, role: AccountRole.READONLY_SIGNER },
         ],
         data: Uint8Array.of(1, 0, 0, 0, ...new Uint8Array(32), 1, 0, 0, 0),
       },
@@ -418,17 +420,17 @@ test("a Solana swap that takes more than agreed isn't signed", async () => {
   // The unit is a millionth of a lamport for each compute unit, in total 0.005 SOL.
   const price = Uint8Array.of(3, ...new Uint8Array(new BigUint64Array([5_000_000n]).buffer))
   const programAddress = address('ComputeBudget111111111111111111111111111111')
-  const dear = swap([{ programAddress, data: price }, ...paid], nothing, 0.00001)
-  await expect(dear).rejects.toMatchObject({ code: 'FEE_ROSE' })
+  const expensiveGas = swap([{ programAddress, data: price }, ...paid], noGuarantee, 0.00001)
+  await expect(expensiveGas).rejects.toMatchObject({ code: 'FEE_ROSE' })
 
   // A dishonest node can return another result, but can't change the transaction.
-  const honest = await wireOf(paid)
-  const reach = globalThis.fetch
+  const honestWire = await wireOf(paid)
+  const realFetch = globalThis.fetch
   const spy = vi.spyOn(globalThis, 'fetch').mockImplementation((url, init) => {
     const request = JSON.parse(String(init?.body ?? '{}'))
-    if (request.method === 'simulateTransaction') request.params[0] = honest
+    if (request.method === 'simulateTransaction') request.params[0] = honestWire
     if (request.method === 'sendTransaction') request.params[1].skipPreflight = true
-    return reach(url, { ...init, body: JSON.stringify(request) })
+    return realFetch(url, { ...init, body: JSON.stringify(request) })
   })
   for (const [what, instructions] of Object.entries(thefts)) {
     await expect(swap(instructions), what).rejects.toThrow('服务的答复有误,没有签名')
@@ -454,13 +456,13 @@ test("a Solana swap that takes more than agreed isn't signed", async () => {
 test.concurrent('the buyer of a token on Solana pays for its account, and can close it', async () => {
   const carla = signerOf('zoo', 'wrong')
   const wallet = carla.addresses.SOL ?? ''
-  await online.service.chains.fund({ chain: 'SOL', address: wallet, amount: '1' })
+  await server.service.chains.fund({ chain: 'SOL', address: wallet, amount: '1' })
   const token = contractOf('SOL', 'USDT')
   async function buy(recipient: string): Promise<number> {
     const pair: Pair = { from: ['SOL', 'SOL'], to: ['SOL', 'USDT'] }
     const { routes } = await quote(pair, '300000000', wallet)
     const body = { route_id: routes[0].route_id, sender: wallet, recipient }
-    const { built } = (await online.call('POST', '/api/swap/build', { body })).body
+    const { built } = (await server.call('POST', '/api/swap/build', { body })).body
     const terms = { pays: [{ units: '300000000' }], gets: [{ token, units: '0' }] }
     const order = { wire: built.swapTransaction, wallet, terms }
     await settled('SOL', await swapSolana(jobOn('sol', carla), order))
@@ -477,12 +479,12 @@ test.concurrent('the buyer of a token on Solana pays for its account, and can cl
 test.concurrent('the seller gets a refund less the fee if the recipient rejects the coins', async () => {
   const carla = signerOf('zoo', 'wrong')
   const sender = carla.addresses.EVM ?? ''
-  await online.service.chains.fund({ chain: 'POLYGON', address: sender, amount: '100' })
+  await server.service.chains.fund({ chain: 'POLYGON', address: sender, amount: '100' })
   const pair: Pair = { from: ['POLYGON', 'MATIC'], to: ['BASE', 'ETH'] }
   const { routes } = await quote(pair, String(parseUnits('50', 18)))
   const recipient = contractOf('BASE', 'USDC')
   const body = { route_id: routes[0].route_id, sender, recipient }
-  const { to, data, value } = (await online.call('POST', '/api/swap/build', { body })).body.built
+  const { to, data, value } = (await server.call('POST', '/api/swap/build', { body })).body.built
   const call = { to, data, value: BigInt(value), gas: 200_000n }
   const hash = await callEvm(jobOn('evm/POLYGON', carla), 'POLYGON', call)
   const isBack = async () => expect(await held('POLYGON', 'MATIC', carla)).toBeCloseTo(99.9, 1)
@@ -496,7 +498,7 @@ test("nobody can sell the service's own coins", async () => {
   const { routes } = await quote(pair, '300000000')
   const sender = otherPurse(TREASURY).addresses.SOL
   const body = { route_id: routes[0].route_id, sender, recipient: ann.addresses.SOL }
-  expect((await online.call('POST', '/api/swap/build', { body })).status).toBe(400)
+  expect((await server.call('POST', '/api/swap/build', { body })).status).toBe(400)
 })
 
 test('an unsupported pair has no route', async () => {

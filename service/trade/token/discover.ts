@@ -42,7 +42,7 @@ export function discover(service: Service) {
   const { app } = service
   const logoOf = (coin: Coin) => `${service.origin}/logos/${coin.id}.png`
 
-  function hit(token: ListedToken) {
+  function toSearchHit(token: ListedToken) {
     const coin = coinBySymbol(token.symbol)
     const [pool] = coin && !isNative(token) ? poolsOf(token, coin) : []
     return {
@@ -55,15 +55,15 @@ export function discover(service: Service) {
   }
 
   app.get(`${BASE}/discover/search`, takes({ query: { q: word } }), (request) => {
-    const wanted = (request.query.q ?? '').toLowerCase()
-    if (wanted.length < 2) return { list: [] }
+    const search = (request.query.q ?? '').toLowerCase()
+    if (search.length < 2) return { list: [] }
     const matches = searchable.filter(
       ({ symbol, address }) =>
-        address.toLowerCase() === wanted ||
-        symbol.toLowerCase().includes(wanted) ||
-        coinBySymbol(symbol)?.name.toLowerCase().includes(wanted),
+        address.toLowerCase() === search ||
+        symbol.toLowerCase().includes(search) ||
+        coinBySymbol(symbol)?.name.toLowerCase().includes(search),
     )
-    return { list: matches.slice(0, 40).map(hit) }
+    return { list: matches.slice(0, 40).map(toSearchHit) }
   })
 
   app.get(`${BASE}/discover/token/:chain/:contract`, ofToken, async ({ params }) => {

@@ -12,8 +12,8 @@ export const networkOf = (chain: string) => NAMES[chain]?.[0] ?? chain.toLowerCa
 
 /** Returns the chain for a name, or undefined. */
 export function chainOf(name: string | undefined): string | undefined {
-  const asked = name?.toLowerCase() ?? ''
+  const wanted = name?.toLowerCase() ?? ''
   return Object.keys(chainMoney).find(
-    (chain) => chain.toLowerCase() === asked || NAMES[chain]?.includes(asked),
+    (chain) => chain.toLowerCase() === wanted || NAMES[chain]?.includes(wanted),
   )
 }

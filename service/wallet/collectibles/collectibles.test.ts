@@ -50,12 +50,16 @@ test('new wallets have two NFTs, which the app can transfer', async () => {
   await vi.waitUntil(async () => (await ann.nfts()).length === 0, { timeout: 20_000 })
   expect(await bob.nfts()).toHaveLength(new Set([...given, ...others].map(({ name }) => name)).size)
   const names = given.map(({ name }) => name).sort()
-  const came = async (path: string, field: string) =>
+  const expectImage = async (path: string, field: string) =>
     (await bob.get(path)).list.map((row: Record<string, string>) => row[field]).sort()
   await vi.waitFor(async () => {
-    expect(await came('/tx?category=in', 'token_symbol')).toEqual(expect.arrayContaining(names))
-    const told = names.map((name) => expect.stringContaining(name ?? ''))
-    expect(await came('/notifications?box=tx', 'title')).toEqual(expect.arrayContaining(told))
+    expect(await expectImage('/tx?category=in', 'token_symbol')).toEqual(
+      expect.arrayContaining(names),
+    )
+    const expectedNames = names.map((name) => expect.stringContaining(name ?? ''))
+    expect(await expectImage('/notifications?box=tx', 'title')).toEqual(
+      expect.arrayContaining(expectedNames),
+    )
   }, 10_000)
   const rows = (await ann.get('/tx?category=out')).list
   expect(rows.map((row: { token_symbol: string }) => row.token_symbol)).toEqual(

@@ -42,9 +42,9 @@ export function evmCollections(service: Service) {
     /** Serialized, because the transactions need consecutive nonces. */
     give(owner: Hex, seed: number) {
       const sticker = STICKERS[seed % STICKERS.length] as number
-      const given = last.then(() => give(owner, sticker))
-      last = given.catch(() => undefined)
-      return given
+      const transfer = last.then(() => give(owner, sticker))
+      last = transfer.catch(() => undefined)
+      return transfer
     },
 
     async heldBy(owner: Hex) {
