@@ -1,5 +1,5 @@
-// Splits the browser build into start-up files and one chunk for each `import()`. The bundler's own
-// code splitting would also load everything that two screens share at startup.
+// Code splitting of the browser build: start-up files, and one chunk for each `import()`. The bundler's
+// own code splitting would also load everything that two screens share at startup.
 const { createHash } = require('node:crypto')
 const { basename, extname } = require('node:path')
 

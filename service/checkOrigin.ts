@@ -11,7 +11,7 @@ declare module 'fastify' {
 }
 
 /**
- * The app, its APIs and the key pages use `origin`. Users' files and DApps use http://127.0.0.1:PORT.
+ * The origin check. The app, its APIs and the key pages use `origin`. Users' files and DApps use http://127.0.0.1:PORT.
  * Requests for other host names are refused: somebody could point their own domain to this machine.
  */
 export function checkOrigin(app: FastifyInstance, origin: string, port: number) {

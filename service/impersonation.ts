@@ -2,7 +2,7 @@ import { languages } from '../src/i18n/languages'
 import { ServiceError } from './errors'
 import { inLanguage, type LangCode } from './language'
 
-/** Whether users could mistake a name for the app itself, or for a verified account. */
+/** The impersonation check: whether users could mistake a name for the app itself, or for a verified account. */
 export function impersonatesOfficial(name: string): boolean {
   return (
     looksLike(name, 'Zelvian') ||

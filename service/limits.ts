@@ -10,7 +10,7 @@ import { rateLimit } from './rateLimit'
  */
 type Limit = [most: number, withinMs: number, requests?: RegExp, of?: 'userId' | 'sessionId']
 
-/** Limits against scripts, far above normal use. */
+/** The rate limits. They stop scripts, and are far above normal use. */
 const LIMITS = {
   // Each change notifies all members, whose apps then reload.
   chatChanges: [200, 10 * SECOND, /^\/api\/im\//],

@@ -14,7 +14,7 @@ type Answer = { status: number; type: string; payload: unknown }
 type Entry = { answer: Promise<Answer>; size: number }
 
 /**
- * If a connection ends without a response, browsers repeat the request, although the service may have
+ * Replayed responses: if a connection ends without a response, browsers repeat the request, although the service may have
  * processed it. A second request with the same `Idempotency-Key` gets the first response. Errors are not
  * stored, because a retry may succeed.
  */

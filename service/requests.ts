@@ -100,7 +100,7 @@ export function readFrame<Schema extends z.ZodType>(frame: Schema, text: unknown
 /** Removes data that the handler doesn't expect. */
 const nothing = z.unknown().transform(() => undefined)
 
-/** Validates all requests against the descriptions of their routes. */
+/** Request validation: checks all requests against the descriptions of their routes. */
 export function validateRequests(app: App) {
   app.removeContentTypeParser('application/json')
   app.addContentTypeParser('application/json', { parseAs: 'string' }, (_request, text, done) => {

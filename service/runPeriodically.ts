@@ -1,7 +1,7 @@
 import type { Service } from './context'
 
 /**
- * Runs a job repeatedly until the service stops, and then waits for the current run. Runs never overlap,
+ * Runs a background job repeatedly until the service stops, and then waits for the current run. Runs never overlap,
  * and a failed run doesn't prevent the next one.
  */
 export function runPeriodically(

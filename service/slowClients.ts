@@ -6,7 +6,7 @@ const LONG_RESPONSE_BYTES = 64 * 1024
 const MAX_PENDING_BYTES = 128 * 1024 * 1024
 
 /**
- * Long responses stay in memory until the client has received them. If they need too much memory, this
+ * Backpressure: long responses stay in memory until the client has received them. If they need too much memory, this
  * closes the oldest connections. Must be added after all hooks that change responses.
  */
 export function dropSlowClients(app: App) {

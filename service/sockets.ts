@@ -82,7 +82,7 @@ function dropSlowClient(socket: WebSocket, clients: Iterable<WebSocket>) {
 }
 
 /**
- * Disconnects clients that don't respond to a ping, because devices without a network cannot say that they
+ * The heartbeat: closes dead connections of clients that don't respond to a ping, because devices without a network cannot say that they
  * leave. Also disconnects clients that send too much.
  */
 function closeWhenDead(socket: WebSocket) {

@@ -127,7 +127,7 @@ export const duplicateError = (
   )
 
 /**
- * Returns the earlier payment that an order repeats: the caller sends it again and signs nothing new. Fails
+ * Detects a duplicate payment. Returns the earlier one that an order repeats: the caller sends it again and signs nothing new. Fails
  * if the user has to decide. Pending payments are checked later by the code of each chain, which can often
  * reuse their nonce or coin.
  */

@@ -22,7 +22,7 @@ const coinGifts: Record<string, string> = {
 const TOKEN_GIFT = '200'
 const chainsWithTokenGifts = 'ETH BSC BASE ARBITRUM POLYGON TRX SOL SUI'.split(' ')
 
-/** Returns the coins and tokens that a new wallet receives on a chain. */
+/** The faucet: returns the test funds that a new wallet receives on a chain. */
 export function starterBalances(chain: string): { token: string; units: bigint }[] {
   const money = chainMoney[chain]
   if (!money) return []

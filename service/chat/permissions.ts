@@ -13,7 +13,7 @@ const NOT_ACCEPTED = 40312
 
 export type Permissions = ReturnType<typeof permissions>
 
-/** Checks who may write to whom. */
+/** Permissions in chats: who may write to whom. */
 export function permissions({ db, people, isWithinLimit }: Service, core: Core) {
   const friends = (userId: number, otherId: number) =>
     Boolean(db.row`select 1 from friends where userId = ${userId} and friendId = ${otherId}`) &&

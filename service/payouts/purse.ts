@@ -11,6 +11,7 @@ export const TREASURY = 'Zelvian treasury'
 /** Derived from the name, because money on the local chains has no value. */
 const keyOf = (purse: string) => keccak256(toHex(purse))
 
+/** Returns the signer of a purse, a hot wallet of the service, for EVM chains. */
 export const evmPurse = (purse: string) => privateKeyToAccount(keyOf(purse))
 
 /** Returns the purse's signer for Tron and Solana. */

@@ -47,7 +47,7 @@ const isBeyond = (price: number, { op, threshold }: { op: string | null; thresho
 const dollars = (price: number) => `$${Number(price.toPrecision(6))}`
 const refuse = (message: string) => new ServiceError(400, message, 'BAD_ALERT')
 
-/** Alerts for prices and for trades of other users. */
+/** Price alerts, and alerts for trades of other users. */
 export function alerts(service: Service, news: Notices, book: TradeBook) {
   const { app, db, accounts, people } = service
   db.exec(`

@@ -12,7 +12,7 @@ const CHECK_COST = 100
 const MAX_TEXT_LENGTH = 65_000
 
 /**
- * Removes the date, location and device from a picture or video. Keeps the orientation, and overwrites
+ * Removes the date, location and device (EXIF and similar data) from a picture or video. Keeps the orientation, and overwrites
  * instead of deleting, so that all offsets stay valid.
  */
 export function stripMetadata(original: Buffer, type: string | null): Buffer {

@@ -35,7 +35,7 @@ privateNetworks.addSubnet('ff00::', 8, 'ipv6')
 export const isPrivateAddress = (address: string) =>
   privateNetworks.check(address, isIP(address) === 6 ? 'ipv6' : 'ipv4')
 
-/** Checks the address of the connection itself, so that DNS can't return another one afterwards. */
+/** SSRF protection: checks the address of the connection itself, so that DNS can't return another one afterwards. */
 export const publicLookup: LookupFunction = (hostname, options, done) => {
   lookup(hostname, { ...options, all: true }, (error, addresses) => {
     if (error) return done(error, '')

@@ -22,7 +22,7 @@ type Handlers = {
 
 const MAX_BACKOFF_MS = 30_000
 
-/** A web socket that reconnects with exponential backoff until it is closed. */
+/** A reconnecting web socket: tries again with exponential backoff until it is closed. */
 export function reconnectingSocket(address: string, handlers: Handlers) {
   const { onTry, onOpen, onFrame, onDrop, pingMs, inPing, signsIn } = handlers
   let socket: WebSocket | undefined

@@ -10,7 +10,7 @@ export function notifySessionChange(): void {
 }
 
 /**
- * Call it before a request. The returned function tells whether the session is still the same. If
+ * Detects stale responses. Call it before a request: the returned function tells whether the session is still the same. If
  * not, drop the response: it belongs to another user.
  */
 export function sessionGuard(): () => boolean {

@@ -14,6 +14,7 @@ const access = serialQueue()
 /** The pending read, which all callers at startup share. */
 let reading: Promise<string | null> | undefined
 
+/** Returns the authentication token of the session, or null while signed out. */
 export async function getToken(): Promise<string | null> {
   if (held !== undefined) return held
   reading ??= access(readStored).finally(() => {

@@ -37,7 +37,7 @@ export function setToken(token: string | null): Promise<void> {
   return storeToken(token)
 }
 
-/** Sends a request to a service. Returns null if the response is empty or not JSON. */
+/** The API client: sends a request to a service. Returns null if the response is empty or not JSON. */
 export async function doApiAt<T>(
   base: string,
   method: string,
@@ -72,7 +72,7 @@ export async function swapApi<T>(method: string, path: string, body?: unknown): 
   return answer.body as T | null
 }
 
-/** Like `doApiAt`, but identical GET requests share one response. */
+/** Like `doApiAt`, with request deduplication: identical GET requests share one response. */
 export function apiAt<T>(
   base: string,
   method: string,
@@ -139,7 +139,7 @@ export async function send(
 /** Changes that can be repeated. Services without idempotency keys would execute others twice. */
 const SIGN_IN = /\/auth\/(email-otp|verify-otp|otp-login)$/
 
-/** Repeats a request once if the connection failed, or a proxy could not reach the service. */
+/** Retries a request once after a lost response, or if a proxy could not reach the service. */
 async function retryLostResponse(request: () => Promise<Answer>): Promise<Answer> {
   const answer = await request().catch((error) => {
     if (Object(error).name === 'AbortError') throw error // The user has already waited for the timeout.
@@ -167,7 +167,7 @@ async function sendSigned(
   return answer
 }
 
-/** Ends the session of a token, which may differ from the current one. Returns whether it has ended. */
+/** Token revocation: ends the session of a token, which may differ from the current one. Returns whether it has ended. */
 export async function revokeToken(token: string): Promise<boolean> {
   const url = `${BASE}/v1/consumer/auth/logout`
   const headers = headersOf(token, currentLang())

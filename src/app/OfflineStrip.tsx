@@ -30,6 +30,7 @@ function explainRefusal(t: (text: string) => string) {
   )
 }
 
+/** The offline banner. */
 export function OfflineStrip() {
   const t = useT()
   const { offline, retryOnline } = useSessionOf('offline', 'retryOnline')

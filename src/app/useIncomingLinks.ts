@@ -108,7 +108,7 @@ function openNow() {
   shareInbox.reset()
 }
 
-/** Opens links and shared content from other apps. Returns a function to call when the navigator is ready. */
+/** Opens deep links and shared content from other apps. Returns a function to call when the navigator is ready. */
 export function useIncomingLinks() {
   useEffect(() => {
     launchUrl().then(

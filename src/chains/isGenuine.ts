@@ -29,7 +29,7 @@ export const plainName = (symbol: string) =>
     .replace(/[^\p{L}\p{N}]/gu, '')
 
 /**
- * Detects tokens that imitate a well-known one. Token lists come from the service, which could give a token
+ * Detects token spoofing, the imitation of a well-known token. Token lists come from the service, which could give a token
  * the name of another.
  */
 export function isGenuine({ chain, symbol, token, decimals, verified }: Token): boolean {

@@ -1,5 +1,5 @@
 /**
- * Formats numbers for display. All languages use the English format, as on exchanges. Calculations use
+ * Number and money formatting. All languages use the English format, as on exchanges. Calculations use
  * exact strings, see `amounts`.
  */
 

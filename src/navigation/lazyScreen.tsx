@@ -10,7 +10,7 @@ type Code = { Screen?: Screen; error?: unknown }
 let opening: Promise<unknown> = Promise.resolve()
 
 /**
- * Loads a screen's code when it first opens, which makes the start faster. React's own `lazy` would show the
+ * Lazy loading: loads a screen's code when it first opens. This code splitting makes the start faster. React's own `lazy` would show the
  * spinner for at least 300 ms.
  */
 export function lazyScreen<Name extends string>(

@@ -58,5 +58,5 @@ function PhoneColumn(props: ViewProps) {
   )
 }
 
-/** Keeps its content above the keyboard. Wraps every screen and every modal. */
+/** Keyboard avoidance: keeps its content above the keyboard. Wraps every screen and every modal. */
 export const KeyboardAvoider: ComponentType<ViewProps> = isWeb ? View : PhoneColumn

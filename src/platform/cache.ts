@@ -5,6 +5,7 @@ import AsyncStorage from '@react-native-async-storage/async-storage'
  * writing.
  */
 
+/** Reads from the device's cache. */
 export async function readCache<T>(key: string): Promise<T | null> {
   try {
     const text = await AsyncStorage.getItem(key)

@@ -1,4 +1,4 @@
-/** Returns a function that runs at most `limit` tasks at a time. All others wait. */
+/** A semaphore: returns a function that runs at most `limit` tasks at a time. All others wait. */
 export function concurrencyLimit(limit: number) {
   let running = 0
   const waiting: (() => void)[] = []

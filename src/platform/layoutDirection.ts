@@ -21,7 +21,7 @@ if (isWeb && typeof document !== 'undefined') {
   document.documentElement.dir = startedRTL ? 'rtl' : 'ltr'
 }
 
-/** Whether the layout is right-to-left. */
+/** Whether the app has a right-to-left layout. */
 export const isRTL = () => startedRTL
 
 /**

@@ -1,7 +1,7 @@
 import { AppState } from 'react-native'
 
 /**
- * Repeats a task while the app is visible, and runs it at once when the app becomes visible again. Timers
+ * Repeats a task, such as polling, while the app is visible, and runs it at once when the app becomes visible again. Timers
  * alone would also run in the background during a live room. Returns the function to stop.
  */
 export function repeatWhileVisible(work: () => unknown, everyMs: number): () => void {

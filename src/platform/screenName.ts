@@ -42,7 +42,7 @@ export function useScreenName(name: string) {
   }, [isInFront, name])
 }
 
-/** When the user returns to a screen, focuses the button that opened the next one. */
+/** Focus restoration: when the user returns to a screen, focuses the button that opened the next one. */
 export function useRestoreFocus(isFocused: boolean) {
   const used = useRef<Element | null>(null)
   useLayoutEffect(() => {

@@ -25,7 +25,7 @@ function letGo() {
 /** Whether the app has to hide a secret from a shared screen. Phones do this by themselves. */
 export const useIsSecretExposed = () => useHolders((count) => Platform.OS === 'web' && count > 0)
 
-/** Blocks screen capture while the component shows a secret. Returns whether the block is active. */
+/** Screen capture protection: blocks screenshots while the component shows a secret. Returns whether the block is active. */
 export function useScreenGuard(on = true): boolean {
   const [isInForce, setInForce] = useState(false)
   // Runs before the secret is painted, because viewers of a shared screen see every frame.

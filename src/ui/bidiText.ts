@@ -25,7 +25,7 @@ const run = new RegExp(
 const isSentence = /\p{Script=Arabic}|^ ?· ?\S/u
 
 /**
- * Adds direction marks for right-to-left languages: amounts, addresses and Latin names keep their
+ * Adds direction marks to bidirectional text: amounts, addresses and Latin names keep their
  * order, and a sentence starts at the right, even if its first word is Latin. Plain codes and
  * addresses stay unchanged, because users may copy them.
  */

@@ -5,7 +5,7 @@ import type { AlertButton } from '../platform/alert.types'
 /** All texts are already translated. `no` is "Cancel" by default. */
 type Look = { style?: AlertButton['style']; no?: string }
 
-/** Asks the user to confirm an action. Resolves to false if the dialog is dismissed. */
+/** Shows a confirmation dialog. Resolves to false if the dialog is dismissed. */
 export const askToConfirm = (
   title: string,
   message: string | undefined,

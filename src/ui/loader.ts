@@ -50,7 +50,7 @@ const MAX_CACHED = 100
 const cache = new Map<string, Asking<unknown>>()
 onSessionChange(() => cache.clear())
 
-/** Removes a screen's cached data, so that it shows the loading state at its next visit. */
+/** Cache invalidation: removes a screen's cached data, so that it shows the loading state at its next visit. */
 export function invalidate(screen: string) {
   for (const key of cache.keys()) if (key.startsWith(`${screen} `)) cache.delete(key)
 }

@@ -6,7 +6,7 @@ import { createPager, type Page } from './pager'
 import { toast } from './toast'
 
 /**
- * Loads a list page by page, and reloads it if `key` or the session changes. The key contains all
+ * Pagination for infinite scrolling: loads a list page by page, and reloads it if `key` or the session changes. The key contains all
  * parameters of the list, or is null to wait.
  */
 export function usePages<Item, Next>(

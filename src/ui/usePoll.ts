@@ -4,7 +4,7 @@ import { AppState } from 'react-native'
 const RETRY_MS = 3000
 
 /**
- * Polls while `subject` is not null, and restarts if it changes. The next request starts after the
+ * Polling while `subject` is not null. Restarts if it changes. The next request starts after the
  * previous one has finished, and sooner after an error. Late responses to an earlier subject are
  * dropped. Pauses while the app is hidden.
  */

@@ -6,7 +6,7 @@ import { onUserScroll } from '../platform/onUserScroll'
 /** Within this distance from the end, the list follows new rows. */
 const NEAR = 60
 
-/** Keeps a list at its end when rows are added or the list shrinks, unless the user has scrolled up. */
+/** Keeps a list at the bottom when rows are added or the list shrinks, unless the user has scrolled up. */
 export function useStickToBottom<T>(list: RefObject<FlashListRef<T> | null>) {
   const [follows, setFollows] = useState(true)
   // Rows that are measured later also move the list.

@@ -32,7 +32,7 @@ export function reusableAuthorization(request: Request): Granted | undefined {
   return isEnough ? authorization : undefined
 }
 
-/** Returns the ID of the authorization, or undefined if the user has to pay the fee. */
+/** Requests gas sponsorship. Returns the ID of the authorization, or undefined if the user has to pay the fee. */
 export async function authorizeGas(request: Request): Promise<string | undefined> {
   const earlier = reusableAuthorization(request)
   if (earlier) return earlier.authorizeId

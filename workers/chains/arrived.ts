@@ -45,7 +45,10 @@ const lookups: Record<Signed['family'], (node: string, hash: string) => Promise<
   },
 }
 
-/** Returns undefined if the node doesn't answer, because the payment may still be confirmed. */
+/**
+ * Looks up the receipt or hash of a payment to get its confirmation. Returns undefined if the node doesn't
+ * answer, because the payment may still be confirmed.
+ */
 export const hasArrivedAt = (
   node: string,
   { family, hash }: Omit<Signed, 'transaction'>,

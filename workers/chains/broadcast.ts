@@ -7,7 +7,7 @@ const BROADCAST_TIMEOUT_MS = 18_000
 const RETRY_DELAYS_S = [2, 5, 10, 20, 40, 60, 120, 300]
 
 /**
- * Sends a signed transaction and returns its hash, even if the response is lost: the chain may have
+ * Broadcasts a signed transaction and returns its hash, even if the response is lost: the chain may have
  * the transaction, and a user who is told that it failed would pay twice. Retries until a node has
  * it or refuses it. Throws only after a refusal.
  */

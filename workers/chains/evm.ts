@@ -77,7 +77,7 @@ function runInBackground<Result>(work: Promise<Result>): Promise<Result> {
   return work
 }
 
-/** Builds the call that sets a spender's allowance to 0. */
+/** Builds the call that revokes an approval: it sets a spender's allowance to 0. */
 export function revokeCall(token: string, spender: string): EvmCall {
   const data = callData('approve(address,uint256)', evmAddress(spender), 0n)
   return { to: token, value: 0n, data }
@@ -221,7 +221,10 @@ async function stuckPayment(
 
 type GasPrice = { least: bigint; cap: bigint; tip?: bigint }
 
-/** Nodes replace a pending transaction only if the new one pays at least 10% more, also for the tip. */
+/**
+ * The fee for a nonce replacement, which speeds up a stuck payment. Nodes replace a pending transaction only if the
+ * new one pays at least 10% more, also for the tip.
+ */
 function replacementFee({ cap, tip }: NonceSlot, currentPrice: GasPrice): GasPrice {
   const raised = (price: number) => (BigInt(price) * 9n) / 8n + 1n
   const highest = (first: bigint, second: bigint) => (first > second ? first : second)

@@ -56,7 +56,7 @@ const isNftContract = async (node: string, contract = '') =>
   (await ask(node, contract, 'supportsInterface(bytes4)', `0x80ac58cd${'0'.repeat(56)}`)) === 1n
 
 /**
- * Returns what a call would do to its sender, according to its data and to a simulation. `before` are calls
+ * Transaction simulation: returns what a call would do to its sender, according to its data and to a node. `before` are calls
  * that the sender makes first. Not all nodes can simulate, so the next one is asked if the first can't.
  */
 export async function simulateEvm(

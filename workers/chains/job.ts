@@ -95,7 +95,7 @@ export function tokenUnits(payment: Payment, decimals: number): bigint {
 /** Limit for chains that are not in the table, in their native coin. */
 const HIGHEST_FEE = 500
 
-/** Protects the balance from a node that returns an absurd fee. */
+/** The fee limit, which protects the balance from a node that returns an absurd fee. */
 export function ensureReasonableFee(chain: string, fee: number): void {
   // Written this way to reject NaN, too.
   if (!(fee <= (chainRecord(chain)?.highestFee ?? HIGHEST_FEE))) {

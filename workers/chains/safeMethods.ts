@@ -5,7 +5,7 @@ import { decodeExactly, withoutReferral } from './callArguments'
 import type { Call } from './readCall'
 
 /**
- * The safe list: everyday methods, by the names that honest contracts use. The name of an argument says how it
+ * The allowlist of contract methods: everyday ones, by the names that honest contracts use. The name of an argument says how it
  * is checked:
  *
  * - "amount" has to match a change, "paid" a loss, and "what" a change or the ID of a moved NFT
@@ -185,7 +185,7 @@ function callsIn(data: string): string[] | null {
 const isAmount = ({ name = '' }: NamedValue) => ['amount', 'paid', 'what', 'made'].includes(name)
 
 /**
- * Whether a call uses a method of the list, names no other beneficiary, and moves exactly the named
+ * Whether a call uses a method of the allowlist, names no other beneficiary, and moves exactly the named
  * amounts and NFTs.
  */
 export function isSafeCall({ from, data = '' }: Call, changes: AssetAmount[]): boolean {

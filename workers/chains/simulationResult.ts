@@ -2,7 +2,7 @@ import { type Approval, type AssetAmount, approvalKey, assetKey } from './assets
 
 type Counted = { decimals?: number }
 
-/** What a transaction of a site or service would do to the wallet. */
+/** The result of a simulation: what a transaction of a site or service would do to the wallet. */
 export type SimulationResult = {
   /** Gains are positive, losses negative. */
   changes: (AssetAmount & Counted)[]

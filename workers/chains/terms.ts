@@ -2,7 +2,7 @@ import { KeyPageError } from '../failures'
 import { type Approval, type AssetAmount, type AssetId, approvalKey, assetKey } from './assets'
 import { type SimulationResult, UNKNOWN_RESULT } from './simulationResult'
 
-/** What the user has confirmed. The key page signs no transaction that exceeds it. */
+/** What the user has approved. The key page signs no transaction that exceeds it. */
 export type Terms = {
   /** All losses except the network fee. */
   pays: AssetAmount[]

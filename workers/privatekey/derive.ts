@@ -49,7 +49,7 @@ const solanaKey = (seed: Uint8Array, subtype: 'sol_0_0' | 'sol_0'): AddressKey =
 /** Normalises a phrase to lower case and single spaces. */
 export const tidyPhrase = (typed: string) => typed.trim().toLowerCase().split(/\s+/).join(' ')
 
-/** Derives the addresses that other wallets show first for a recovery phrase. */
+/** Key derivation: returns the addresses that other wallets show first for a recovery phrase. */
 export function keysOfPhrase(phrase: string): AddressKey[] {
   const words = tidyPhrase(phrase)
   if (!validateMnemonic(words, wordlist)) throw new Error('INVALID_MNEMONIC')

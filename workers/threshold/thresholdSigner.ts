@@ -11,7 +11,7 @@ import * as taproot from './taproot'
 
 const ecdsaInTurn = serialQueue()
 
-/** Signs together with the service. */
+/** Creates threshold signatures (MPC) together with the service. */
 export async function thresholdSigner(
   rounds: KeyRounds,
   userId: number,

@@ -45,7 +45,7 @@ type Answer = { until: number } & (
 
 export type Client = Awaited<ReturnType<typeof openClient>>
 
-/** Connects to the relay and handles the pairings of one account. */
+/** The WalletConnect client: connects to the relay and handles the pairings of one account. */
 export async function openClient(userId: number, settings = relay) {
   const storage = new AccountStorage(userId)
   const core = new Core({

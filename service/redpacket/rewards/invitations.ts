@@ -15,7 +15,7 @@ export function inviteCode(db: Database, userId: number): string {
 }
 
 /**
- * Counts new accounts that were created after opening an invitation link. A cookie remembers the visit until
+ * Referrals: counts new accounts that were created after opening an invitation link. A cookie remembers the visit until
  * the sign-up.
  */
 export function invitations({ app, db, accounts, people, origin }: Service) {

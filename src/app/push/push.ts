@@ -13,7 +13,7 @@ push.onReceive(feedTickled)
 // If the service can't be reached, it would continue to send the user's notifications to this phone.
 beforeSignOut(push.cancel)
 
-/** Registers this device for notifications, if the user allows them. */
+/** Registers this device for push notifications, if the user allows them. */
 export async function registerPushAsync() {
   if (!push.isRealDevice) return
   await push.nameChannel(translated('交易通知')).catch(() => {}) // The channel keeps its old name.

@@ -14,7 +14,7 @@ import { GradientButton } from '../../ui/walletKit'
 import { PeopleScreen } from './PeopleScreen'
 import { personName } from './people'
 
-/** The user's profile as a QR code. */
+/** The user's own QR code, which opens their profile. */
 export function MyQrCode() {
   return (
     <PeopleScreen title="我的二维码">

@@ -17,7 +17,7 @@ import type { MessageRow } from './messageRows'
 type List = RefObject<FlashListRef<MessageRow> | null>
 
 /**
- * Marks messages as read that were visible on screen. In a direct chat with disappearing messages,
+ * Read receipts: marks messages as read that were visible on screen. In a direct chat with disappearing messages,
  * leaving deletes them. Returns the position of the newest seen message.
  */
 export function useMarkAsRead(convId: number, group: boolean, list: List, newest: number) {

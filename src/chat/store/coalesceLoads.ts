@@ -1,5 +1,5 @@
 /**
- * Runs one load at a time. Calls during a load share one further load, because the response to the
+ * Single flight: runs one load at a time. Calls during a load share one further load, because the response to the
  * current one may already be outdated.
  */
 export function coalesceLoads(load: () => Promise<void>) {

@@ -4,7 +4,7 @@ import { ApiError } from '../../api/ApiError'
 export class InvalidMessageError extends Error {}
 
 /**
- * Sends the messages of each conversation one after the other. If the connection fails, the messages
+ * The outbox: sends the messages of each conversation one after the other. If the connection fails, the messages
  * in the queue fail too: in another order they could mean something else.
  */
 export function sendQueues() {

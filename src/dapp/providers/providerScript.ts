@@ -2,7 +2,7 @@ import type { PageValues } from './page/pageValues'
 import pageScript from './pageScript.json'
 
 /**
- * Returns the script that runs before a page's own scripts. It runs only once, because the page may
+ * The injected provider (EIP-1193): returns the script that runs before a page's own scripts. It runs only once, because the page may
  * later have replaced functions that it calls. Strict mode prevents these from reading its values
  * through `caller`.
  */

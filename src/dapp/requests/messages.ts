@@ -85,7 +85,7 @@ function isReusable(text: string): boolean {
 /** Words in sign-in texts that grant permissions. */
 const GRANTS_PERMISSION = /\b(on my behalf|session key)\b/i
 
-/** Returns the risks of signing a text, as Chinese source texts. */
+/** Detects risky messages, to prevent blind signing. Returns the risks as Chinese source texts. */
 export function textRisks(text: string, host: string, isLinked = false): string[] {
   const sites = [...text.matchAll(SITES)].map(([, linked, named = '']) => siteOf(linked ?? named))
   // Not every site uses the standard format for sign-ins.

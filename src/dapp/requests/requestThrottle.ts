@@ -8,7 +8,7 @@ const NOTICE_INTERVAL_MS = 10_000
 export type RequestThrottle = ReturnType<typeof createRequestThrottle>
 
 /**
- * Ignores a site that repeats its request after each rejection, also with changing hosts. After two
+ * Stops request spam: ignores a site that repeats its request after each rejection, also with changing hosts. After two
  * repetitions in a row, its tab is ignored for a minute or until the user loads a page.
  */
 export function createRequestThrottle(onIgnored: () => void) {

@@ -259,6 +259,7 @@ function tick(): void {
   }
 }
 
+/** Keeps audio and video in sync with the other devices. */
 function correctDrift(
   slot: PlayerSlot,
   h: MediaPlayerHandle,

@@ -1,6 +1,6 @@
 import { Live } from '../../api/live'
 
-/** One measurement of the service's clock, which synchronises the media player of all devices. */
+/** Clock synchronisation: one measurement of the service's clock, which the media players of all devices use. */
 type ClockSample = { offset: number; rtt: number }
 
 const MAX_SAMPLES = 8

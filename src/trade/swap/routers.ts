@@ -58,7 +58,7 @@ function argument(args: string, [position, ...rest]: string[]): bigint {
 
 type Call = { to: string; data: string; spender: string }
 
-/** Whether only known routers can take the payment, and the call guarantees what no simulation shows. */
+/** The allowlist of swap routers: whether only these can take the payment, and the call guarantees what no simulation shows. */
 export async function isTrusted(
   chain: string,
   { to, data, spender }: Call,

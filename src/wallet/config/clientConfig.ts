@@ -11,6 +11,7 @@ export { type ClientConfig, DEFAULT_CLIENT_CONFIG, type MinSend } from './defaul
 const CACHE = 'zl_client_config_v1'
 const TIMEOUT_MS = 8000
 
+/** The remote configuration. */
 export const useClientConfig = create<{ cfg: ClientConfig; version: number }>()(() => ({
   cfg: mergeConfig(),
   version: 0,

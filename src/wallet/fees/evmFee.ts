@@ -22,6 +22,7 @@ type Call = {
   l1Weight: bigint
 }
 
+/** Gas estimation for a transfer. */
 export function estimateEvmFee(
   chain: string,
   isNative: boolean,

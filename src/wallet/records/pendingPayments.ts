@@ -6,7 +6,7 @@ import type { ListedTx, TxRecord } from './txRecords'
 
 type Wanted = { walletId: number; chain: string; symbol: string; to: string; amount: string }
 
-/** Returns equal payments that are still pending, from all devices of the account. */
+/** Returns equal pending transactions, from all devices of the account. */
 export async function findPending({ walletId, chain, to, ...wanted }: Wanted): Promise<ListedTx[]> {
   const records = await newestRecords(walletId)
   return records.filter(
