@@ -53,6 +53,9 @@ test('approving and swapping a token takes one authentication, and cancelling it
   await retry()
   await ann.confirmDevice()
   await ann.sees('Approved. Waiting for confirmation (about 30s)…')
+  await ann.button('Continue in the background').click()
+  await ann.button('Preview').click()
+  await ann.sees('Approved. Waiting for confirmation (about 30s)…')
   await ann.get('bridge-hash').waitFor()
 
   await ann.button('Back').click()

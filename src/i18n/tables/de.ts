@@ -1268,6 +1268,7 @@ export const DE: Record<string, string> = {
   '{sym} 不足付 gas': 'Nicht genug {sym} für Gas',
   预览: 'Vorschau',
   处理中: 'In Bearbeitung',
+  在后台继续: 'Im Hintergrund fortsetzen',
   '正在提交交易,请稍候…': 'Transaktion wird gesendet…',
   交易未能完成: 'Die Transaktion hat nicht geklappt',
   去系统设置: 'Systemeinstellungen öffnen',

@@ -1259,6 +1259,7 @@ export const ES: Record<string, string> = {
   '{sym} 不足付 gas': '{sym} insuficiente para el gas',
   预览: 'Vista previa',
   处理中: 'Procesando',
+  在后台继续: 'Continuar en segundo plano',
   '正在提交交易,请稍候…': 'Enviando la transacción, espera…',
   交易未能完成: 'No se pudo completar la transacción',
   去系统设置: 'Abrir Ajustes del sistema',

@@ -1263,6 +1263,7 @@ export const FR: Record<string, string> = {
   '{sym} 不足付 gas': 'Pas assez de {sym} pour le gas',
   预览: 'Aperçu',
   处理中: 'Traitement',
+  在后台继续: 'Continuer en arrière-plan',
   '正在提交交易,请稍候…': 'Envoi de la transaction, patientez…',
   交易未能完成: "La transaction n'a pas pu aboutir",
   去系统设置: 'Ouvrir les réglages système',

@@ -1250,6 +1250,7 @@ export const MS: Record<string, string> = {
   '{sym} 不足付 gas': '{sym} tidak mencukupi untuk gas',
   预览: 'Pratonton',
   处理中: 'Sedang diproses',
+  在后台继续: 'Teruskan di latar belakang',
   '正在提交交易,请稍候…': 'Menghantar transaksi, sila tunggu…',
   交易未能完成: 'Transaksi tidak dapat diselesaikan',
   去系统设置: 'Buka tetapan sistem',

@@ -1255,6 +1255,7 @@ export const PT: Record<string, string> = {
   '{sym} 不足付 gas': '{sym} insuficiente para o gas',
   预览: 'Prévia',
   处理中: 'Processando',
+  在后台继续: 'Continuar em segundo plano',
   '正在提交交易,请稍候…': 'Enviando a transação, aguarde…',
   交易未能完成: 'Não foi possível concluir a transação',
   去系统设置: 'Abrir configurações do sistema',

@@ -1232,6 +1232,7 @@ export const VI: Record<string, string> = {
   '{sym} 不足付 gas': 'Không đủ {sym} để trả gas',
   预览: 'Xem trước',
   处理中: 'Đang xử lý',
+  在后台继续: 'Tiếp tục trong nền',
   '正在提交交易,请稍候…': 'Đang gửi giao dịch, vui lòng chờ…',
   交易未能完成: 'Không thể hoàn tất giao dịch',
   去系统设置: 'Mở cài đặt hệ thống',

@@ -10,24 +10,25 @@ import { tc } from '../../ui/tradePalette'
 import { GradientButton } from '../../ui/walletKit'
 import type { Swap } from './useSwap'
 
-/** Covers the app during a swap, and shows the reason if it fails. */
+/** Covers the app during a swap until the user leaves, and shows the reason if it fails. */
 export function ResultOverlay({ swap }: { swap: Swap }) {
-  const { execution, dismiss } = swap
+  const { execution, hideProgress, dismiss } = swap
+  const isHidden = execution.status === 'running' && execution.isHidden
   return (
     <Modal
-      visible={execution.status !== 'idle'}
+      visible={execution.status !== 'idle' && !isHidden}
       animationType="fade"
-      onRequestClose={() => execution.status === 'failed' && dismiss()}
+      onRequestClose={execution.status === 'running' ? hideProgress : dismiss}
     >
       <View style={styles.page}>
-        {execution.status === 'running' && <Running step={execution.step} />}
+        {execution.status === 'running' && <Running step={execution.step} onLeave={hideProgress} />}
         {execution.status === 'failed' && <Failed swap={swap} {...execution} />}
       </View>
     </Modal>
   )
 }
 
-function Running({ step }: { step: string }) {
+function Running({ step, onLeave }: { step: string; onLeave: () => void }) {
   const t = useT()
   return (
     <>
@@ -36,6 +37,9 @@ function Running({ step }: { step: string }) {
       <Text accessibilityLiveRegion="polite" style={styles.text}>
         {step || t('正在提交交易,请稍候…')}
       </Text>
+      <Touch onPress={onLeave} style={styles.close}>
+        <Text style={{ fontSize: 16, fontWeight: '600', color: tc.sub }}>{t('在后台继续')}</Text>
+      </Touch>
     </>
   )
 }

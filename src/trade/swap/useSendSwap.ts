@@ -10,21 +10,17 @@ import { amountFigure } from './rateText'
 const BALANCES_AFTER_MS = 5000
 const USUAL_SECONDS = 180
 
-/** Sends a swap, records it in the history, and then opens its progress page. */
+/** Sends a swap and records it in the history. Returns the function that opens its progress page. */
 export function useSendSwap() {
   const t = useT()
   const { navigate } = useNavigation()
 
-  return async (
-    order: SwapOrder,
-    { onStatus, onSent }: { onStatus: (step: string) => void; onSent: () => void },
-  ) => {
+  return async (order: SwapOrder, onStatus: (step: string) => void) => {
     const { txHash } = await executeSwap(order, { t, onStatus })
     record(order, txHash)
     setTimeout(() => void useSession.getState().refreshBalances(), BALANCES_AFTER_MS)
-    onSent()
     const { route, fromTok, toTok, fromChain, toChain, amountIn } = order
-    navigate('BridgeStatus', {
+    const progress = {
       provider: route.provider,
       fromChain,
       toChain,
@@ -34,7 +30,8 @@ export function useSendSwap() {
       fromAmt: amountIn,
       toAmt: amountFigure(route.amountOutReadable ?? 0),
       etaSec: route.etaSec || USUAL_SECONDS,
-    })
+    }
+    return () => navigate('BridgeStatus', progress)
   }
 }
 

@@ -87,7 +87,7 @@ export function useSwap(params: TabParams['trade']) {
     setReviewing(false)
     void showMessage(t('暂时无法在 App 内兑换'), humanError(error))
   })
-  const { execution, execute, dismiss } = useExecution(() => setTyped(NOTHING))
+  const { execution, execute, unhide, ...progress } = useExecution()
 
   /** Computes the amount to pay from an amount that was typed on the receiving side. */
   function amountToPay(): string {
@@ -124,17 +124,19 @@ export function useSwap(params: TabParams['trade']) {
     shortage: deal.shortage,
     sponsorship: deal.sponsorship,
     execution,
-    dismiss,
+    hideProgress: progress.hide,
+    dismiss: progress.dismiss,
     reviewing,
     /** The route on the review, once it is known to be safe. */
     reviewedRoute: reviewed?.route,
     closeReview: () => setReviewing(false),
 
-    /** Opens the review. An old or used quote is replaced first. */
+    /** Opens the review, or the progress of a running swap. An old or used quote is replaced first. */
     review() {
+      if (execution.status === 'running') return unhide()
       const isOld = quote.status === 'ready' && Date.now() - quote.askedAt > QUOTE_LIFETIME_MS
       if (isOld || quote === usedQuote.current) void deal.reloadQuote()
-      dismiss()
+      progress.dismiss()
       setReviewing(true)
     },
 
@@ -179,7 +181,8 @@ export function useSwap(params: TabParams['trade']) {
       if (!(await confirmImpact(route, t, slippageBps))) return
       setReviewing(false)
       usedQuote.current = quote
-      void execute({ ...order, checked })
+      // The user may leave the progress page and type another amount.
+      void execute({ ...order, checked }, () => setTyped((now) => (now === typed ? NOTHING : now)))
     },
   }
 

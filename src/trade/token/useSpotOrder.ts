@@ -77,7 +77,9 @@ export function useSpotOrder(
     const order = route && deal.order(route)
     if (!order || !(await confirmImpact(route, t))) return
     try {
-      await send(order, { onStatus: setProgress, onSent: onDone })
+      const openProgress = await send(order, setProgress)
+      onDone()
+      openProgress()
       setTyped('')
     } catch (err) {
       void showMessage(t(side === 'buy' ? '买入失败' : '卖出失败'), humanError(err))

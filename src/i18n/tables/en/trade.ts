@@ -50,6 +50,7 @@ export const trade: Record<string, string> = {
   '{sym} 不足付 gas': 'Not enough {sym} for gas',
   预览: 'Preview',
   处理中: 'Processing',
+  在后台继续: 'Continue in the background',
   '正在提交交易,请稍候…': 'Sending your transaction…',
   交易未能完成: "The transaction didn't go through",
   去系统设置: 'Open system settings',
