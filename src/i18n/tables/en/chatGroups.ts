@@ -31,7 +31,7 @@ export const chatGroups: Record<string, string> = {
   群成员: 'Members',
   添加成员: 'Add members',
   已在群: 'In the group',
-  还没有可添加的联系人: 'Nobody to add yet',
+  还没有可添加的联系人: 'No one to add yet',
   设为管理员: 'Make admin',
   取消管理员: 'Remove as admin',
   解除禁言: 'Unmute',
@@ -72,7 +72,7 @@ export const chatGroups: Record<string, string> = {
   邀请已发出: 'Invitations sent',
   没有邀请成功: "Couldn't invite anyone",
   邀请失败: "Couldn't invite",
-  '{n} 位好友已提交入群申请,等待管理员审核': '{n} friend(s) waiting for an admin to approve',
+  '{n} 位好友已提交入群申请,等待管理员审核': '{n} friend(s) are waiting for admin approval',
   '{n} 位好友未达到本群持币门槛,暂时无法加入':
     "{n} friend(s) don't hold enough of the group token to join yet",
   '{n} 位好友已在群里或暂时无法邀请': "{n} friend(s) already in the group or can't be invited now",
@@ -102,7 +102,7 @@ export const chatGroups: Record<string, string> = {
   'AI 问答': 'AI answers',
   '成员发「@AI 问题」时机器人自动回答': 'Answers members who write “@AI” and a question',
   'AI 内容审核': 'AI moderation',
-  自动识别并撤回违规消息: 'Finds and recalls messages that break the rules',
+  自动识别并撤回违规消息: 'Finds and removes messages that break the rules',
   消息保留周期: 'Keep messages',
   超过时长的消息会自动清除: 'We delete older messages automatically',
   // New group
@@ -117,7 +117,7 @@ export const chatGroups: Record<string, string> = {
   设置群代币与门槛: 'Set group token and minimum',
   选择成员: 'Choose members',
   最近聊天: 'Recent chats',
-  还没有可选的联系人: 'Nobody to choose yet',
+  还没有可选的联系人: 'No one to choose yet',
   群聊创建失败: "Couldn't create the group",
   '已邀请 {n} 人,对方可通过聊天中的群名片加入':
     'Invited {n}. They can join from the card in your chat.',

@@ -6,7 +6,7 @@ export const chatPeople: Record<string, string> = {
   没能通过这条申请: "Couldn't accept this request",
   没能拒绝这条申请: "Couldn't decline this request",
   发消息: 'Message',
-  '还没有好友,去添加朋友吧': 'No friends yet. Add some.',
+  '还没有好友,去添加朋友吧': 'No friends yet — go add some',
   搜索群聊: 'Search groups',
   没有匹配的群聊: 'No matching groups',
   还没有群聊: 'No groups yet',

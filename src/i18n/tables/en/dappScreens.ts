@@ -59,7 +59,7 @@ export const dappScreens: Record<string, string> = {
     "We can't check some transactions right now, so some active approvals may be missing",
   地址格式不正确: "This address isn't valid",
   '钱包未派生 EVM 地址': 'This wallet has no EVM address',
-  这个地址上没有代币合约: 'There is no token contract at this address',
+  这个地址上没有代币合约: "There's no token contract at this address",
   查询失败: "Couldn't check the allowance",
   已发起撤销: 'Revoking',
   交易哈希: 'Tx hash',

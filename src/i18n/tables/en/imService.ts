@@ -2,7 +2,7 @@ export const imService: Record<string, string> = {
   '我会查币价:发送币种代号就行,例如 BTC 或 ETH。':
     'I know coin prices: just send a symbol such as BTC or ETH.',
   '{symbol} 现价 {price},24 小时涨跌 {change}%。': '{symbol} is at {price}, {change}% in 24 hours.',
-  一条疑似诈骗的消息已被撤回: 'We recalled a message that looked like a scam',
+  一条疑似诈骗的消息已被撤回: 'We removed a message that looked like a scam',
   '欢迎来到 Zelvian 官方群!有问题随时问,查币价请发送「@AI BTC」。':
     'Welcome to the official Zelvian group! Ask anything, and send “@AI BTC” for a coin’s price.',
   用户不存在: "We can't find this user.",
@@ -28,7 +28,7 @@ export const imService: Record<string, string> = {
   该群仅凭群号或邀请链接加入: 'You can only join this group with its code or an invite link.',
   '你已加入「{group}」': 'You joined “{group}”',
   '{name} 加入了群聊': '{name} joined the group',
-  '{name} 申请加入「{group}」': '{name} asks to join “{group}”',
+  '{name} 申请加入「{group}」': '{name} wants to join “{group}”',
   '{name} 邀请朋友加入「{group}」': '{name} invites a friend to “{group}”',
   '由 {name} 邀请': 'Invited by {name}',
   持有的群代币未达到入群门槛: 'You need more of the group token to join.',

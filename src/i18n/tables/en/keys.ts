@@ -88,7 +88,7 @@ export const keys: Record<string, string> = {
     'Find your recovery phrase and private keys here. Make sure nobody is watching.',
   '在这里查看/导出各链私钥。请在无人偷窥的环境下操作。':
     'Find the private key for each chain here. Make sure nobody is watching.',
-  查看助记词: 'View recovery phrase',
+  查看助记词: 'View Recovery Phrase',
   '恢复整个钱包的唯一凭证,请离线抄写保存':
     'The only way to restore the whole wallet. Write it down and keep it offline',
   '密钥不会自动同步到别的手机。请立即备份恢复码;否则一旦更换或丢失手机,将无法找回钱包资产。':
@@ -140,7 +140,7 @@ export const keys: Record<string, string> = {
     'Anyone with your private key can take everything you have on this chain.',
   '切勿截图或录屏,勿发送、勿粘贴到任何网站或告诉任何人。':
     "Don't take a screenshot or recording. Don't send it, paste it into a website or tell anyone.",
-  复制私钥: 'Copy private key',
+  复制私钥: 'Copy Private Key',
   '复制后请立即粘贴到目标钱包并清空剪贴板。关闭此页后私钥不再保留。':
     'Paste the key into your other wallet right away, then clear your clipboard. The key is gone when you close this page.',
 

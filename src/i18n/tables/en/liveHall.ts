@@ -26,7 +26,7 @@ export const liveHall: Record<string, string> = {
   直播标题: 'Title',
   '例如:今晚聊聊本轮行情': "e.g. Tonight: let's talk about the market",
   '简介(选填)': 'Introduction (optional)',
-  介绍一下这场直播的主题: 'What is this live about?',
+  介绍一下这场直播的主题: "What's your live about?",
   '公告(选填)': 'Announcement (optional)',
   进房置顶提示: 'Everyone sees it at the top when they join',
   发言模式: 'Speaking',

@@ -22,7 +22,7 @@ export const liveRoom: Record<string, string> = {
   在线: 'online',
   最小化: 'Minimize',
   发言: 'Speaker',
-  '{name} 上麦了': '{name} joined the mic',
+  '{name} 上麦了': '{name} is now on the mic',
   恭喜发财: 'Best wishes',
   领取: 'Claim',
   语音房: 'Voice room',

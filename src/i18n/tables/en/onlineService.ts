@@ -21,7 +21,7 @@ export const onlineService: Record<string, string> = {
     "You've already used this payment for another red packet. Each one needs its own.",
   '该 X 账号已被其他用户用于本活动,无法重复使用。':
     'Someone else already used this X account for this campaign.',
-  '请先完成 X(推特)关注验证。': 'First verify that you follow on X.',
+  '请先完成 X(推特)关注验证。': 'First verify that you follow them on X.',
   '请先完成 Telegram 群验证。': "First verify that you're in the Telegram group.",
   'Telegram 身份无效。': "We couldn't verify you with Telegram.",
   '未检测到注册,请用你在 App 里的钱包地址完成注册后再点验证。':
@@ -39,7 +39,7 @@ export const onlineService: Record<string, string> = {
   'Jupiter build 失败': "Couldn't prepare the swap. Try again",
   '下单服务暂时不可用,请稍后重试': "You can't place orders right now. Try again later",
   '行情服务暂时不可用,请稍后重试': "We can't load market data right now. Try again later",
-  '能量/带宽委托未全部成功': "We couldn't get you all the energy and bandwidth",
+  '能量/带宽委托未全部成功': "We couldn't cover all the energy and bandwidth",
   'TRX 代付仅支持 USDT': 'On TRON, we only cover the fee for USDT',
   '未在链上核实到向平台地址的稳定币充值,请确认交易已确认后重试':
     "We can't find your stablecoin payment. Make sure it's confirmed, then try again",

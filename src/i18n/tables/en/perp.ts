@@ -21,8 +21,8 @@ export const perp: Record<string, string> = {
   登录合约账户: 'Log in to perps',
   请输入有效数量: 'Enter a valid amount',
   超出持仓数量: "That's more than your position",
-  平仓失败: 'Could not close the position',
-  开仓失败: 'Could not open the position',
+  平仓失败: "Couldn't close the position",
+  开仓失败: "Couldn't open the position",
   '部分止盈止损单未能自动撤销,请到委托中手动撤销':
     "We couldn't cancel some take-profit or stop-loss orders. Cancel them under Orders",
   平仓已提交: 'Closing your position',
@@ -77,7 +77,7 @@ export const perp: Record<string, string> = {
   触发价: 'Trigger price',
   请至少填写止盈或止损: 'Enter a take-profit or a stop-loss price',
   已提交: 'Submitted',
-  提交失败: 'Could not submit',
+  提交失败: "Couldn't submit",
   超出可提现余额: "That's more than you can withdraw",
   '到账约需 30 秒,由结算服务自动入账。': 'It arrives in about 30 seconds.',
   '请确认提现(Face ID)…': 'Confirm the withdrawal (Face ID)…',
@@ -114,7 +114,7 @@ export const perp: Record<string, string> = {
   '手续费 {fee}': 'Fee {fee}',
   暂无委托: 'No open orders',
   暂无持仓: 'No open positions',
-  取消失败: 'Could not cancel',
+  取消失败: "Couldn't cancel",
   取消已提交: 'Cancelling your order',
   '请减少数量,或先充值保证金': 'Lower the amount, or add margin first',
   '做多时,止盈价须高于开仓价,止损价须低于开仓价':
@@ -166,7 +166,7 @@ export const perp: Record<string, string> = {
   选择合约: 'Choose a market',
   搜索合约: 'Search markets',
   无结果: 'No results',
-  登录失败: 'Could not log in',
+  登录失败: "Couldn't log in",
   开合约: 'Trade perps',
   '去 Hyperliquid 交易': 'Trade on Hyperliquid',
   '合约交易由 OSDEX 撮合,非托管自签名。杠杆交易风险较高,请谨慎。':

@@ -113,7 +113,7 @@ export const redpacket: Record<string, string> = {
   '请在 {time} 前创建,否则这份红包会退回给发送者':
     'Create it by {time}, or your share goes back to the sender.',
   知道了: 'Got it',
-  '请先完成 X(推特)关注验证': 'First verify that you follow on X',
+  '请先完成 X(推特)关注验证': 'First verify that you follow them on X',
   '请先完成 Telegram 群验证': "First verify that you're in the Telegram group",
   邀请人数还不够: "You haven't invited enough new users yet",
   红包已过期: 'This red packet has expired',

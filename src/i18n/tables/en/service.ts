@@ -3,7 +3,7 @@ export const service: Record<string, string> = {
   请求被拒绝: "We couldn't accept this request.",
   接口不存在: "This page doesn't exist.",
   图片不存在: "We can't find this picture.",
-  '登录已失效,请重新登录': 'You have been signed out. Please sign in again.',
+  '登录已失效,请重新登录': "You've been signed out. Please sign in again.",
   请输入有效的邮箱地址: 'Enter a valid email address.',
   验证码错误或已过期: 'This code is wrong or has expired.',
   '验证已过期,请重新获取验证码': 'Your verification has expired. Request a new code.',

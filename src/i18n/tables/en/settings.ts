@@ -70,7 +70,7 @@ export const settings: Record<string, string> = {
   联系我们: 'Contact Us',
   反馈: 'Feedback',
   举报与投诉: 'Reports & Complaints',
-  '我们会在 24 小时内处理': "We'll look into it within 24 hours",
+  '我们会在 24 小时内处理': "We'll review within 24 hours",
   举报: 'Report',
   隐私政策: 'Privacy Policy',
   服务条款: 'Terms of Service',
@@ -160,7 +160,7 @@ export const settings: Record<string, string> = {
   恢复码已启用: 'Recovery code is on',
   '换设备时,用邮箱验证加这串恢复码即可找回钱包。请妥善离线保管。':
     'On a new phone, restore your wallets with an email code and this recovery code. Keep it safe offline.',
-  '已为 N 个钱包启用恢复': 'Wallets it can restore: N',
+  '已为 N 个钱包启用恢复': 'Recovery enabled for N wallet(s)',
   '另有 M 个钱包因本设备无密钥未覆盖,请在持有这些钱包的设备上再次备份恢复码。':
     "M more wallet(s) aren't included, because their keys are on another device. Back up your recovery code there too.",
   你已设置过恢复码: 'You already have a recovery code',

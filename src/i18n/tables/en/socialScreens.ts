@@ -71,7 +71,7 @@ export const socialScreens: Record<string, string> = {
   '发布后,这笔成交会一直公开,以后改隐私设置也不变。':
     'Once you post this trade, it stays public, even if you change your privacy settings later.',
   '公开的成交能在链上查到,从而找到你的地址和全部资产。':
-    'Anyone can look up public trades on-chain. That way, they can find your address and everything in it.',
+    'Public trades are on-chain, so anyone can find your address and see everything in it.',
   公开链上地址: 'Show my on-chain address',
 
   '说点什么…(可选)': 'Say something… (optional)',

@@ -45,7 +45,7 @@ export const ui: Record<string, string> = {
   '对方的合约不接受这笔交易,没有发出':
     "The recipient's contract doesn't accept this payment. Nothing was sent.",
   '多次验证失败,生物识别已被锁定;请锁屏后用设备密码解锁,再回来重试':
-    'Too many failed tries. Lock your phone, unlock it with your passcode, then come back and try again.',
+    'Too many failed attempts. Lock your phone, unlock it with your passcode, then come back and try again.',
   '人脸或指纹验证未通过,请重新验证':
     "We couldn't recognize your face or fingerprint. Please try again.",
   你取消了操作: 'You cancelled this',

@@ -22,7 +22,7 @@ export const wallet: Record<string, string> = {
   '密钥不在这台手机上,所以它无法核对收款地址。收大额之前,请在有密钥的手机上核对一遍。':
     "The keys aren't on this phone, so we can't check the address. Before you receive a large amount, compare it on a phone that has them.",
   '仅向此地址转入 {chain} 网络的 {token} 等资产':
-    'Only send {token} and other {chain} tokens to this address',
+    'Only send {token} and similar assets on the {chain} network to this address',
   '今日代付额度已用完,本次由你的余额支付网络费':
     'Today’s sponsorship limit is used up; the network fee will be paid from your own balance this time',
   主流: 'Popular',

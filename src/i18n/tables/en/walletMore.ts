@@ -77,7 +77,7 @@ export const walletMore: Record<string, string> = {
   '收款(平台费包地址)': 'Recipient (our gas balance address)',
   '该网络收款地址未配置,暂无法充值': "You can't top up from this network yet",
   '暂无可充值的网络,请确认钱包已创建对应链地址。':
-    'You have no network to top up from. Make sure your wallet has an address on one.',
+    'Your wallet has no address on a network you can top up from.',
   '充值即在钱包内发起一笔到平台地址的转账并签名;这笔的网络手续费由平台免费垫付。到账以链上核实为准。':
     "A top-up is a payment from your wallet to us. You sign it, and we pay the network fee. We add it to your balance once it's confirmed on-chain.",
   '签名并广播中…': 'Signing and sending…',

@@ -6,7 +6,7 @@ export const workers: Record<string, string> = {
   '地址验证已过期,请重试': 'The address check has expired. Please try again.',
   '密钥已经发送过,请重新生成二维码': 'You already sent these keys. Please create a new QR code.',
   找不到这个钱包: 'Wallet not found',
-  没有可保存的地址: 'There is no address to save',
+  没有可保存的地址: "There's no address to save",
   '确认操作,请验证指纹或人脸': 'Confirm with your fingerprint or face',
   '你的恢复码还没有抄下,验证后显示':
     "You haven't written down your recovery code yet. Verify to see it",
