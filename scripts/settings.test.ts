@@ -17,6 +17,11 @@ test.each([
     { EXPO_PUBLIC_SWAP_ROUTERS: `EVM=0x${'ab'.repeat(20)}/8d6a7c89/receiver:0.5` },
     /receiver:0.5/,
   ],
+  [
+    'a bridge with a minimum amount of an unknown coin',
+    { EXPO_PUBLIC_SWAP_ROUTERS: `EVM=0x${'ab'.repeat(20)}/8d6a7c89/bridge/least:2` },
+    /least:2/,
+  ],
   ['a coin in place of its chain', { EXPO_PUBLIC_SWAP_ROUTERS: `BNB=0x${'ab'.repeat(20)}` }, /BNB/],
   ['a cut address', { EXPO_PUBLIC_PACKET_VAULT: `EVM=0x${'ab'.repeat(19)}` }, /no contract/],
   ['unsigned updates', { UPDATES_URL: host }, /UPDATES_CERTIFICATE/],

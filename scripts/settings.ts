@@ -26,9 +26,12 @@ const CONTRACTS: Record<string, RegExp | undefined> = {
   SOL: /^\w{32,44}$/,
 }
 
+const METHODS = '[\\da-fA-F]{2,}(,[\\da-fA-F]{2,})*'
+const PLACE = '\\d+(\\.(\\d+|last))*'
+const BRIDGE = `/bridge(/token:${PLACE}/least:${PLACE})?(/to:${PLACE})?`
+const FIELDS = `(/(chain|to|token|sent|least|\\d+|0x[\\da-fA-F]+):${PLACE})*`
 /** The methods and fields of a router, as docs/swap-routers.md describes. */
-const ROUTER_CALLS =
-  /^(\/[\da-fA-F]{2,}(,[\da-fA-F]{2,})*(\/(bridge|(chain|to|token|sent|least|\d+|0x[\da-fA-F]+):\d+(\.(\d+|last))*))*)?$/
+const ROUTER_CALLS = new RegExp(`^(/${METHODS}(${BRIDGE}|${FIELDS}))?$`)
 
 /** Contracts by chain or family of chains, such as "ETH=0x… EVM=0x…". `calls` may follow an address. */
 const contracts = (calls = /^$/) =>

@@ -26,6 +26,7 @@ beforeEach(() => {
     EVM=${ROUTER}
     EVM=${ROUTER}/8d6a7c89,a21efc4a/bridge
     EVM=${ROUTER}/8d6a7c89,a21efc4a/${toSolana}
+    EVM=${ROUTER}/6283e3d6/bridge/token:1/least:2
     TRX=${TRON_ROUTER}/cef95229/to:6/least:5/token:0.last`
 })
 
@@ -35,6 +36,7 @@ const RECORD =
 const abi = parseAbi([
   `function send(${RECORD} record, bytes32 receiver)`,
   `function swapAndSend(${RECORD} record, bytes32 receiver)`,
+  `function sendAndBuy(${RECORD} record, address bought, uint256 least)`,
   'function exchange(uint256 id, address receiver)',
 ])
 const usdc = (chain: string) =>
@@ -108,6 +110,25 @@ test('a bridge call is signed only if it delivers the bought coins to the user',
   for (const [name, [data, arrival]] of Object.entries(thefts)) {
     expect(await isSigned(data, arrival), name).toBe(false)
   }
+})
+
+test('a bridge call that names the bought coin can deliver any coin to the user', async () => {
+  const toBsc = { chain: 'BSC', to: OWN, least: { units: '7', token: undefined } }
+  const usual = { ...record, sent: usdc('BASE'), chain: 56n, bought: record.referrer, least: 7n }
+  const isAccepted = ({ bought, least, ...changed }: typeof usual) => {
+    const args = [changed, bought, least] as const
+    const data = encodeFunctionData({ abi, functionName: 'sendAndBuy', args })
+    return isTrusted('BASE', { to: ROUTER, data, spender: ROUTER }, toBsc)
+  }
+  expect(await isAccepted(usual)).toBe(true)
+  const thefts = [
+    { callFollows: true },
+    { receiver: THIEF },
+    { chain: 1n },
+    { bought: THIEF },
+    { least: 6n },
+  ]
+  for (const theft of thefts) expect(await isAccepted({ ...usual, ...theft })).toBe(false)
 })
 
 test('on chains without simulations, a call has to contain the received amount', async () => {

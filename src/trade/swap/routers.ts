@@ -6,25 +6,32 @@ import { normalAddress } from '../../chains/tokenKeys'
 import { swapRouters } from '../../platform/settings'
 
 /**
- * Where the calls of known routers say what they do, under the name that a build uses for it.
- *
- * `bridge`: the calls of the largest cross-chain router begin with one record. It contains the sent token, the
- * receiver, the sent amount, the destination chain, whether a swap comes first, and whether another call follows
- * on the destination chain. With such a call, the coins would go to a contract that serves whoever built it.
+ * The calls of the largest cross-chain router begin with one record. It contains the receiver, the destination
+ * chain, and whether another call follows there. With such a call, the coins would go to a contract that serves
+ * whoever built it.
  */
-const ROUTER_FIELDS: Record<string, string[] | undefined> = {
-  bridge: ['sent:0.4', 'to:0.5', 'least:0.6', 'chain:0.7', '0:0.9'],
+const BRIDGE_RECORD = ['to:0.5', 'chain:0.7', '0:0.9']
+/** The record's coin and amount, for calls that don't say what arrives. */
+const SENT_COIN = ['sent:0.4', 'least:0.6']
+
+/** Replaces the name `bridge` by the fields that it stands for. */
+function withBridgeRecord(fields: string[]): string[] {
+  const [form, ...others] = fields
+  if (form !== 'bridge') return fields
+  const saysWhatArrives = others.some((field) => field.startsWith('token:'))
+  return [...BRIDGE_RECORD, ...(saysWhatArrives ? [] : SENT_COIN), ...others]
 }
 
 /** The contracts that the build allows to take coins on a chain. */
 const routersOn = (chain: string): Router[] =>
   chainSetting(swapRouters, chain).map((setting) => {
-    const [address = '', methods = '', ...names] = setting.split('/')
-    const fields = names.flatMap((name) => ROUTER_FIELDS[name] ?? name)
+    const [address = '', methods = '', ...fields] = setting.split('/')
     return {
       address: normalAddress(address),
       methods: methods.toLowerCase().split(','),
-      fields: fields.map((field) => field.split(':') as [name: string, position: string]),
+      fields: withBridgeRecord(fields).map(
+        (field) => field.split(':') as [name: string, position: string],
+      ),
     }
   })
 
