@@ -34,9 +34,10 @@ function kindOf({ category, direction, status }: Description): keyof typeof TITL
   return direction === 'in' ? 'in' : 'out'
 }
 
-/** Texts about the service's payouts, by the first word of their reason. */
+/** Texts about the service's payouts, by the beginning of their reason. */
 const PAYOUT_TEXTS: Record<string, string> = {
   swap: '你换得的币已到账',
+  'swap back': '买到的币没能到账。卖出的币扣除费用后,已退回付款钱包。',
   campaign: '来自红包活动',
   season: '来自空投活动',
   live: '来自直播间的红包',
@@ -54,7 +55,7 @@ function bodyOf(service: Service, row: Description): string | undefined {
   const { category, direction, to_address: to, from_address: from, tx_hash: hash } = row
   if (category === 'swap' || category === 'bridge') return undefined
   if (direction === 'in') {
-    const reason = service.payouts.reasonOf(hash)?.split(' ')[0] ?? ''
+    const [reason = ''] = /^(swap back|\w+)/.exec(service.payouts.reasonOf(hash) ?? '') ?? []
     if (from === packetVault) return PAYOUT_TEXTS[reason] ?? '来自你的红包'
     return PAYOUT_TEXTS[reason] ?? (from ? '来自 {from}' : undefined)
   }

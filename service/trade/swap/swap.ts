@@ -4,7 +4,7 @@ import { contractForm } from '../../chains/tron/address'
 import { bridgeAbi, bridgeAddress } from '../../chains/tron/bridge'
 import type { Service } from '../../context'
 import { ServiceError } from '../../errors'
-import { address, text } from '../../fields'
+import { address, maybe, text } from '../../fields'
 import { takes } from '../../requests'
 import { BASE } from '../../wallet/base'
 import { evmReader } from '../../wallet/evmReader'
@@ -82,9 +82,10 @@ export function swap(service: Service) {
 
   app.get(
     `${SWAP}/status`,
-    takes({ query: { fromChain: text(40), toChain: text(40), txHash: address } }),
+    // The history doesn't know the destination of a bridge.
+    takes({ query: { fromChain: text(40), toChain: maybe(text(40)), txHash: address } }),
     async ({ query }) => {
-      const { fromChain, toChain, txHash } = query
+      const { fromChain, toChain = '', txHash } = query
       if (!isAtOnce(fromChain, toChain)) return progress(fromChain, txHash)
       const { status } = await chains.status(fromChain, txHash)
       return { status: status === 'confirmed' ? 'done' : status }

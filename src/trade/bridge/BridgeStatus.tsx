@@ -1,4 +1,5 @@
 import { useNavigation } from '@react-navigation/native'
+import { useEffect, useState } from 'react'
 import { ActivityIndicator, ScrollView, StyleSheet, View } from 'react-native'
 import { dispSym, getChain } from '../../chains/catalogue'
 import { fmtT, useT } from '../../i18n/i18n'
@@ -10,23 +11,23 @@ import { inRow } from '../../ui/theme'
 import { tc } from '../../ui/tradePalette'
 import { GradientButton, st, ZelvCard } from '../../ui/walletKit'
 import { PostTrade } from './PostTrade'
-import { type BridgeOutcome, filledPercent, isOtherCoin, SUBSTATUS_TEXTS } from './progress'
+import {
+  type BridgeOutcome,
+  bridgeTitle,
+  explainOutcome,
+  filledPercent,
+  SUBSTATUS_TEXTS,
+} from './progress'
 import { TxRow } from './TxRow'
 import { useProgress } from './useProgress'
 
 const USUAL_SECONDS = 180
 
-const SWAP_TEXTS: Record<BridgeOutcome, string> = {
+const SWAP_TITLES: Record<BridgeOutcome, string> = {
   running: '兑换进行中',
   submitted: '兑换已提交',
   done: '兑换完成',
   failed: '兑换失败',
-}
-const BRIDGE_TEXTS: Record<BridgeOutcome, string> = {
-  running: '跨链进行中',
-  submitted: '跨链进行中',
-  done: '跨链已完成',
-  failed: '跨链失败',
 }
 
 const joinWords = (...parts: (string | false | undefined)[]) => parts.filter(Boolean).join(' ')
@@ -38,7 +39,8 @@ export function BridgeStatus() {
   const params = useParams('BridgeStatus')
   const { fromChain, toChain, txHash, fromSym, toSym, fromAmt, toAmt } = params
   const { etaSec = USUAL_SECONDS } = params
-  const { progress, outcome, isCross, seconds } = useProgress(params)
+  const { progress, outcome, isCross } = useProgress(params)
+  const seconds = useSeconds()
   const { substatus, receiving } = progress
 
   const nameOf = (chain: string) => getChain(chain)?.name ?? chain
@@ -51,11 +53,8 @@ export function BridgeStatus() {
   const waitsFor = SUBSTATUS_TEXTS.get(substatus)
   const color = { running: tc.link, submitted: tc.buy, done: tc.buy, failed: tc.sell }[outcome]
 
-  function title() {
-    const isPurchase = isCross && outcome === 'done' && fromSym !== toSym && !isOtherCoin(progress)
-    if (isPurchase) return fmtT(t('{sym} 已到账'), { sym: dispSym(toSym) })
-    return t((isCross ? BRIDGE_TEXTS : SWAP_TEXTS)[outcome])
-  }
+  const title = isCross ? bridgeTitle(t, outcome, progress, params) : t(SWAP_TITLES[outcome])
+  const explanation = explainOutcome(progress)
 
   return (
     <Screen title={t(isCross ? '跨链' : '兑换')} style={st.screen}>
@@ -67,19 +66,10 @@ export function BridgeStatus() {
             style={styles.title}
             testID={`bridge-${outcome}`}
           >
-            {title()}
+            {title}
           </Heading>
           <Text style={styles.centred}>{summary}</Text>
-          {outcome === 'failed' && substatus === 'REFUNDED' && (
-            <Text style={styles.centred}>
-              {t('买到的币没能到账。卖出的币扣除费用后,已退回付款钱包。')}
-            </Text>
-          )}
-          {isOtherCoin(progress) && (
-            <Text style={styles.centred}>
-              {t('到账的是另一种币,不是你要买的那种。可在资产里查看。')}
-            </Text>
-          )}
+          {explanation && <Text style={styles.centred}>{t(explanation)}</Text>}
           {isCross && outcome === 'running' && (
             <Text style={styles.centred}>
               {[fmtT(t('预计 {n} 分钟'), { n: minutes }), ...(waitsFor ? [t(waitsFor)] : [])].join(
@@ -138,6 +128,17 @@ export function BridgeStatus() {
       )}
     </Screen>
   )
+}
+
+/** Seconds since the screen opened. */
+function useSeconds(): number {
+  const [seconds, setSeconds] = useState(0)
+  useEffect(() => {
+    const start = Date.now()
+    const timer = setInterval(() => setSeconds(Math.floor((Date.now() - start) / 1000)), 1000)
+    return () => clearInterval(timer)
+  }, [])
+  return seconds
 }
 
 function StateIcon({ outcome, color }: { outcome: BridgeOutcome; color: string }) {

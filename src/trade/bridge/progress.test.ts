@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { bridgeOutcomeOf, filledPercent, STARTED, withAnswer } from './progress'
+import { bridgeOutcomeOf, bridgeTitle, filledPercent, STARTED, withAnswer } from './progress'
 
 test.each([
   ['done', '', true, 'done'],
@@ -15,6 +15,21 @@ test.each([
   'status "%s" with substatus "%s", across chains %s, means %s',
   (status, substatus, isCross, outcome) => {
     expect(bridgeOutcomeOf({ ...STARTED, status, substatus }, isCross)).toBe(outcome)
+  },
+)
+
+test.each([
+  ['COMPLETED', 'SOL', 'SOL 已到账'],
+  ['COMPLETED', 'USDC', '跨链已完成'],
+  ['PARTIAL', 'SOL', '跨链已完成'],
+  ['REFUNDED', 'SOL', '跨链失败'],
+])(
+  'a finished bridge from USDC with substatus "%s" to %s is called "%s"',
+  (substatus, toSym, title) => {
+    const progress = { ...STARTED, status: 'done', substatus }
+    const outcome = bridgeOutcomeOf(progress, true)
+    const shown = bridgeTitle((text) => text, outcome, progress, { fromSym: 'USDC', toSym })
+    expect(shown.replace(/[\u2066-\u2069]/g, '')).toBe(title)
   },
 )
 

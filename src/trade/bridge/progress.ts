@@ -1,4 +1,6 @@
 import type { BridgeProgress } from '../../api/wallet'
+import { dispSym } from '../../chains/catalogue'
+import { fmtT, type Translate } from '../../i18n/i18n'
 
 export type Progress = {
   status: string
@@ -28,9 +30,32 @@ export function bridgeOutcomeOf({ status, substatus }: Progress, isCross: boolea
   return status === 'submitted' && !isCross ? 'submitted' : 'running'
 }
 
-/** The bridge delivered another coin than the one that was bought. */
-export const isOtherCoin = ({ status, substatus }: Progress) =>
-  status === 'done' && substatus === 'PARTIAL'
+/** Returns what an unusual outcome means for the user's money, as a Chinese source text. */
+export function explainOutcome({ status, substatus }: Progress): string | undefined {
+  if (substatus === 'REFUNDED') return '买到的币没能到账。卖出的币扣除费用后,已退回付款钱包。'
+  if (status === 'done' && substatus === 'PARTIAL') {
+    return '到账的是另一种币,不是你要买的那种。可在资产里查看。'
+  }
+  return undefined
+}
+
+const BRIDGE_TITLES: Record<BridgeOutcome, string> = {
+  running: '跨链进行中',
+  submitted: '跨链进行中',
+  done: '跨链已完成',
+  failed: '跨链失败',
+}
+
+/** Returns the translated title of a bridge. A purchase that has arrived is called by the bought coin. */
+export function bridgeTitle(
+  t: Translate,
+  outcome: BridgeOutcome,
+  progress: Progress,
+  { fromSym, toSym }: { fromSym?: string; toSym?: string },
+): string {
+  const hasBought = outcome === 'done' && !explainOutcome(progress) && toSym && toSym !== fromSym
+  return hasBought ? fmtT(t('{sym} 已到账'), { sym: dispSym(toSym) }) : t(BRIDGE_TITLES[outcome])
+}
 
 /** Explains the usual substatuses, as Chinese source texts. The others only help developers. */
 export const SUBSTATUS_TEXTS = new Map([

@@ -11,6 +11,8 @@ import { fmtT, isChinese, translated, useT } from '../../i18n/i18n'
 import { useParams } from '../../navigation/useParams'
 import { useStack } from '../../navigation/useStack'
 import { openUrl } from '../../platform/links'
+import { bridgeTitle, explainOutcome } from '../../trade/bridge/progress'
+import { useProgress } from '../../trade/bridge/useProgress'
 import { copyText } from '../../ui/copyText'
 import { Screen } from '../../ui/headers'
 import { Icon } from '../../ui/Icon'
@@ -47,8 +49,13 @@ export function TxDetail() {
   const tx = useWholeTx(passed)
   const status = useTxStatus(tx)
   const trusted = useTrustedAddresses(tx.to ?? '')
-  const view = statusView(tx, status)
   const { chain = '', hash } = tx
+  // The payment of a bridge is confirmed before the bought coins arrive.
+  const isBridge = txFacts(tx).category === 'bridge'
+  const bridge = useProgress(isBridge ? { fromChain: chain, txHash: hash } : {})
+  const view = statusView(tx, status, bridge)
+  // Nothing arrived.
+  const shownTx = bridge.outcome === 'failed' ? { ...tx, toSymbol: undefined } : tx
   const isFinal = status.status === 'confirmed' || status.status === 'failed'
   const { load } = useLoad(
     hash && isFinal && tx.direction === 'out' && tx.feeCharge === undefined
@@ -81,11 +88,11 @@ export function TxDetail() {
               <ActivityIndicator size="large" color={view.color} />
             )}
           </View>
-          <Text style={[styles.headline, { color: view.color }]}>{t(view.headline)}</Text>
+          <Text style={[styles.headline, { color: view.color }]}>{view.headline}</Text>
           <Text style={styles.sentence}>{view.sentence}</Text>
         </View>
         <ZelvCard>
-          {rowsOf(tx, status, view, fee).map((row) => (
+          {rowsOf(shownTx, status, view, fee).map((row) => (
             <Pressable
               key={row.key}
               style={styles.row}
@@ -146,45 +153,52 @@ const isPayment = (tx: Partial<TxRecord>) => tx.direction === 'out' && !txFacts(
 const canSaveRecipient = (tx: Partial<TxRecord>, trusted: TrustedAddress[]) =>
   isPayment(tx) && !tx.peerName && trusted.some(([address]) => address === normalAddress(tx.to))
 
-/** Headlines of swaps. */
-const SWAP_HEADLINES: Record<string, string | undefined> = {
-  swap: '兑换完成',
-  bridge: '跨链已完成',
-}
-
 type StatusView = ReturnType<typeof statusView>
+type Bridge = ReturnType<typeof useProgress>
 
-function statusView(tx: Partial<TxRecord>, { status, confirmations }: TxStatus) {
+function statusView(
+  tx: Partial<TxRecord>,
+  { status, confirmations }: TxStatus,
+  { outcome, progress }: Bridge,
+) {
   const { category, contractLike, incoming, amountText } = txFacts(tx)
+  const success = { color: tc.buy, tint: tc.safeBg, icon: 'check' as const }
+  const failure = { color: tc.sell, tint: tc.sellTint, icon: 'close' as const }
   if (status === 'failed' || status === 'refused') {
     return {
-      headline: '转账失败',
+      ...failure,
+      headline: translated('转账失败'),
       sentence: translated('交易被网络拒绝,资金未转出'),
-      color: tc.sell,
-      tint: tc.sellTint,
-      icon: 'close' as const,
+    }
+  }
+  // The swap service may not remember an old bridge, so only a final answer counts.
+  if (status === 'confirmed' && (outcome === 'done' || outcome === 'failed')) {
+    const symbols = { fromSym: tx.symbol, toSym: tx.toSymbol }
+    return {
+      ...(outcome === 'done' ? success : failure),
+      headline: bridgeTitle(translated, outcome, progress, symbols),
+      sentence: translated(explainOutcome(progress) ?? '交易已在链上确认'),
     }
   }
   if (status === 'confirmed') {
     const address = shortAddress(tx.to ?? '')
-    const network = incoming
+    const recipient = incoming
       ? [translated('已到账', '已到账至'), address]
       : [translated('已发送至'), tx.peerName ? translated(tx.peerName) : address]
     const signedAmount = incoming ? `+${amountText}` : amountText
+    const transfer = incoming ? '已收款' : '转账成功'
+    const title = category === 'swap' ? '兑换完成' : contractLike ? '交易成功' : transfer
     return {
-      headline:
-        SWAP_HEADLINES[category] ?? (contractLike ? '交易成功' : incoming ? '已收款' : '转账成功'),
+      ...success,
+      headline: translated(title),
       sentence:
         contractLike || !amountText
           ? translated('交易已在链上确认')
-          : [signedAmount, ...(network[1] ? network : [])].join(' '),
-      color: tc.buy,
-      tint: tc.safeBg,
-      icon: 'check' as const,
+          : [signedAmount, ...(recipient[1] ? recipient : [])].join(' '),
     }
   }
   return {
-    headline: confirmations > 0 ? '确认中' : '已广播',
+    headline: translated(confirmations > 0 ? '确认中' : '已广播'),
     sentence:
       confirmations > 0
         ? fmtT(translated('已获 {n} 个确认,等待上链'), { n: confirmations })
@@ -251,7 +265,7 @@ function rowsOf(
   if (useSession.getState().wallets.length > 1) add('钱包', tx.walletName)
   add('网络', getChain(tx.chain)?.name ?? tx.chain)
   const count = status === 'pending' && confirmations > 0 ? ` (${confirmations})` : ''
-  add('状态', translated(view.headline) + count, { color: view.color })
+  add('状态', view.headline + count, { color: view.color })
   add('时间', tx.ts ? formatDateTime(new Date(tx.ts)) : null)
   if (tx.feeCharge !== undefined) {
     const { feeCharge } = tx
