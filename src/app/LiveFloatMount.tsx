@@ -1,10 +1,10 @@
 import { useEffect, useEffectEvent, useLayoutEffect, useSyncExternalStore } from 'react'
 import { useT } from '../i18n/i18n'
 import { exitRoom } from '../live/exitRoom'
-import { heldRoom } from '../live/heldRoom'
 import { LiveFloat, type PillPlace } from '../live/LiveFloat'
 import { SharedScreenCover } from '../live/media/screen/SharedScreenCover'
-import { useIsHeld, useLive } from '../live/useLive'
+import { savedRoom } from '../live/savedRoom'
+import { useIsCurrentRoom, useLive } from '../live/useLive'
 import { useVoiceNews } from '../live/voice/useVoiceNews'
 import { navigationRef } from '../navigation/navigationRef'
 import type { RouteParams } from '../navigation/routes'
@@ -24,7 +24,7 @@ export function LiveFloatMount({ routeName }: { routeName?: string }) {
     kicked ? '你已被移出该房间' : ended ? '直播已结束' : null,
   )
   const sharingScreen = useLive((live) => live.isScreenOpen)
-  const isInFront = useIsHeld(useRoomInFront())
+  const isInFront = useIsCurrentRoom(useRoomInFront())
 
   useLayoutEffect(() => useAppLock.setState({ sharingScreen }), [sharingScreen])
   useReturn(routeName === 'LiveRoom')
@@ -87,18 +87,18 @@ function openRoom(code: string) {
 
 async function rejoin(code: string) {
   await useLive.getState().rejoinRoom(code)
-  heldRoom.write(useLive.getState().room?.code ?? null)
+  savedRoom.write(useLive.getState().room?.code ?? null)
 }
 
 /** Rejoins the current room after the browser reloads the page, unless a link opens another room. */
 function useReturn(isEntering: boolean) {
   useEffect(() => {
-    const code = heldRoom.read()
+    const code = savedRoom.read()
     const { room } = useLive.getState()
-    if (room) heldRoom.write(room.code)
+    if (room) savedRoom.write(room.code)
     else if (code && !isEntering) void rejoin(code)
     return useLive.subscribe(({ room }, before) => {
-      if (room?.code !== before.room?.code) heldRoom.write(room?.code ?? null)
+      if (room?.code !== before.room?.code) savedRoom.write(room?.code ?? null)
     })
   }, [])
 }

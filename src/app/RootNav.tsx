@@ -2,7 +2,7 @@ import { DefaultTheme, NavigationContainer } from '@react-navigation/native'
 import { createNativeStackNavigator } from '@react-navigation/native-stack'
 import { type ComponentType, useEffect, useState } from 'react'
 import { useCanInterrupt } from '../account/useCanInterrupt'
-import { heldRoom } from '../live/heldRoom'
+import { savedRoom } from '../live/savedRoom'
 import { MediaPickerHost } from '../media/MediaPickerHost'
 import { preloadScreens } from '../navigation/lazyScreen'
 import { navigationRef } from '../navigation/navigationRef'
@@ -39,7 +39,7 @@ function HeldRoom() {
     if (LiveFloatMount) return
     const load = async () => {
       if (routeName !== 'LiveRoom') await whenIdle()
-      if (routeName !== 'LiveRoom' && !heldRoom.read()) return
+      if (routeName !== 'LiveRoom' && !savedRoom.read()) return
       const loaded = await import('./LiveFloatMount')
       setLiveFloatMount(() => loaded.LiveFloatMount)
     }

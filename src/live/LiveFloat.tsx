@@ -14,7 +14,7 @@ import { isRTL } from '../platform/layoutDirection'
 import { OneLine, Text } from '../ui/Text'
 import { Touch } from '../ui/Touch'
 import { color, disc, ff, inRow } from '../ui/theme'
-import { type Area, type Offset, PILL, reachablePlace, upTo } from './pillPlace'
+import { type Area, clampOffset, type Offset, offsetFromTop, PILL } from './pillPlace'
 import { LiveAvatar } from './ui/LiveAvatar'
 import { LiveGlyph } from './ui/LiveGlyph'
 import { useLive } from './useLive'
@@ -30,7 +30,7 @@ type Props = {
   onExit: () => void
 }
 
-/** A floating pill for the held room, shown on all other screens. */
+/** A floating pill for the current room, shown on all other screens. */
 export function LiveFloat({ room, online, place, onOpen, onExit }: Props) {
   const t = useT()
   const { offset, handlers } = useDrag(place)
@@ -103,7 +103,7 @@ const firstPlaces = {
   /**
    * Below the header and the group's other live rooms, because the input field is at the bottom.
    */
-  overField: (area: Area) => ({ x: END, y: upTo(106, area) }),
+  overField: (area: Area) => ({ x: END, y: offsetFromTop(106, area) }),
 }
 
 export type PillPlace = keyof typeof firstPlaces
@@ -111,38 +111,38 @@ export type PillPlace = keyof typeof firstPlaces
 /** The last position to which the user has dragged the pill. */
 const lastPlaces: { [kind in PillPlace]?: Offset } = {}
 
-const placeOf = (kind: PillPlace, area: Area) =>
-  reachablePlace(lastPlaces[kind] ?? firstPlaces[kind](area), area)
+const positionOf = (kind: PillPlace, area: Area) =>
+  clampOffset(lastPlaces[kind] ?? firstPlaces[kind](area), area)
 
 function useDrag(kind: PillPlace) {
   const window = useWindowDimensions()
   const { top, bottom } = useSafeAreaInsets()
   const { width } = window
   const height = window.height - top - bottom
-  const [offset] = useState(() => new Animated.ValueXY(placeOf(kind, { width, height })))
+  const [offset] = useState(() => new Animated.ValueXY(positionOf(kind, { width, height })))
   const handlers = useMemo(() => {
-    let touched = { x: 0, y: 0 }
+    let start = { x: 0, y: 0 }
     // Measures from the first touch, because the gesture is recognised only after some movement.
-    const follow = ({ nativeEvent: { pageX, pageY } }: GestureResponderEvent) => {
-      const { x, y } = placeOf(kind, { width, height })
-      const wanted = { x: x + pageX - touched.x, y: y + pageY - touched.y }
-      const place = reachablePlace(wanted, { width, height })
-      offset.setValue(place)
-      return place
+    const moveTo = ({ nativeEvent: { pageX, pageY } }: GestureResponderEvent) => {
+      const { x, y } = positionOf(kind, { width, height })
+      const target = { x: x + pageX - start.x, y: y + pageY - start.y }
+      const position = clampOffset(target, { width, height })
+      offset.setValue(position)
+      return position
     }
     return PanResponder.create({
       onStartShouldSetPanResponderCapture: ({ nativeEvent: { pageX, pageY } }) => {
-        touched = { x: pageX, y: pageY }
+        start = { x: pageX, y: pageY }
         return false
       },
       // Small movements are still a tap on one of the buttons.
       onMoveShouldSetPanResponder: (_, { dx, dy }) => Math.abs(dx) > 4 || Math.abs(dy) > 4,
       onPanResponderTerminationRequest: () => false,
-      onPanResponderMove: (event) => void follow(event),
+      onPanResponderMove: (event) => void moveTo(event),
       onPanResponderRelease: (event) => {
-        lastPlaces[kind] = follow(event)
+        lastPlaces[kind] = moveTo(event)
       },
-      onPanResponderTerminate: () => offset.setValue(placeOf(kind, { width, height })),
+      onPanResponderTerminate: () => offset.setValue(positionOf(kind, { width, height })),
     }).panHandlers
   }, [offset, kind, width, height])
   return { offset, handlers }

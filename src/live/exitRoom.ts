@@ -13,7 +13,7 @@ export const confirmEndRoom = () =>
     },
   )
 
-/** Leaves the held room, or ends it. */
+/** Leaves the current room, or ends it. */
 export async function exitRoom(leave: () => void = () => void useLive.getState().leaveRoom()) {
   const { myRole, room, endRoom } = useLive.getState()
   if (myRole !== 'host') return leave()

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { reachablePlace } from './pillPlace'
+import { clampOffset } from './pillPlace'
 
 // The pill starts at 85, 696.
 const phone = { width: 390, height: 844 }
@@ -17,6 +17,6 @@ test.each([
     { x: -500, y: -900 },
     { x: -75, y: -646 },
   ],
-])('a pill dropped at %o rests at %o', (letGo, rests) => {
-  expect(reachablePlace(letGo, phone)).toEqual(rests)
+])('a pill dropped at %o moves to %o', (dropped, expected) => {
+  expect(clampOffset(dropped, phone)).toEqual(expected)
 })

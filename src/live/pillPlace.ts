@@ -4,14 +4,14 @@ export type Offset = { x: number; y: number }
 /** The safe area of the screen. */
 export type Area = { width: number; height: number }
 
-const within = (least: number, value: number, most: number) =>
-  Math.max(least, Math.min(value, most))
+const clamp = (min: number, value: number, max: number) => Math.max(min, Math.min(value, max))
 
 /** Returns the offset that puts the pill `top` points below the upper edge. */
-export const upTo = (top: number, { height }: Area) => top - (height - PILL.bottom - PILL.height)
+export const offsetFromTop = (top: number, { height }: Area) =>
+  top - (height - PILL.bottom - PILL.height)
 
 /** Limits the offset of the pill, so that it stays on the screen with a margin. */
-export function reachablePlace({ x, y }: Offset, area: Area) {
-  const aside = (area.width - PILL.width) / 2 - 10
-  return { x: within(-aside, x, aside), y: within(upTo(50, area), y, PILL.bottom - 30) }
+export function clampOffset({ x, y }: Offset, area: Area) {
+  const maxX = (area.width - PILL.width) / 2 - 10
+  return { x: clamp(-maxX, x, maxX), y: clamp(offsetFromTop(50, area), y, PILL.bottom - 30) }
 }

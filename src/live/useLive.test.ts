@@ -25,15 +25,15 @@ vi.mock('../api/sessionToken', () => ({ getToken: async () => 'token' }))
 
 /** Requests to the service and actions on this device, in order. */
 const log = vi.hoisted(() => [] as string[])
-type Answers = Record<string, (...given: unknown[]) => unknown>
+type Answers = Record<string, (...args: unknown[]) => unknown>
 const service = vi.hoisted(() => ({ answers: {} as Answers }))
 vi.mock('../api/live', () => {
   const call =
     (name: string) =>
-    async (...given: unknown[]) => {
-      const told = given.filter((value) => value !== undefined)
-      log.push([name, ...told.map((value) => JSON.stringify(value))].join(' '))
-      return (await service.answers[name]?.(...given)) ?? {}
+    async (...args: unknown[]) => {
+      const defined = args.filter((value) => value !== undefined)
+      log.push([name, ...defined.map((value) => JSON.stringify(value))].join(' '))
+      return (await service.answers[name]?.(...args)) ?? {}
     }
   return { Live: new Proxy({}, { get: (_, name: string) => call(name) }) }
 })
@@ -81,16 +81,16 @@ const room = (code: string) => ({
   hostUserId: HOST,
   status: 'live',
 })
-const refuse = (code: number) => () => {
+const refuseWith = (code: number) => () => {
   throw new ApiError('refused', 403, code)
 }
 const seat = (userId: number, role = 'speaker', micState = 'on') => ({ userId, role, micState })
-const hear = (frame: Frame) => sockets.at(-1)?.onEvent(frame)
-const say = (text: string) => {
+const receive = (frame: Frame) => sockets.at(-1)?.onEvent(frame)
+const sendText = (text: string) => {
   live().write(text)
   return live().send()
 }
-const settled = () => wait(0)
+const flush = () => wait(0)
 
 beforeEach(() => {
   service.answers = {
@@ -115,7 +115,7 @@ async function inRoomA() {
   expect(await live().openRoom('A')).toBe(true)
   sockets.at(-1)?.onStatus('open')
   sockets.at(-1)?.onReady(ME)
-  await settled()
+  await flush()
   log.length = 0
 }
 
@@ -127,7 +127,7 @@ describe('entering and leaving', () => {
     [40401, 'not_found'],
     [50000, false],
   ])('a join refused with %d answers %s and holds no room', async (code, entry) => {
-    service.answers.join = refuse(code)
+    service.answers.join = refuseWith(code)
     expect([await live().openRoom('A', '1234'), live().room]).toEqual([entry, null])
     expect(log).toEqual(['join "A" "1234"'])
   })
@@ -142,10 +142,10 @@ describe('entering and leaving', () => {
     expect(log).not.toContain('leave voice')
   })
 
-  test('the held room is left after another one was joined', async () => {
+  test('the previous room is left after another one was joined', async () => {
     await inRoomA()
     const { join = () => {} } = service.answers
-    service.answers.join = refuse(40311)
+    service.answers.join = refuseWith(40311)
     expect(await live().openRoom('B')).toBe('need_pass')
     await live().leaveRoom('B')
     expect([live().room?.code, log.splice(0)]).toEqual(['A', ['join "B"']])
@@ -163,13 +163,13 @@ describe('entering and leaving', () => {
     expect(live()).toMatchObject({ room: { code: 'B' } })
   })
 
-  test('a user refused by another room keeps speaking and sharing in the held one', async () => {
+  test('a user refused by another room keeps speaking and sharing in the current one', async () => {
     await inRoomA()
-    hear({ type: 'seat_update', seats: [seat(ME, 'speaker', 'off')] })
+    receive({ type: 'seat_update', seats: [seat(ME, 'speaker', 'off')] })
     await live().toggleMic(true)
     const speaking = { micState: 'on', myScreen: { shareId: 3, startedAt: 0 } } as const
     useLive.setState(speaking)
-    service.answers.join = refuse(40311)
+    service.answers.join = refuseWith(40311)
     await live().openRoom('B')
     expect(live()).toMatchObject({ room: { code: 'A' }, myRole: 'speaker', ...speaking })
   })
@@ -178,7 +178,7 @@ describe('entering and leaving', () => {
     let answer = (_joined: unknown) => {}
     service.answers.join = () => new Promise((resolve) => (answer = resolve))
     const entry = live().openRoom('A')
-    await settled()
+    await flush()
     live().disposeSession()
     answer({ room: room('A') })
     expect([await entry, live().room, sockets]).toEqual([false, null, []])
@@ -187,7 +187,7 @@ describe('entering and leaving', () => {
 
   test('a new room is joined at once; a refusal has a reason', async () => {
     const plan = { title: 'T', micMode: 'free', joinMode: 'public', autoPost: false } as const
-    service.answers.create = refuse(40901)
+    service.answers.create = refuseWith(40901)
     expect((await live().createRoom(plan)).error).toMatch('已有一个正在直播的房间')
     service.answers.create = () => ({ room: room('N') })
     expect([await live().createRoom(plan), live().room?.code]).toEqual([{ code: 'N' }, 'N'])
@@ -200,21 +200,21 @@ describe('entering and leaving', () => {
     service.answers.detail = () => ({ room: room('N'), myRole: 'host' })
     service.answers.mic = (_, on) => ({ micState: on ? 'on' : 'off' })
     await live().openOwnRoom('N')
-    await settled()
+    await flush()
     expect([live().micState, live().question]).toEqual(['off', 'start'])
     await live().answerQuestion(true)
     expect([live().micState, log.at(-1)]).toEqual(['on', 'mic "N" true'])
 
     notice.isRead = false
     await live().createRoom({ title: 'T', micMode: 'free', joinMode: 'public', autoPost: false })
-    await settled()
+    await flush()
     expect([live().micState, live().question]).toEqual(['on', null])
   })
 
   test('a new room is not given up for the one before a reload', async () => {
     vi.useFakeTimers()
     const { join = () => {} } = service.answers
-    service.answers.join = refuse(50000)
+    service.answers.join = refuseWith(50000)
     const rejoined = live().rejoinRoom('A')
     await vi.advanceTimersByTimeAsync(1000)
     service.answers.join = join
@@ -290,17 +290,17 @@ describe('events from the socket', () => {
   ])('%s', async (_, before, frame, after) => {
     await inRoomA()
     useLive.setState(before)
-    hear(frame)
+    receive(frame)
     expect(live()).toMatchObject(after)
   })
 
   test('role and microphone follow the seat', async () => {
     await inRoomA()
-    hear({ type: 'seat_update', seats: [seat(HOST, 'host'), seat(ME, 'cohost', 'muted')] })
+    receive({ type: 'seat_update', seats: [seat(HOST, 'host'), seat(ME, 'cohost', 'muted')] })
     expect(live()).toMatchObject({ myRole: 'cohost', micState: 'muted' })
     expect(log).toEqual(['token "A"', 'on mic true', 'hands "A"'])
     log.length = 0
-    hear({ type: 'seat_update', seats: [seat(HOST, 'host')] })
+    receive({ type: 'seat_update', seats: [seat(HOST, 'host')] })
     expect(live()).toMatchObject({ myRole: 'listener', micState: 'off' })
     expect(log).toEqual(['token "A"', 'on mic false'])
   })
@@ -315,24 +315,24 @@ describe('events from the socket', () => {
     service.answers.token = () => ({ rtc: access('2', 'host') })
     await live().openRoom('A')
     sockets.at(-1)?.onReady(ME)
-    await settled()
+    await flush()
     const voice = () => log.splice(0).filter((line) => /^(voice|silent)/.test(line))
     expect(voice()).toEqual(['silent, listener: true', 'voice 1'])
-    hear({ type: 'seat_update', seats: [seat(ME)] })
-    await settled()
+    receive({ type: 'seat_update', seats: [seat(ME)] })
+    await flush()
     expect(voice()).toEqual(['silent, listener: false', 'voice renewed 2', 'voice 2'])
     await live().toggleMic(true)
     expect(voice()).toEqual(['silent, off: false'])
-    hear({ type: 'seat_update', seats: [seat(ME, 'speaker', 'muted')] })
+    receive({ type: 'seat_update', seats: [seat(ME, 'speaker', 'muted')] })
     expect(voice()).toEqual(['silent, off: true'])
   })
 
   test('a share ends only by its own event, with the reason', async () => {
     await inRoomA()
     useLive.setState({ myScreen: { shareId: 4, startedAt: 0 }, screenNotice: null })
-    hear({ type: 'screen', active: false, shareId: 5, reason: 'timeout' })
+    receive({ type: 'screen', active: false, shareId: 5, reason: 'timeout' })
     expect(live().myScreen).not.toBeNull()
-    hear({ type: 'screen', active: false, shareId: 4, reason: 'timeout' })
+    receive({ type: 'screen', active: false, shareId: 4, reason: 'timeout' })
     expect(live()).toMatchObject({
       myScreen: null,
       screenNotice: '屏幕分享已达最长时长,已自动结束',
@@ -348,13 +348,13 @@ describe('events from the socket', () => {
     socket?.onStatus('closed')
     socket?.onStatus('open')
     socket?.onReady(ME)
-    await settled()
+    await flush()
     expect(log).toContain('player "A"')
     expect(live()).toMatchObject({ online: 5, myRole: 'speaker', messages: [{ id: 8 }] })
 
-    service.answers.detail = refuse(40307)
+    service.answers.detail = refuseWith(40307)
     socket?.onReady(ME)
-    await settled()
+    await flush()
     expect(live().kicked).toBe(true)
   })
 })
@@ -379,7 +379,7 @@ describe('actions', () => {
         service.answers.mic = (_, on) =>
           new Promise((resolve) => setTimeout(resolve, 5, { micState: on ? 'on' : 'off' }))
         const slow = live().toggleMic(true)
-        await settled()
+        await flush()
         await Promise.all([slow, live().toggleMic(false)])
         expect(log.at(-1)).toBe('mic "A" false')
       },
@@ -388,7 +388,7 @@ describe('actions', () => {
       'a manager muted it before the response to "on"',
       async () => {
         service.answers.mic = async () => {
-          hear({ type: 'seat_update', seats: [seat(ME, 'speaker', 'muted')] })
+          receive({ type: 'seat_update', seats: [seat(ME, 'speaker', 'muted')] })
           return { micState: 'on' }
         }
         await live().toggleMic(true)
@@ -414,46 +414,46 @@ describe('actions', () => {
     ],
   ])('the microphone stays off although the service says "on": %s', async (_, happen) => {
     await inRoomA()
-    hear({ type: 'seat_update', seats: [seat(ME, 'speaker', 'off')] })
+    receive({ type: 'seat_update', seats: [seat(ME, 'speaker', 'off')] })
     await happen()
-    hear({ type: 'seat_update', seats: [seat(ME, 'speaker', 'on')] })
+    receive({ type: 'seat_update', seats: [seat(ME, 'speaker', 'on')] })
     expect(live().micState).toBe('off')
   })
 
   test.each<[string, () => unknown, string[]]>([
     [
       'by the host',
-      () => hear({ type: 'seat_update', seats: [] }),
+      () => receive({ type: 'seat_update', seats: [] }),
       ['主持人放下了你的手,这次先不上麦'],
     ],
     [
       'by myself',
       async () => {
         await live().raiseHand(false)
-        hear({ type: 'seat_update', seats: [] })
+        receive({ type: 'seat_update', seats: [] })
       },
       [],
     ],
     [
       'because of a seat',
-      () => hear({ type: 'seat_update', seats: [seat(ME, 'speaker', 'off')] }),
+      () => receive({ type: 'seat_update', seats: [seat(ME, 'speaker', 'off')] }),
       [],
     ],
-  ])('a lowered hand is reported only if the host rejected it: %s', async (_, lower, told) => {
+  ])('a lowered hand is reported only if the host rejected it: %s', async (_, lower, defined) => {
     await inRoomA()
     await live().raiseHand(true)
-    hear({ type: 'seat_update', seats: [{ ...seat(ME, 'listener', 'off'), handRaised: true }] })
+    receive({ type: 'seat_update', seats: [{ ...seat(ME, 'listener', 'off'), handRaised: true }] })
     const news: (string | null)[] = []
     const stop = useLive.subscribe((now, before) => news.push(micNotice(now, before)))
     await lower()
     stop()
-    expect(news.filter(Boolean)).toEqual(told)
+    expect(news.filter(Boolean)).toEqual(defined)
   })
 
   test('an outdated response does not close the microphone', async () => {
     const seats = (micState: string) => [seat(ME, 'host', micState)]
     await inRoomA()
-    hear({ type: 'seat_update', seats: seats('off'), seatsVersion: 1 })
+    receive({ type: 'seat_update', seats: seats('off'), seatsVersion: 1 })
     let answer = () => {}
     service.answers.detail = () =>
       new Promise((resolve) => {
@@ -465,17 +465,17 @@ describe('actions', () => {
     answer()
     await reload
     expect(live().micState).toBe('on')
-    hear({ type: 'seat_update', seats: seats('off'), seatsVersion: 3 })
+    receive({ type: 'seat_update', seats: seats('off'), seatsVersion: 3 })
     expect(live().micState).toBe('off')
   })
 
   test('the others see an open microphone only when they can hear it', async () => {
     await inRoomA()
-    hear({ type: 'seat_update', seats: [seat(ME, 'speaker', 'off')] })
+    receive({ type: 'seat_update', seats: [seat(ME, 'speaker', 'off')] })
     let connect = () => {}
     voice.heard = new Promise((resolve) => (connect = resolve))
     const opening = live().toggleMic(true)
-    await settled()
+    await flush()
     expect([live().micState, log.filter((line) => /^mic/.test(line))]).toEqual(['on', []])
     connect()
     await opening
@@ -484,7 +484,7 @@ describe('actions', () => {
 
   test('taking a seat opens the microphone', async () => {
     await inRoomA()
-    service.answers.takeSeat = () => hear({ type: 'seat_update', seats: [seat(ME)] })
+    service.answers.takeSeat = () => receive({ type: 'seat_update', seats: [seat(ME)] })
     await live().takeSeat()
     expect(live()).toMatchObject({ myRole: 'speaker', micState: 'on' })
   })
@@ -495,13 +495,13 @@ describe('actions', () => {
     service.answers.detail = () => ({ room: room('A'), myRole: 'host' })
     service.answers.mic = (_, on) => ({ micState: on ? 'on' : 'off' })
     expect(await live().startSchedule(3)).toEqual({ code: 'A' })
-    await settled()
+    await flush()
     expect([live().micState, log.at(-1)]).toEqual(['on', 'mic "A" true'])
   })
 
   test('a refused microphone is off again; a muted one sends no request', async () => {
     await inRoomA()
-    service.answers.mic = refuse(40300)
+    service.answers.mic = refuseWith(40300)
     const answer = live().toggleMic(true)
     expect(live().micState).toBe('on')
     await expect(answer).rejects.toThrow('refused')
@@ -516,10 +516,10 @@ describe('actions', () => {
     service.answers.sendMessage = () => {
       throw new Error('no network')
     }
-    hear({ type: 'message', message: { id: 7, userId: HOST, kind: 'text', content: 'hi' } })
-    await say('  hello ')
-    await say('   ')
-    hear({ type: 'message', message: { id: 8, userId: HOST, kind: 'text', content: 'bye' } })
+    receive({ type: 'message', message: { id: 7, userId: HOST, kind: 'text', content: 'hi' } })
+    await sendText('  hello ')
+    await sendText('   ')
+    receive({ type: 'message', message: { id: 8, userId: HOST, kind: 'text', content: 'bye' } })
     const [, failed, newer] = live().messages
     expect(failed).toMatchObject({ content: 'hello', pending: false, failed: true })
     expect(newer).toMatchObject({ id: 8 })
@@ -527,8 +527,8 @@ describe('actions', () => {
 
   test('a refused line goes back into the draft, before newer text', async () => {
     await inRoomA()
-    service.answers.sendMessage = refuse(42901)
-    const sending = say('hello')
+    service.answers.sendMessage = refuseWith(42901)
+    const sending = sendText('hello')
     live().write('and')
     await expect(sending).rejects.toThrow('refused')
     expect(live()).toMatchObject({ messages: [], draft: 'hello and' })
@@ -539,10 +539,10 @@ describe('actions', () => {
     service.answers.sendMessage = (_, sent) => {
       const { clientId: clientKey } = sent as { clientId: string }
       const message = { id: 5, userId: ME, kind: 'text', content: 'hello', clientKey }
-      hear({ type: 'message', message })
+      receive({ type: 'message', message })
       throw new Error('no network')
     }
-    await say('hello')
+    await sendText('hello')
     expect(live().messages).toMatchObject([{ id: 5, pending: false, failed: false }])
   })
 

@@ -35,7 +35,7 @@ export const useLive = create<LiveState>()((set, get) => ({
 }))
 
 /** Returns whether this device is in the given room. */
-export const useIsHeld = (code: string | undefined) =>
+export const useIsCurrentRoom = (code: string | undefined) =>
   useLive(({ room }) => room !== null && room.code === code)
 
 useLive.subscribe(followRoom)

@@ -7,7 +7,7 @@ import { Text } from '../../ui/Text'
 import { color, ff } from '../../ui/theme'
 import { useToday } from '../../ui/useNow'
 import { TimeSheet } from './TimeSheet'
-import { quickTimes } from './times'
+import { suggestedTimes } from './times'
 
 type Props = {
   /** Unix seconds. */
@@ -23,25 +23,29 @@ export function TimeField({ time, onChange }: Props) {
   const today = useToday()
   const [isOpen, setOpen] = useState(false)
   // Keeps the suggested times stable, so that the selected one can be recognised.
-  const [offers, setOffers] = useState(() => quickTimes(new Date()))
+  const [suggestions, setSuggestions] = useState(() => suggestedTimes(new Date()))
 
   const choose = (key: string) => {
     if (key === CUSTOM) return setOpen(true)
-    const fresh = quickTimes(new Date())
-    setOffers(fresh)
-    const offer = fresh.find(({ label }) => label === key)
-    if (offer) onChange(offer.time)
+    const updated = suggestedTimes(new Date())
+    setSuggestions(updated)
+    const suggestion = updated.find(({ label }) => label === key)
+    if (suggestion) onChange(suggestion.time)
   }
 
   return (
     <View style={{ gap: 10 }}>
       <ChoiceChips
         label={t('预约时间')}
-        options={[...offers.map(({ label }) => label), CUSTOM].map((key) => ({
+        options={[...suggestions.map(({ label }) => label), CUSTOM].map((key) => ({
           key,
           label: t(key),
         }))}
-        chosen={time ? (offers.find((offer) => offer.time === time)?.label ?? CUSTOM) : null}
+        chosen={
+          time
+            ? (suggestions.find((suggestion) => suggestion.time === time)?.label ?? CUSTOM)
+            : null
+        }
         onChoose={choose}
       />
       {!!time && (

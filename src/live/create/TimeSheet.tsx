@@ -8,7 +8,7 @@ import { Sheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
 import { color, ff, S } from '../../ui/theme'
 import { GradientButton } from '../../ui/walletKit'
-import { AHEAD_SEC, timeOf, wallTime } from './times'
+import { MIN_AHEAD_SEC, pickerTime, timeOf } from './times'
 
 const DAYS = 30
 
@@ -29,11 +29,11 @@ export function TimeSheet({ visible, ...choice }: Choice & { visible: boolean })
   )
 }
 
-function Clock({ time, onClose, onChoose }: Choice) {
+function Clock({ time: initial, onClose, onChoose }: Choice) {
   const t = useT()
   const [now] = useState(() => new Date())
-  const [wall, setWall] = useState(() => wallTime(time, now))
-  const picked = timeOf(wall, now)
+  const [time, setTime] = useState(() => pickerTime(initial, now))
+  const picked = timeOf(time, now)
 
   const dayLabel = (day: number) => {
     if (day < 2) return t(day ? '明天' : '今天')
@@ -41,7 +41,7 @@ function Clock({ time, onClose, onChoose }: Choice) {
   }
 
   function confirm() {
-    if (picked < Date.now() / 1000 + AHEAD_SEC)
+    if (picked < Date.now() / 1000 + MIN_AHEAD_SEC)
       return void showMessage(t('预约时间需在 1 分钟之后'))
     onChoose(picked)
     onClose()
@@ -51,24 +51,24 @@ function Clock({ time, onClose, onChoose }: Choice) {
     <View style={{ gap: 14 }}>
       <Row
         label={t('日期')}
-        values={upTo(DAYS)}
-        chosen={wall.day}
+        values={range(DAYS)}
+        chosen={time.day}
         text={dayLabel}
-        onChoose={(day) => setWall({ ...wall, day })}
+        onChoose={(day) => setTime({ ...time, day })}
       />
       <Row
         label={t('小时', '时间选择:小时')}
-        values={upTo(24)}
-        chosen={wall.hour}
+        values={range(24)}
+        chosen={time.hour}
         text={twoDigits}
-        onChoose={(hour) => setWall({ ...wall, hour })}
+        onChoose={(hour) => setTime({ ...time, hour })}
       />
       <Row
         label={t('分钟', '时间选择:分钟')}
-        values={upTo(60, 5)}
-        chosen={wall.minute}
+        values={range(60, 5)}
+        chosen={time.minute}
         text={twoDigits}
-        onChoose={(minute) => setWall({ ...wall, minute })}
+        onChoose={(minute) => setTime({ ...time, minute })}
       />
       <Text style={styles.picked}>{formatShortDateTime(new Date(picked * 1000), now)}</Text>
       <GradientButton label={t('确定')} onPress={confirm} />
@@ -76,8 +76,8 @@ function Clock({ time, onClose, onChoose }: Choice) {
   )
 }
 
-const upTo = (end: number, step = 1) =>
-  Array.from({ length: end / step }, (_, place) => place * step)
+const range = (end: number, step = 1) =>
+  Array.from({ length: end / step }, (_, index) => index * step)
 
 type RowProps = {
   label: string

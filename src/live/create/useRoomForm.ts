@@ -6,7 +6,7 @@ import { showMessage } from '../../ui/dialogs'
 import { useBusy } from '../../ui/useBusy'
 import { confirmEndRoom } from '../exitRoom'
 import { useLive } from '../useLive'
-import { AHEAD_SEC } from './times'
+import { MIN_AHEAD_SEC } from './times'
 
 const empty = {
   title: '',
@@ -42,7 +42,7 @@ export function useRoomForm(groupId: number | null) {
 
     if (form.isScheduled) {
       if (!scheduledAt) return void showMessage(t('请选择预约时间'))
-      if (scheduledAt < Date.now() / 1000 + AHEAD_SEC) {
+      if (scheduledAt < Date.now() / 1000 + MIN_AHEAD_SEC) {
         return void showMessage(t('预约时间需在 1 分钟之后'))
       }
       const saved = await useLive.getState().createSchedule({ ...plan, scheduledAt })

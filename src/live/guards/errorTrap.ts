@@ -14,7 +14,7 @@ type Runtime = {
 const runtime = globalThis as Runtime
 
 let isActive = false
-let former: { handler: Handler | undefined } | null = null
+let previousHandler: { handler: Handler | undefined } | null = null
 
 /** While a live room is active, errors appear in the room and don't end the app. */
 export function setLiveActive(on: boolean): void {
@@ -40,8 +40,8 @@ export function installLiveErrorTrap(report: (text: string) => void): void {
   const { ErrorUtils } = runtime
   if (!ErrorUtils) return
   // Runs once: a second call would wrap the first handler.
-  former ??= { handler: ErrorUtils.getGlobalHandler() }
-  const { handler } = former
+  previousHandler ??= { handler: ErrorUtils.getGlobalHandler() }
+  const { handler } = previousHandler
   ErrorUtils.setGlobalHandler((error, isFatal) => {
     if (!isActive) return handler?.(error, isFatal) ?? false
     capture('', error, isFatal)

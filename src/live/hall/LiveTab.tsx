@@ -16,18 +16,18 @@ import { HallSearch } from './HallSearch'
 import { busiest, hotCode } from './hallRooms'
 import { Upcoming } from './Upcoming'
 
-const EVERY_MS = 15_000
+const RELOAD_MS = 15_000
 
 /** The last search, and whether it succeeded. */
 type Answer = { query: string; isThere: boolean }
 
 /** Reloads the rooms while the list is visible, and after a change of account. */
-function useWhileShown(load: () => Promise<void>, userId?: number) {
-  'use no memo' // the compiler would ignore a change of `userId`
+function useReloadWhileVisible(load: () => Promise<void>, userId?: number) {
+  'use no memo' // the React compiler would ignore a change of `userId`
   useFocusEffect(
     useCallback(() => {
       void load()
-      return repeatWhileVisible(load, EVERY_MS)
+      return repeatWhileVisible(load, RELOAD_MS)
     }, [load, userId]),
   )
 }
@@ -48,7 +48,7 @@ export function LiveTab() {
     setLast({ query, isThere })
   }, [query])
 
-  useWhileShown(load, userId)
+  useReloadWhileVisible(load, userId)
 
   return (
     <View style={{ flex: 1 }}>

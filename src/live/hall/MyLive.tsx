@@ -36,7 +36,7 @@ export function MyLive() {
   return (
     <Screen title={t('我的直播')} right={create}>
       {userId ? (
-        <Lives key={userId} />
+        <Rooms key={userId} />
       ) : (
         <EmptyState action={t('登录 / 注册')} onPress={requireLogin} />
       )}
@@ -44,26 +44,28 @@ export function MyLive() {
   )
 }
 
-function Lives() {
+function Rooms() {
   const t = useT()
   const { navigate } = useNavigation()
-  const mine = useFreshLoad('schedules', Live.mySchedules)
+  const upcoming = useFreshLoad('schedules', Live.mySchedules)
   const past = useFreshLoad('history', Live.myHistory)
-  const schedules = answerOf(mine.load)?.schedules?.filter(({ status }) => status !== 'cancelled')
+  const schedules = answerOf(upcoming.load)?.schedules?.filter(
+    ({ status }) => status !== 'cancelled',
+  )
   const history = answerOf(past.load)?.rooms
   const now = useNow()
-  const load = async () => void (await Promise.all([mine.retry(), past.retry()]))
+  const load = async () => void (await Promise.all([upcoming.retry(), past.retry()]))
   const start = useStartSchedule(() => void load())
 
   async function cancel(id: number) {
-    const look = { style: 'destructive' } as const
-    if (!(await askToConfirm(t('取消预约'), t('确定取消这场预约?'), t('确定'), look))) return
+    const options = { style: 'destructive' } as const
+    if (!(await askToConfirm(t('取消预约'), t('确定取消这场预约?'), t('确定'), options))) return
     if (!(await useLive.getState().cancelSchedule(id))) toast(t('操作失败,请重试'))
     void load()
   }
 
   if (!schedules && !history) {
-    if ([mine, past].some((list) => list.load.status === 'loading')) return <Spinner />
+    if ([upcoming, past].some((list) => list.load.status === 'loading')) return <Spinner />
     return <ErrorState onRetry={load} />
   }
   return (

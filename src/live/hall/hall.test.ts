@@ -4,14 +4,14 @@ import { busiest, hotCode } from './hallRooms'
 import { scheduleState } from './scheduleState'
 
 const rooms = (...counts: (number | undefined)[]) =>
-  counts.map((online, place) => ({ code: 'ABCDEFGH'[place], online }) as LiveRoomInfo)
+  counts.map((online, index) => ({ code: 'ABCDEFGH'[index], online }) as LiveRoomInfo)
 
 test.each([
   [rooms(1, 5, 5, 2), 'B', 'BCDA'],
   [rooms(0, undefined, 0), null, 'ABC'],
   [rooms(1, 2, 3, 4, 5, 6, 7), 'G', 'GFEDCB'],
   [[], null, ''],
-])('the room with the most people is marked as hot, the first one if equal', (hall, hot, order) => {
+])('the first room with the most people is marked as hot', (hall, hot, order) => {
   expect(hotCode(hall)).toBe(hot)
   expect(
     busiest(hall)
@@ -25,6 +25,6 @@ test.each([
   [{ scheduledAt: 1301 }, 'waiting'],
   [{ scheduledAt: 10, status: 'started' }, 'due'],
   [{ scheduledAt: 9999, status: 'started', roomCode: 'A' }, 'live'],
-])('at second 1000, %j is %s', (schedule, state) => {
+])('at second 1000, the schedule %j is %s', (schedule, state) => {
   expect(scheduleState(schedule as LiveSchedule, 1000_000)).toBe(state)
 })

@@ -35,15 +35,15 @@ export function MediaPickerSheet({ visible, onClose, config, onPlay }: Props) {
   const adding = useAdding(async (item) => {
     setTab('mine')
     await library.reload()
-    handOver(item)
+    playItem(item)
   })
-  const isBusy = !!adding.work
+  const isBusy = !!adding.progress
   const tabs = TABS.filter(
     ({ key }) => key === 'mine' || (key === 'link' ? config?.url : config?.upload),
   )
   const tab = tabs.some(({ key }) => key === chosen) ? chosen : 'mine'
 
-  function handOver(item: MediaItem) {
+  function playItem(item: MediaItem) {
     const play = (slot: PlayerSlot) => {
       onPlay(item, slot)
       onClose()
@@ -61,7 +61,7 @@ export function MediaPickerSheet({ visible, onClose, config, onPlay }: Props) {
       visible={visible}
       onClose={() => !isBusy && onClose()}
       title={t('媒体')}
-      foot={adding.work && <WorkLine work={adding.work} onCancel={adding.cancel} />}
+      foot={adding.progress && <ProgressLine work={adding.progress} onCancel={adding.cancel} />}
     >
       <View style={{ marginBottom: 12 }}>
         <Tabs
@@ -71,7 +71,7 @@ export function MediaPickerSheet({ visible, onClose, config, onPlay }: Props) {
         />
       </View>
       {tab === 'mine' || !config ? (
-        <LibraryList library={library} onPick={handOver} />
+        <LibraryList library={library} onPick={playItem} />
       ) : (
         <AddPanel from={tab} config={config} adding={adding} link={link} setLink={setLink} />
       )}
@@ -79,17 +79,17 @@ export function MediaPickerSheet({ visible, onClose, config, onPlay }: Props) {
   )
 }
 
-function WorkLine({ work, onCancel }: { work: Work; onCancel: () => void }) {
+function ProgressLine({ work, onCancel }: { work: Work; onCancel: () => void }) {
   const t = useT()
   const { text, part } = work
-  const isMeasured = part !== undefined
+  const hasPercent = part !== undefined
   return (
     <View role="status" style={styles.work}>
       <ActivityIndicator />
       <Text style={styles.workText}>
-        {isMeasured ? `${text} ${Math.round(part * 100)}%` : text}
+        {hasPercent ? `${text} ${Math.round(part * 100)}%` : text}
       </Text>
-      {isMeasured && (
+      {hasPercent && (
         <Touch hitSlop={10} onPress={onCancel}>
           <Text style={styles.cancel}>{t('取消')}</Text>
         </Touch>

@@ -30,7 +30,7 @@ export function NowPlayingBar({ snapshot, media, canControl, onReport }: Props) 
   const [isMuted, setMuted] = useState(() => isLocalMuted(slot))
   const send = (command: PlayerCommand) => void useLive.getState().playerCmd(slot, command)
 
-  const turnSound = () => {
+  const toggleMute = () => {
     setMuted(!isMuted)
     setLocalMute(slot, !isMuted)
   }
@@ -47,7 +47,7 @@ export function NowPlayingBar({ snapshot, media, canControl, onReport }: Props) 
           <Text style={styles.link}>{t('举报')}</Text>
         </Touch>
       )}
-      <ControlButton label={t(isMuted ? '取消静音' : '静音')} onPress={turnSound}>
+      <ControlButton label={t(isMuted ? '取消静音' : '静音')} onPress={toggleMute}>
         <PGlyph name={isMuted ? 'speakerOff' : 'speaker'} size={18} />
       </ControlButton>
       {canControl && (

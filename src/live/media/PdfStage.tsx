@@ -18,12 +18,13 @@ export function PdfStage({ snapshot, media, canControl }: Props) {
   const t = useT()
   const pages = pageCount(media)
   const roomPage = useRoomPage(snapshot)
-  const [own, setOwn] = useState<{ page: number; version: number } | null>(null)
-  const isElsewhere = !canControl && own?.version === snapshot.version && own.page !== roomPage
-  const page = isElsewhere ? own.page : roomPage
+  const [ownPage, setOwnPage] = useState<{ page: number; version: number } | null>(null)
+  const isOnOwnPage =
+    !canControl && ownPage?.version === snapshot.version && ownPage.page !== roomPage
+  const page = isOnOwnPage ? ownPage.page : roomPage
 
   const turnTo = (next: number) =>
-    setOwn({ page: Math.min(pages, Math.max(1, next)), version: snapshot.version })
+    setOwnPage({ page: Math.min(pages, Math.max(1, next)), version: snapshot.version })
 
   const nextPage = page < pages ? pageUrl(media, page + 1) : null
   useEffect(() => {
@@ -40,8 +41,8 @@ export function PdfStage({ snapshot, media, canControl }: Props) {
         </>
       )}
       <Text style={styles.count}>{`${page} / ${pages}`}</Text>
-      {isElsewhere && (
-        <Touch onPress={() => setOwn(null)} style={styles.back}>
+      {isOnOwnPage && (
+        <Touch onPress={() => setOwnPage(null)} style={styles.back}>
           <Text style={styles.backText}>{`${t('回到当前页')} · ${roomPage}/${pages}`}</Text>
         </Touch>
       )}

@@ -32,47 +32,47 @@ type Props = {
 function SeekBar({ posMs, durMs, editable, onCommit }: Props) {
   const track = useRef({ width: 0, touchedAt: 0 })
   // Set while the finger is down, and until the player has reached the new position.
-  const [wanted, setWanted] = useState<number | null>(null)
-  const isHeld = useRef(false)
+  const [target, setTarget] = useState<number | null>(null)
+  const isDragging = useRef(false)
   useEffect(() => {
-    if (!isHeld.current) setWanted(null)
+    if (!isDragging.current) setTarget(null)
   }, [posMs])
 
-  const placeOf = (travelled: number) => {
+  const positionAt = (dx: number) => {
     const { width, touchedAt } = track.current
-    const x = touchedAt + travelled
+    const x = touchedAt + dx
     return seekPos(isRTL() ? width - x : x, width, durMs)
   }
   const commit = async (pos: number) => {
-    setWanted(pos)
-    if (!(await onCommit(pos))) setWanted(null)
+    setTarget(pos)
+    if (!(await onCommit(pos))) setTarget(null)
   }
 
-  const drag = useRef({ placeOf, commit })
-  drag.current = { placeOf, commit }
+  const drag = useRef({ positionAt, commit })
+  drag.current = { positionAt, commit }
   const [responder] = useState(() =>
     PanResponder.create({
       onStartShouldSetPanResponder: () => true,
       onPanResponderTerminationRequest: () => false,
       onPanResponderGrant({ nativeEvent }) {
-        isHeld.current = true
+        isDragging.current = true
         track.current.touchedAt = nativeEvent.locationX
-        setWanted(drag.current.placeOf(0))
+        setTarget(drag.current.positionAt(0))
       },
-      onPanResponderMove: (_, { dx }) => setWanted(drag.current.placeOf(dx)),
+      onPanResponderMove: (_, { dx }) => setTarget(drag.current.positionAt(dx)),
       onPanResponderRelease(_, { dx }) {
-        isHeld.current = false
-        void drag.current.commit(drag.current.placeOf(dx))
+        isDragging.current = false
+        void drag.current.commit(drag.current.positionAt(dx))
       },
       onPanResponderTerminate() {
-        isHeld.current = false
-        setWanted(null)
+        isDragging.current = false
+        setTarget(null)
       },
     }),
   )
 
   const isActive = editable && durMs > 0
-  const part = durMs > 0 ? Math.min(1, Math.max(0, (wanted ?? posMs) / durMs)) : 0
+  const progress = durMs > 0 ? Math.min(1, Math.max(0, (target ?? posMs) / durMs)) : 0
   return (
     <View
       {...(isActive && responder.panHandlers)}
@@ -80,16 +80,16 @@ function SeekBar({ posMs, durMs, editable, onCommit }: Props) {
       role={isActive ? 'slider' : 'progressbar'}
       aria-valuemin={0}
       aria-valuemax={Math.round(durMs / 1000)}
-      aria-valuenow={Math.round((part * durMs) / 1000)}
+      aria-valuenow={Math.round((progress * durMs) / 1000)}
       onLayout={({ nativeEvent }) => {
         track.current.width = nativeEvent.layout.width
       }}
       style={styles.track}
     >
       <View style={styles.bar}>
-        <View style={[styles.fill, { width: `${part * 100}%` }]} />
+        <View style={[styles.fill, { width: `${progress * 100}%` }]} />
       </View>
-      {isActive && <View style={[styles.thumb, { start: `${part * 100}%` }]} />}
+      {isActive && <View style={[styles.thumb, { start: `${progress * 100}%` }]} />}
     </View>
   )
 }

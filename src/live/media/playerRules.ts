@@ -9,7 +9,7 @@ export const mediaGlyph = (kind: MediaKind) => GLYPHS[kind]
 const after = (values: number[], value: number) =>
   values[(values.indexOf(value) + 1) % values.length] ?? 0
 
-/** An unknown rate is followed by the slowest. */
+/** After an unknown rate comes the slowest one. */
 export const nextRate = (rate = 1) => after(RATES, rate)
 
 /** The seconds for which a page is shown; 0 if pages are turned by hand. */

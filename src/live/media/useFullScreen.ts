@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
 
-/** On phones only the last view that was mounted shows the picture. */
-const FADED_MS = 250
+/** Duration of the closing animation. On phones, only the last mounted view shows the picture. */
+const FADE_OUT_MS = 250
 
 /**
  * A view that can also be shown in full screen. Use `generation` as the key of the inline view: it is
@@ -16,7 +16,7 @@ export function useFullScreen() {
     const timer = setTimeout(() => {
       setWasFull(false)
       setGeneration((before) => before + 1)
-    }, FADED_MS)
+    }, FADE_OUT_MS)
     return () => clearTimeout(timer)
   }, [isFull, wasFull])
 

@@ -2,15 +2,15 @@ import { useState } from 'react'
 import { Animated, type GestureResponderEvent, PanResponder } from 'react-native'
 import { nativeDriver } from '../../platform/animationDriver'
 
-const MOST = 4
-const DOUBLE_TAP = 2.2
+const MAX_SCALE = 4
+const DOUBLE_TAP_SCALE = 2.2
 const DOUBLE_TAP_MS = 300
 /** Smaller scales count as not zoomed. */
 const isZoomed = (scale: number) => scale > 1.02
 
 type Touches = GestureResponderEvent['nativeEvent']['touches']
 
-const apart = ([one, other]: Touches) =>
+const distanceBetween = ([one, other]: Touches) =>
   one && other ? Math.hypot(one.pageX - other.pageX, one.pageY - other.pageY) : 0
 
 /** Zooms a view with a pinch or double tap, and moves it while zoomed. */
@@ -45,8 +45,8 @@ function createZoom() {
 
   function doubleTap() {
     if (isZoomed(saved.scale)) return reset(true)
-    saved.scale = DOUBLE_TAP
-    animate(DOUBLE_TAP).start()
+    saved.scale = DOUBLE_TAP_SCALE
+    animate(DOUBLE_TAP_SCALE).start()
   }
 
   function end(isTap: boolean) {
@@ -68,10 +68,10 @@ function createZoom() {
       current = { ...saved }
     },
     onPanResponderMove({ nativeEvent }, { dx, dy }) {
-      const distance = apart(nativeEvent.touches)
+      const distance = distanceBetween(nativeEvent.touches)
       if (distance) {
         pinchStart ||= distance / current.scale
-        current.scale = Math.min(MOST, Math.max(1, distance / pinchStart))
+        current.scale = Math.min(MAX_SCALE, Math.max(1, distance / pinchStart))
         scale.setValue(current.scale)
       }
       if (isZoomed(saved.scale)) {

@@ -44,10 +44,10 @@ function Gift({ packetId, myId }: { packetId: number; myId: number | null }) {
   const [gift, setGift] = useState<OpenedGift | null>(null)
   const open = useEffectEvent(() => openGift(packetId, myId))
   useEffect(() => {
-    let isWanted = true
-    void open().then((opened) => isWanted && setGift(opened))
+    let isMounted = true
+    void open().then((opened) => isMounted && setGift(opened))
     return () => {
-      isWanted = false
+      isMounted = false
     }
   }, [])
 
@@ -77,7 +77,7 @@ function Gift({ packetId, myId }: { packetId: number; myId: number | null }) {
           )}
         </View>
       ) : (
-        <Text style={[styles.note, styles.mine]}>{t(missedText(gift))}</Text>
+        <Text style={[styles.note, styles.mine]}>{t(reasonText(gift))}</Text>
       )}
       {redpacket && (
         <Text style={styles.note}>{`${t('已领')} ${claims.length}/${redpacket.totalCount}`}</Text>
@@ -95,7 +95,7 @@ function Gift({ packetId, myId }: { packetId: number; myId: number | null }) {
   )
 }
 
-function missedText({ lacksWallet, mine }: OpenedGift) {
+function reasonText({ lacksWallet, mine }: OpenedGift) {
   if (lacksWallet) return '你还没有可以收款的钱包。新添加的钱包要满 24 小时才能收款。'
   return mine === null ? '手慢了,红包已被抢光' : '操作失败,请重试'
 }

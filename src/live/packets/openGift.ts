@@ -16,12 +16,12 @@ export async function openGift(packetId: number, myId: number | null): Promise<O
   const { wallet } = useSession.getState()
   const answer = await Live.claimRedpacket(packetId, wallet?.id).catch(() => undefined)
   const detail: Detail = await Live.redpacketDetail(packetId).catch(() => ({}))
-  // After a second opening the share is already claimed.
-  const had = detail.claims?.find(({ userId }) => userId === myId)?.amount
+  // If the user opens it again, the share is already claimed.
+  const earlier = detail.claims?.find(({ userId }) => userId === myId)?.amount
   const claimed = answer?.ok ? Number(answer.amount) : undefined
   return {
     ...detail,
-    mine: claimed ?? had ?? (answer && null),
+    mine: claimed ?? earlier ?? (answer && null),
     address: answer?.address,
     lacksWallet: answer?.reason === 'no_payee',
   }

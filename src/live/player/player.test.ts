@@ -76,31 +76,31 @@ afterEach(() => {
 })
 
 /** Advances by one tick, with the player this far behind or ahead of the room. */
-function tickBehind(behind: number) {
-  last().at = Date.now() + 1000 - START - behind
+function tickWithDrift(driftMs: number) {
+  last().at = Date.now() + 1000 - START - driftMs
   vi.advanceTimersByTime(1000)
   return last().take()
 }
 
-test('small differences change the speed, large ones seek, and useless seeks become rare', () => {
+test('small differences change the speed, large ones seek, and seeks that do not help become rare', () => {
   applySnapshot(snapshot())
   last().tell('ready')
   expect(last().take()).toEqual(['open a1', 'volume 100', 'seek 0', 'speed 100', 'play'])
 
-  expect(tickBehind(150)).toEqual([])
-  expect(tickBehind(900)).toEqual(['speed 105'])
-  expect(tickBehind(900)).toEqual([])
-  expect(tickBehind(-900)).toEqual(['speed 95'])
-  expect(tickBehind(-150)).toEqual(['speed 100'])
+  expect(tickWithDrift(150)).toEqual([])
+  expect(tickWithDrift(900)).toEqual(['speed 105'])
+  expect(tickWithDrift(900)).toEqual([])
+  expect(tickWithDrift(-900)).toEqual(['speed 95'])
+  expect(tickWithDrift(-150)).toEqual(['speed 100'])
 
-  expect(tickBehind(2500)).toEqual(['seek 6000'])
-  tickBehind(2500)
+  expect(tickWithDrift(2500)).toEqual(['seek 6000'])
+  tickWithDrift(2500)
   expect(usePlayerUi.getState().main.slow).toBe(false)
-  tickBehind(2500)
+  tickWithDrift(2500)
   expect(usePlayerUi.getState().main.slow).toBe(true)
-  const jumps = Array.from({ length: 10 }, () => tickBehind(2500)).flat()
-  expect(jumps).toHaveLength(2)
-  tickBehind(0)
+  const seeks = Array.from({ length: 10 }, () => tickWithDrift(2500)).flat()
+  expect(seeks).toHaveLength(2)
+  tickWithDrift(0)
   expect(usePlayerUi.getState().main.slow).toBe(false)
 })
 
@@ -111,7 +111,7 @@ test('a finished item is not restarted, even if only the player knows its length
   last().length = 15_000
   last().tell('ready')
   expect(last().take().slice(-2)).toEqual(['seek 15000', 'pause'])
-  expect(tickBehind(9000)).toEqual([])
+  expect(tickWithDrift(9000)).toEqual([])
   // The member who started it reports the length once.
   last().tell('ready')
   expect(vi.mocked(Live.mediaPatch).mock.calls).toEqual([[1, { durationMs: 15_000 }]])

@@ -22,10 +22,10 @@ const RETRIES = 3
 const SYNC_TOLERANCE_MS = 200
 const SEEK_FROM_MS = 2000
 const CATCH_UP_PERCENT = 5
-/** Long enough to show the first frame of a paused video. */
+/** How long a paused video plays to show its first frame. */
 const FIRST_PICTURE_MS = 120
 
-const fresh = () => ({
+const newRuntime = () => ({
   snap: null as PlayerSnapshot | null,
   h: null as MediaPlayerHandle | null,
   /** The item that the handle has opened. */
@@ -46,9 +46,9 @@ const fresh = () => ({
   volume: -1,
   reportedDur: false,
 })
-type SlotRuntime = ReturnType<typeof fresh>
+type SlotRuntime = ReturnType<typeof newRuntime>
 
-const slots: Record<PlayerSlot, SlotRuntime> = { main: fresh(), bgm: fresh() }
+const slots: Record<PlayerSlot, SlotRuntime> = { main: newRuntime(), bgm: newRuntime() }
 const muted: Record<PlayerSlot, boolean> = { main: false, bgm: false }
 let context: PlayerContext | null = null
 let ticking: ReturnType<typeof setInterval> | undefined
@@ -71,7 +71,7 @@ export function playerStop(): void {
   ticking = undefined
   for (const slot of SLOTS) {
     slots[slot].h?.destroy()
-    slots[slot] = fresh()
+    slots[slot] = newRuntime()
     muted[slot] = false
   }
   context = null
@@ -109,12 +109,12 @@ function playable(slot: PlayerSlot) {
 
 /** Opens or closes the media player of a slot, depending on its snapshot. */
 function sync(slot: PlayerSlot): void {
-  const wanted = playable(slot)
-  const isWanted = wanted && wanted.snap.state !== 'stopped'
-  if (!isWanted || (slots[slot].h && slots[slot].mediaId !== wanted.media.id)) close(slot)
-  if (!isWanted) return
-  if (!slots[slot].h) open(slot, wanted)
-  else if (slots[slot].opened) follow(slot, false)
+  const current = playable(slot)
+  const isNeeded = current && current.snap.state !== 'stopped'
+  if (!isNeeded || (slots[slot].h && slots[slot].mediaId !== current.media.id)) close(slot)
+  if (!isNeeded) return
+  if (!slots[slot].h) open(slot, current)
+  else if (slots[slot].opened) synchronize(slot, false)
 }
 
 function open(slot: PlayerSlot, { media, url }: NonNullable<ReturnType<typeof playable>>): void {
@@ -122,7 +122,7 @@ function open(slot: PlayerSlot, { media, url }: NonNullable<ReturnType<typeof pl
   if (Date.now() < retryAt || retry > RETRIES) return
   const h = getLiveVoice().createPlayer(media.kind === 'video')
   if (!h) return // the voice engine is not ready; the next tick tries again
-  slots[slot] = { ...fresh(), snap, retry, retryAt, h, mediaId: media.id }
+  slots[slot] = { ...newRuntime(), snap, retry, retryAt, h, mediaId: media.id }
   const isCurrent = () => slots[slot].h === h
 
   h.onState((state) => {
@@ -143,7 +143,7 @@ function open(slot: PlayerSlot, { media, url }: NonNullable<ReturnType<typeof pl
 function close(slot: PlayerSlot): void {
   const { h, snap, retry, retryAt } = slots[slot]
   h?.destroy()
-  slots[slot] = { ...fresh(), snap, retry, retryAt }
+  slots[slot] = { ...newRuntime(), snap, retry, retryAt }
   show(slot, idleSlot)
 }
 
@@ -153,13 +153,13 @@ function opened(slot: PlayerSlot): void {
   runtime.retry = 0
   show(slot, { status: 'ready', playerId: runtime.h?.id ?? null, durMs: duration(slot) })
   reportDuration(slot)
-  follow(slot, true)
+  synchronize(slot, true)
 }
 
 function failed(slot: PlayerSlot): void {
   const { h, snap, retry } = slots[slot]
   const retryAt = Date.now() + 10_000 * (retry + 1)
-  slots[slot] = { ...fresh(), snap, retry: retry + 1, retryAt }
+  slots[slot] = { ...newRuntime(), snap, retry: retry + 1, retryAt }
   show(slot, { status: 'error', playerId: null })
   h?.destroy()
 }
@@ -181,11 +181,11 @@ function reportDuration(slot: PlayerSlot): void {
 }
 
 /** Synchronises an open player with the room. */
-function follow(slot: PlayerSlot, isFirst: boolean): void {
+function synchronize(slot: PlayerSlot, isFirst: boolean): void {
   const { h } = slots[slot]
-  const wanted = playable(slot)
-  if (!h || !wanted) return
-  const { snap, media } = wanted
+  const current = playable(slot)
+  if (!h || !current) return
+  const { snap, media } = current
   h.setLoop(snap.loop === true)
   applyVolume(slot)
   if (media.isLive) {
@@ -203,7 +203,7 @@ function follow(slot: PlayerSlot, isFirst: boolean): void {
 function play(slot: PlayerSlot, h: MediaPlayerHandle, snap: PlayerSnapshot, isFirst: boolean) {
   const target = targetOf(slot, snap)
   if (isFirst || Math.abs(target - h.position()) > 300) h.seek(target)
-  if (isOver(slot, snap, target)) {
+  if (hasEnded(slot, snap, target)) {
     h.pause()
     return
   }
@@ -224,12 +224,12 @@ const speedOf = (snap: PlayerSnapshot) => (snap.rate ?? 1) * 100
 /** Uses the player's own state until the service knows the length of the item. */
 function targetOf(slot: PlayerSlot, snap: PlayerSnapshot): number {
   const { media } = snap
-  const known = media && { ...media, durationMs: media.durationMs || duration(slot) }
-  return expectedPos({ ...snap, media: known }, clockNow())
+  const item = media && { ...media, durationMs: media.durationMs || duration(slot) }
+  return expectedPos({ ...snap, media: item }, clockNow())
 }
 
 /** True at the end of an item, where playing on would restart it on this device alone. */
-const isOver = (slot: PlayerSlot, snap: PlayerSnapshot, target: number) =>
+const hasEnded = (slot: PlayerSlot, snap: PlayerSnapshot, target: number) =>
   !snap.loop && duration(slot) > 0 && target >= duration(slot)
 
 function applyVolume(slot: PlayerSlot): void {
@@ -242,19 +242,19 @@ function applyVolume(slot: PlayerSlot): void {
 
 function tick(): void {
   for (const slot of SLOTS) {
-    const wanted = playable(slot)
-    if (!wanted) continue
+    const current = playable(slot)
+    if (!current) continue
     const { h } = slots[slot]
     if (!h) {
-      if (wanted.snap.state !== 'stopped') sync(slot)
+      if (current.snap.state !== 'stopped') sync(slot)
       continue
     }
-    const isPlaying = wanted.snap.state === 'playing'
-    const posMs = isPlaying ? h.position() : wanted.snap.anchorPos
+    const isPlaying = current.snap.state === 'playing'
+    const posMs = isPlaying ? h.position() : current.snap.anchorPos
     show(slot, { posMs, durMs: duration(slot) })
     const { opened, buffering } = slots[slot]
-    if (opened && isPlaying && !buffering && !wanted.media.isLive) {
-      correctDrift(slot, h, wanted.snap, posMs)
+    if (opened && isPlaying && !buffering && !current.media.isLive) {
+      correctDrift(slot, h, current.snap, posMs)
     }
   }
 }
@@ -268,7 +268,7 @@ function correctDrift(
 ): void {
   const runtime = slots[slot]
   const target = targetOf(slot, snap)
-  if (isOver(slot, snap, target)) return
+  if (hasEnded(slot, snap, target)) return
   const behind = target - posMs
 
   if (Math.abs(behind) < SYNC_TOLERANCE_MS) {

@@ -22,13 +22,13 @@ export const usePlayerUi = create<PlayerUi>()((set, get) => ({
   main: idleSlot,
   bgm: idleSlot,
   setSlot(slot, fields) {
-    const held = get()[slot]
-    const next = { ...held, ...fields }
+    const current = get()[slot]
+    const next = { ...current, ...fields }
     // Most ticks change nothing and must not render the screens.
-    const isNews = (Object.keys(next) as (keyof PlayerSlotUi)[]).some(
-      (field) => next[field] !== held[field],
+    const hasChanged = (Object.keys(next) as (keyof PlayerSlotUi)[]).some(
+      (field) => next[field] !== current[field],
     )
-    if (isNews) set({ [slot]: next })
+    if (hasChanged) set({ [slot]: next })
   },
   reset: () => set({ main: idleSlot, bgm: idleSlot }),
 }))

@@ -56,10 +56,10 @@ export function LiveRoom() {
 }
 
 function Room({ code }: { code: string }) {
-  const { isHeld, passAsked, enterWith, leave } = useVisit(code)
+  const { isJoined, passAsked, enterWith, leave } = useVisit(code)
   return (
     <View style={{ flex: 1, backgroundColor: '#0A1230' }}>
-      {isHeld ? <OpenRoom onLeave={leave} /> : <ClosedRoom onLeave={leave} />}
+      {isJoined ? <OpenRoom onLeave={leave} /> : <ClosedRoom onLeave={leave} />}
       <UgcConsentGate onDecline={leave}>
         {passAsked && <PassPrompt onCancel={leave} onEnter={enterWith} />}
       </UgcConsentGate>
@@ -67,7 +67,7 @@ function Room({ code }: { code: string }) {
   )
 }
 
-/** Shown until the room is joined. Another room may still be held meanwhile. */
+/** Shown until the room is joined. The user may still be in another room. */
 function ClosedRoom({ onLeave }: { onLeave: () => void }) {
   const t = useT()
   return (

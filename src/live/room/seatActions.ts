@@ -30,16 +30,16 @@ export function seatActions(
   { myId, myRole, hostUserId, hasBlocked }: Me,
 ): SeatAction[] {
   if (seat.userId === myId) return []
-  const deeds: SeatAction[] = []
+  const actions: SeatAction[] = []
   if (isManagerRole(myRole) && seat.userId !== hostUserId) {
     const isCohost = seat.role === 'cohost'
-    deeds.push(seat.micState === 'muted' ? 'unmute' : 'mute', 'removeSeat')
-    deeds.push(seat.chatMuted ? 'chatUnmute' : 'chatMute')
-    if (!isCohost) deeds.push(seat.canPresent ? 'unsetPresenter' : 'setPresenter')
-    if (myRole === 'host') deeds.push(isCohost ? 'revokeCohost' : 'setCohost', 'transfer')
-    deeds.push('kick')
+    actions.push(seat.micState === 'muted' ? 'unmute' : 'mute', 'removeSeat')
+    actions.push(seat.chatMuted ? 'chatUnmute' : 'chatMute')
+    if (!isCohost) actions.push(seat.canPresent ? 'unsetPresenter' : 'setPresenter')
+    if (myRole === 'host') actions.push(isCohost ? 'revokeCohost' : 'setCohost', 'transfer')
+    actions.push('kick')
   }
-  deeds.push('report')
-  if (!hasBlocked) deeds.push('block')
-  return deeds
+  actions.push('report')
+  if (!hasBlocked) actions.push('block')
+  return actions
 }

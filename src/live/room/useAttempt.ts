@@ -5,9 +5,9 @@ import { toast } from '../../ui/toast'
 /** Shows the reason if an action fails. */
 export function useAttempt() {
   const t = useT()
-  return async (deed: Promise<boolean>) => {
+  return async (action: Promise<boolean>) => {
     try {
-      if (!(await deed)) toast(t('操作失败,请重试'))
+      if (!(await action)) toast(t('操作失败,请重试'))
     } catch (error) {
       toast(humanError(error), 3000)
     }

@@ -40,8 +40,9 @@ export function useMenus() {
   }
 
   async function askBlock(userId: number) {
-    const loss = t('将不再听到该用户的发言、不再看到其公屏消息,并把其加入你的黑名单。确定?')
-    if (!(await askToConfirm(t('屏蔽该用户'), loss, t('屏蔽'), { style: 'destructive' }))) return
+    const consequences = t('将不再听到该用户的发言、不再看到其公屏消息,并把其加入你的黑名单。确定?')
+    if (!(await askToConfirm(t('屏蔽该用户'), consequences, t('屏蔽'), { style: 'destructive' })))
+      return
     const { blockUser, loadBlocks } = useChat.getState()
     if (await blockUser(userId)) return toast(t('已屏蔽'))
     toast(t('操作失败,请重试'))
@@ -49,8 +50,8 @@ export function useMenus() {
   }
 
   async function askTransfer(seat: LiveSeat) {
-    const question = fmtT(t('把房主转给 {name}?'), { name: seatName(seat, myId, t) })
-    if (await askToConfirm(question, t('对方同意后才会成为房主。'), t('转让房主'))) {
+    const title = fmtT(t('把房主转给 {name}?'), { name: seatName(seat, myId, t) })
+    if (await askToConfirm(title, t('对方同意后才会成为房主。'), t('转让房主'))) {
       void attempt(useLive.getState().transfer(seat.userId))
     }
   }
@@ -81,11 +82,11 @@ export function useMenus() {
       block: { label: '屏蔽该用户', danger: true, run: () => askBlock(userId) },
     }
     const { hostUserId } = room
-    const deeds = seatActions(seat, { myId, myRole, hostUserId, hasBlocked: isBlocked(userId) })
+    const actions = seatActions(seat, { myId, myRole, hostUserId, hasBlocked: isBlocked(userId) })
     setMenu({
       title: seatName(seat, myId, t),
       logo: <LiveAvatar userId={userId} uri={seat.avatar} size={40} />,
-      rows: deeds.map((deed) => rows[deed]),
+      rows: actions.map((action) => rows[action]),
     })
   }
 

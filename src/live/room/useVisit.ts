@@ -6,7 +6,7 @@ import { useT } from '../../i18n/i18n'
 import { showMessage } from '../../ui/dialogs'
 import { confirmEndRoom } from '../exitRoom'
 import type { Entry } from '../store/state'
-import { useIsHeld, useLive } from '../useLive'
+import { useIsCurrentRoom, useLive } from '../useLive'
 import { getLiveVoice } from '../voice/voiceEngine'
 
 const REFUSALS = {
@@ -18,35 +18,35 @@ const REFUSALS = {
 const isRefusal = (entry: Entry): entry is keyof typeof REFUSALS => String(entry) in REFUSALS
 
 /**
- * Joins the room, and closes its screen as soon as the room is no longer held, even if another screen
- * is on top.
+ * Joins the room, and closes its screen as soon as the user is no longer in it, even if another
+ * screen is on top.
  */
 export function useVisit(code: string) {
   const t = useT()
   const close = useClose()
   const [passAsked, setPassAsked] = useState(false)
-  const isHeld = useIsHeld(code)
-  const wasHeld = useRef(false)
+  const isJoined = useIsCurrentRoom(code)
+  const wasJoined = useRef(false)
 
   const refuse = (reason: string) => {
-    close.andThen(() => void showMessage(t('无法进入'), t(reason)))
+    close.closeThen(() => void showMessage(t('无法进入'), t(reason)))
   }
 
-  const begin = useEffectEvent(async () => {
+  const start = useEffectEvent(async () => {
     if (!requireLogin()) return close.now()
     const { room, myRole } = useLive.getState()
-    const hostsAnother = myRole === 'host' && room?.code !== code
-    if (hostsAnother && !(await confirmEndRoom())) return close.now()
+    const isHostElsewhere = myRole === 'host' && room?.code !== code
+    if (isHostElsewhere && !(await confirmEndRoom())) return close.now()
     await enter()
   })
   // Waits while the user writes down the recovery code.
-  useEffect(() => whenCanInterrupt(begin), [])
+  useEffect(() => whenCanInterrupt(start), [])
 
   useEffect(() => {
-    if (isHeld) return
+    if (isJoined) return
     getLiveVoice().setSilent('elsewhere', true)
     return () => getLiveVoice().setSilent('elsewhere', false)
-  }, [isHeld])
+  }, [isJoined])
 
   async function enter() {
     const entry = await useLive.getState().openRoom(code)
@@ -54,14 +54,14 @@ export function useVisit(code: string) {
     else if (entry !== true) refuse(isRefusal(entry) ? REFUSALS[entry] : '进入房间失败,请稍后重试')
   }
 
-  const follow = useEffectEvent((held: boolean) => {
-    if (!held && wasHeld.current) close.now()
-    wasHeld.current = held
+  const follow = useEffectEvent((joined: boolean) => {
+    if (!joined && wasJoined.current) close.now()
+    wasJoined.current = joined
   })
-  useEffect(() => follow(isHeld), [isHeld])
+  useEffect(() => follow(isJoined), [isJoined])
 
   return {
-    isHeld,
+    isJoined,
     passAsked,
     /** Resolves when the room is joined or the password was refused. */
     async enterWith(pass: string) {
@@ -97,12 +97,12 @@ function useClose() {
   )
 
   /** Calls `next` only if the user still sees this screen. */
-  const andThen = (next: () => void) => {
+  const closeThen = (next: () => void) => {
     if (!isOpen.current) return
     isOpen.current = false
-    const isSeen = navigation.isFocused()
+    const isVisible = navigation.isFocused()
     navigation.goBack()
-    if (isSeen) next()
+    if (isVisible) next()
   }
-  return { now: () => andThen(() => {}), andThen }
+  return { now: () => closeThen(() => {}), closeThen }
 }

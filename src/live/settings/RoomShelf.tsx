@@ -6,7 +6,7 @@ import { LiveShelf } from '../shelf/LiveShelf'
 import { useLive } from '../useLive'
 import type { RoomTools } from './useRoomTools'
 
-/** Connects `LiveShelf` to the held room. */
+/** Connects `LiveShelf` to the current room. */
 export function RoomShelf({ tools }: { tools: RoomTools }) {
   const t = useT()
   const navigation = useNavigation()

@@ -5,7 +5,7 @@ import type { Lookup } from '../ui/names'
 import { useLive } from '../useLive'
 import type { RoomTools } from './useRoomTools'
 
-/** The menu for sharing the held room. */
+/** The menu for sharing the current room. */
 export const shareMenu = (tools: RoomTools, t: Lookup): Menu => ({
   title: t('分享直播'),
   rows: [

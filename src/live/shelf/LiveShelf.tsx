@@ -45,7 +45,7 @@ export function LiveShelf({ group, dapps, joining, ...on }: Props) {
               {joining ? (
                 <ActivityIndicator size={12} color="#fff" />
               ) : (
-                <Text style={styles.pillText}>{t(wayIn(group))}</Text>
+                <Text style={styles.pillText}>{t(joinLabel(group))}</Text>
               )}
             </View>
           </Touch>
@@ -75,7 +75,7 @@ export function LiveShelf({ group, dapps, joining, ...on }: Props) {
   )
 }
 
-function wayIn({ isMember, joinMode }: LinkedGroup): string {
+function joinLabel({ isMember, joinMode }: LinkedGroup): string {
   if (isMember) return '进入'
   return joinMode === 'apply' ? '申请' : '加入'
 }

@@ -2,7 +2,7 @@ import { type LinkedGroup, Live } from '../../api/live'
 import { answerOf, useFreshLoad } from '../../ui/useLoad'
 import { useLive } from '../useLive'
 
-/** Returns the group that is linked to the held room. */
+/** Returns the group that is linked to the current room. */
 export function useLinkedGroup(): LinkedGroup | null {
   const code = useLive(({ room }) => room?.code)
   const groupId = useLive(({ room }) => room?.groupId)

@@ -7,7 +7,7 @@ beforeEach(() => {
 })
 
 const offset = () => clockNow() - Date.now()
-/** Adds a measurement in which the service's clock is `ahead`. */
+/** Adds a measurement. The clock of the service is `ahead` ms ahead. */
 const measure = (ahead: number, rtt: number) => clockSample(1000, 1000 + rtt / 2 + ahead, rtt)
 
 test('the fastest of the last eight measurements counts, and the older of two equal ones', () => {

@@ -1,20 +1,20 @@
 import type { GetLive } from './state'
 
 /**
- * Sends a request for the held room, and calls `use` with the response unless the room was left
- * meanwhile. Returns false if no room is held, and throws the errors of the service.
+ * Sends a request for the current room, and calls `onResponse` with the result unless the room was left
+ * meanwhile. Returns false without a current room, and throws the errors of the service.
  */
-export async function askInRoom<T>(
+export async function requestInRoom<T>(
   get: GetLive,
-  ask: (code: string) => Promise<T>,
-  use?: (answer: T) => void,
+  request: (code: string) => Promise<T>,
+  onResponse?: (response: T) => void,
 ): Promise<boolean> {
   const code = get().room?.code
   if (!code) return false
-  const answer = await ask(code)
-  if (get().room?.code === code) use?.(answer)
+  const response = await request(code)
+  if (get().room?.code === code) onResponse?.(response)
   return true
 }
 
 /** Like `askInRoom`, but returns false instead of throwing. */
-export const inRoom: typeof askInRoom = (...question) => askInRoom(...question).catch(() => false)
+export const inRoom: typeof requestInRoom = (...args) => requestInRoom(...args).catch(() => false)

@@ -10,7 +10,7 @@ const line = (content: string, fields: Partial<LiveMessage> = {}): LiveMessage =
 })
 const shown = (messages: LiveMessage[]) => messages.map(({ content }) => content).join(' ')
 
-const mine = line('mine', { clientKey: 'k', pending: true, createdAt: 5 })
+const pending = line('mine', { clientKey: 'k', pending: true, createdAt: 5 })
 const sent = line('mine', { id: 7, clientKey: 'k', pending: false })
 const echo = line('mine', { id: 7 })
 
@@ -19,33 +19,40 @@ test('an own line appears once, whether the response or the event arrives first'
     [sent, echo],
     [echo, sent],
   ]) {
-    const held = order.reduce(
-      (lines, news) => mergeMsgs(lines, [news]),
-      [line('a', { id: 6 }), mine],
+    const lines = order.reduce(
+      (lines, notice) => mergeMsgs(lines, [notice]),
+      [line('a', { id: 6 }), pending],
     )
-    expect(shown(held)).toBe('a mine')
-    expect(held[1]).toMatchObject({ id: 7, clientKey: 'k', pending: false })
+    expect(shown(lines)).toBe('a mine')
+    expect(lines[1]).toMatchObject({ id: 7, clientKey: 'k', pending: false })
     // Other users can see the key.
     const others = line('theirs', { id: 8, userId: 8, clientKey: 'k' })
-    expect(shown(mergeMsgs(held, [others]))).toBe('a mine theirs')
+    expect(shown(mergeMsgs(lines, [others]))).toBe('a mine theirs')
   }
 })
 
 test('lines are sorted by id, unsent ones come last by time', () => {
   const later = line('later', { createdAt: 9, failed: true })
-  const merged = mergeMsgs([later, line('b', { id: 10 })], [mine, line('a', { id: 9 })])
+  const merged = mergeMsgs([later, line('b', { id: 10 })], [pending, line('a', { id: 9 })])
   expect(shown(merged)).toBe('a b mine later')
 })
 
 test('a refresh after a connection loss removes hidden lines and keeps unsent ones', () => {
-  const held = [line('hidden', { id: 3 }), line('old', { id: 4 }), line('new', { id: 9 }), mine]
+  const lines = [line('hidden', { id: 3 }), line('old', { id: 4 }), line('new', { id: 9 }), pending]
   const page = [line('old', { id: 4 }), line('missed', { id: 8 })]
-  expect(shown(refreshMsgs(held, page))).toBe('old missed new mine')
-  expect(shown(refreshMsgs(held, []))).toBe('mine')
+  expect(shown(refreshMsgs(lines, page))).toBe('old missed new mine')
+  expect(shown(refreshMsgs(lines, []))).toBe('mine')
 })
 
 test('a repeated system message appears once, at its last position', () => {
-  const news = (userId: number, content: string) => line(content, { userId, kind: 'system' })
-  const lines = [news(1, 'a'), news(2, 'a'), line('talk'), line('talk'), news(1, 'a'), news(1, 'b')]
+  const notice = (userId: number, content: string) => line(content, { userId, kind: 'system' })
+  const lines = [
+    notice(1, 'a'),
+    notice(2, 'a'),
+    line('talk'),
+    line('talk'),
+    notice(1, 'a'),
+    notice(1, 'b'),
+  ]
   expect(withoutRepeatedNotices(lines)).toEqual(lines.slice(1))
 })

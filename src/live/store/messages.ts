@@ -17,28 +17,28 @@ export function mapMessage(sent: ServiceMessage): LiveMessage {
 }
 
 /** Merges new lines into the chat. Own lines are matched by client key until they have an id. */
-export function mergeMsgs(held: LiveMessage[], incoming: LiveMessage[]): LiveMessage[] {
-  const lines = [...held]
+export function mergeMsgs(current: LiveMessage[], incoming: LiveMessage[]): LiveMessage[] {
+  const lines = [...current]
   for (const line of incoming) {
     // Others can see the key, but their lines must not replace one that has an id.
-    const known = lines.findIndex(
+    const index = lines.findIndex(
       ({ id, clientKey }) =>
         clientKey !== undefined && clientKey === line.clientKey && (id ?? line.id) === line.id,
     )
-    if (known < 0) lines.push(line)
-    else lines[known] = { ...lines[known], ...line }
+    if (index < 0) lines.push(line)
+    else lines[index] = { ...lines[index], ...line }
   }
-  return withoutDuplicates(lines).sort(inOrder)
+  return withoutDuplicates(lines).sort(compareLines)
 }
 
 /**
- * Replaces the chat by the newest page after a connection loss. Keeps lines that arrived during the
- * request, and own lines that are still being sent.
+ * Replaces the chat with the newest page after a connection loss. Keeps lines that arrived during
+ * the request, and own lines that are still being sent.
  */
-export function refreshMsgs(held: LiveMessage[], newestPage: LiveMessage[]): LiveMessage[] {
+export function refreshMsgs(current: LiveMessage[], newestPage: LiveMessage[]): LiveMessage[] {
   const newest = newestPage.at(-1)?.id ?? Number.POSITIVE_INFINITY
-  const kept = held.filter(({ id }) => id === undefined || id > newest)
-  return mergeMsgs(kept, newestPage)
+  const newer = current.filter(({ id }) => id === undefined || id > newest)
+  return mergeMsgs(newer, newestPage)
 }
 
 /** Shows a repeated system message only once, at its last position. */
@@ -59,10 +59,11 @@ function withoutDuplicates(lines: LiveMessage[]): LiveMessage[] {
   return [...byId.values(), ...unsent]
 }
 
-const placeOf = ({ id, failedAfter }: LiveMessage) => id ?? failedAfter ?? Number.MAX_SAFE_INTEGER
+const positionOf = ({ id, failedAfter }: LiveMessage) =>
+  id ?? failedAfter ?? Number.MAX_SAFE_INTEGER
 
-function inOrder(a: LiveMessage, b: LiveMessage): number {
-  if (placeOf(a) !== placeOf(b)) return placeOf(a) - placeOf(b)
+function compareLines(a: LiveMessage, b: LiveMessage): number {
+  if (positionOf(a) !== positionOf(b)) return positionOf(a) - positionOf(b)
   if (a.id !== undefined) return -1
   if (b.id !== undefined) return 1
   return String(a.createdAt).localeCompare(String(b.createdAt))

@@ -13,7 +13,7 @@ export const playerActions = (set: SetLive, get: GetLive) => ({
     try {
       const { snapshot, also = [] } = await Live.playerCmd(code, slot, command)
       if (get().room?.code !== code) return false
-      for (const news of [snapshot, ...also]) if (news) takeSnapshot(set, get, news)
+      for (const changed of [snapshot, ...also]) if (changed) storeSnapshot(set, get, changed)
       return true
     } catch (error) {
       if (get().room?.code === code) set({ playerErr: refusalKey(error) })
@@ -24,8 +24,8 @@ export const playerActions = (set: SetLive, get: GetLive) => ({
   async resyncPlayer(): Promise<void> {
     await inRoom(get, Live.player, ({ main, bgm, serverNow }) => {
       if (!main || !bgm) return
-      takeSnapshot(set, get, main)
-      takeSnapshot(set, get, bgm)
+      storeSnapshot(set, get, main)
+      storeSnapshot(set, get, bgm)
       if (serverNow) clockSeed(serverNow)
       else void clockCalibrateRest()
     })
@@ -44,7 +44,7 @@ export const playerActions = (set: SetLive, get: GetLive) => ({
 })
 
 /** Applies a snapshot from a response or the socket, unless a newer one is known. */
-export function takeSnapshot(set: SetLive, get: GetLive, snapshot: PlayerSnapshot): void {
+export function storeSnapshot(set: SetLive, get: GetLive, snapshot: PlayerSnapshot): void {
   const { slot, version } = snapshot
   const { player } = get()
   if (!(slot in player) || version < (player[slot]?.version ?? 0)) return

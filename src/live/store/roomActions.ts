@@ -1,33 +1,33 @@
 import { Live } from '../../api/live'
-import { askInRoom, inRoom } from './inRoom'
-import { takeSeats } from './seats'
+import { inRoom, requestInRoom } from './inRoom'
+import { applySeats } from './seats'
 import type { GetLive, SetLive } from './state'
 
 /** These throw the error of the service. The changes arrive through the room's socket. */
 export const roomActions = (set: SetLive, get: GetLive) => {
-  /** Sends a request for the held room, and then reloads what the socket does not report. */
+  /** Sends a request for the current room, and then reloads what the socket does not report. */
   const action =
     <Rest extends unknown[]>(
-      ask: (code: string, ...rest: Rest) => Promise<unknown>,
+      request: (code: string, ...rest: Rest) => Promise<unknown>,
       next?: 'loadHands' | 'loadListeners' | 'loadBanned' | 'refreshDetail',
     ) =>
     (...rest: Rest): Promise<boolean> =>
-      askInRoom(
+      requestInRoom(
         get,
-        (code) => ask(code, ...rest),
+        (code) => request(code, ...rest),
         () => next && void get()[next](),
       )
 
   return {
     raiseHand(raise: boolean): Promise<boolean> {
       set({ wantsToSpeak: raise })
-      return askInRoom(get, (code) => Live.hand(code, raise))
+      return requestInRoom(get, (code) => Live.hand(code, raise))
     },
     leaveSeat: (): Promise<boolean> =>
-      askInRoom(get, Live.leaveSeat, ({ seatsVersion }) => {
+      requestInRoom(get, Live.leaveSeat, ({ seatsVersion }) => {
         const { seats, myId } = get()
         const others = seats.filter(({ userId }) => userId !== myId)
-        takeSeats(set, get, others, seatsVersion)
+        applySeats(set, get, others, seatsVersion)
       }),
     invite: action(Live.invite),
     decideHand: action(Live.decideHand, 'loadHands'),

@@ -1,6 +1,6 @@
 import { ApiError } from '../../api/ApiError'
 import { Live } from '../../api/live'
-import { askInRoom, inRoom } from './inRoom'
+import { inRoom, requestInRoom } from './inRoom'
 import { mapMessage, mergeMsgs, refreshMsgs } from './messages'
 import type { LiveMessage } from './records'
 import type { GetLive, SetLive } from './state'
@@ -18,7 +18,7 @@ const SENT = { pending: false, failed: false }
 
 /** The actions return whether the service accepted them. Changes arrive through the room's socket. */
 export const roomChat = (set: SetLive, get: GetLive) => {
-  const put = (line: LiveMessage) =>
+  const updateLine = (line: LiveMessage) =>
     set(({ messages }) => ({ messages: mergeMsgs(messages, [line]) }))
 
   /**
@@ -27,28 +27,29 @@ export const roomChat = (set: SetLive, get: GetLive) => {
    */
   async function deliver(line: LiveMessage) {
     const { clientKey = '', content } = line
-    put({ ...line, pending: true, failed: false, failedAfter: undefined })
+    updateLine({ ...line, pending: true, failed: false, failedAfter: undefined })
     try {
-      return await askInRoom(
+      return await requestInRoom(
         get,
         (code) => Live.sendMessage(code, { kind: 'text', content, clientId: clientKey }),
-        ({ message }) => put({ ...(message ? mapMessage(message) : line), ...SENT, clientKey }),
+        ({ message }) =>
+          updateLine({ ...(message ? mapMessage(message) : line), ...SENT, clientKey }),
       )
     } catch (error) {
       const { messages } = get()
-      const held = messages.find((one) => one.clientKey === clientKey)
-      if (!held) return true // The room was left meanwhile.
+      const line = messages.find((each) => each.clientKey === clientKey)
+      if (!line) return true // The room was left meanwhile.
       // The socket has already brought the line, so only the response was lost.
-      if (held.id !== undefined) put({ ...held, ...SENT })
+      if (line.id !== undefined) updateLine({ ...line, ...SENT })
       else if (error instanceof ApiError && error.status < 500) {
         set(({ messages, draft }) => ({
-          messages: messages.filter((one) => one.clientKey !== clientKey),
+          messages: messages.filter((each) => each.clientKey !== clientKey),
           draft: `${content} ${draft}`.trim(),
         }))
         throw error
       } else {
         const failedAfter = messages.findLast(({ id }) => id !== undefined)?.id
-        put({ ...held, pending: false, failed: true, failedAfter })
+        updateLine({ ...line, pending: false, failed: true, failedAfter })
       }
       return true
     }
@@ -59,7 +60,7 @@ export const roomChat = (set: SetLive, get: GetLive) => {
   return {
     async loadHistory(): Promise<void> {
       await inRoom(get, Live.messages, ({ messages = [] }) =>
-        set((held) => ({ messages: refreshMsgs(held.messages, messages.map(mapMessage)) })),
+        set((line) => ({ messages: refreshMsgs(line.messages, messages.map(mapMessage)) })),
       )
     },
 
@@ -71,7 +72,7 @@ export const roomChat = (set: SetLive, get: GetLive) => {
         get,
         (code) => Live.messages(code, oldest),
         ({ messages = [] }) =>
-          set((held) => ({ messages: mergeMsgs(held.messages, messages.map(mapMessage)) })),
+          set((line) => ({ messages: mergeMsgs(line.messages, messages.map(mapMessage)) })),
       )
       isLoadingMore = false
     },
@@ -93,7 +94,7 @@ export const roomChat = (set: SetLive, get: GetLive) => {
     resend: async (line: LiveMessage): Promise<boolean> => !line.failed || deliver(line),
 
     hideMessage: (id: number): Promise<boolean> =>
-      askInRoom(
+      requestInRoom(
         get,
         (code) => Live.hideMessage(code, id),
         () => set(({ messages }) => ({ messages: messages.filter((line) => line.id !== id) })),

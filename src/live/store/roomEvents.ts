@@ -4,11 +4,11 @@ import { handleRpEvent } from '../../redpacket/packets/useRp'
 import { playerUpdateCtx } from '../player/player'
 import { clockSample } from './clock'
 import { mapMessage, mergeMsgs } from './messages'
-import { takeSnapshot } from './playerActions'
+import { storeSnapshot } from './playerActions'
 import { isManagerRole } from './records'
 import { randomKey } from './roomChat'
 import type { LiveSocketHandlers } from './roomSocket'
-import { takeSeats } from './seats'
+import { applySeats } from './seats'
 import type { GetLive, SetLive } from './state'
 
 const MAX_REACTIONS = 30
@@ -55,7 +55,7 @@ export function roomEvents(set: SetLive, get: GetLive): LiveSocketHandlers {
         return set({ online: Number(frame.count) || 0 })
       case 'seat_update':
         return Array.isArray(frame.seats)
-          ? takeSeats(set, get, frame.seats, frame.seatsVersion as number | undefined)
+          ? applySeats(set, get, frame.seats, frame.seatsVersion as number | undefined)
           : undefined
       case 'hand_update':
         return isManagerRole(get().myRole) ? void get().loadHands() : undefined
@@ -94,15 +94,15 @@ export function roomEvents(set: SetLive, get: GetLive): LiveSocketHandlers {
       case 'rp_update':
         return void handleRpEvent(frame)
       case 'screen':
-        return takeScreen(fields as ScreenShareState)
+        return storeScreen(fields as ScreenShareState)
       case 'player':
-        return takeSnapshot(set, get, fields as never)
+        return storeSnapshot(set, get, fields as never)
       default:
         return
     }
   }
 
-  function takeScreen(screen: ScreenShareState) {
+  function storeScreen(screen: ScreenShareState) {
     set({ screen: screen.active ? screen : null })
     const { myScreen } = get()
     if (!screen.active && myScreen && Number(screen.shareId) === myScreen.shareId) {

@@ -8,13 +8,13 @@ import { liveKeepAliveStart, liveKeepAliveStop } from '../guards/keepAlive'
 import { applySnapshot, playerStart, playerStop } from '../player/player'
 import { destroyLiveVoice, getLiveVoice } from '../voice/voiceEngine'
 import { clockReset, clockSeed } from './clock'
-import { askInRoom, inRoom } from './inRoom'
+import { inRoom, requestInRoom } from './inRoom'
 import { openingError } from './openingError'
 import { isManagerRole, isSpeakingRole } from './records'
 import { roomEvents } from './roomEvents'
 import { openLiveWs } from './roomSocket'
 import { stopScreenTimers } from './screenShare'
-import { takeSeats } from './seats'
+import { applySeats } from './seats'
 import { speakingNotice } from './speaking'
 import { type Entry, type GetLive, type NewRoom, noRoom, type SetLive } from './state'
 
@@ -58,7 +58,7 @@ export const roomSession = (set: SetLive, get: GetLive) => {
   /** Null again when the user leaves or signs out meanwhile. */
   let current: Attempt | null = null
 
-  /** Stops everything that this device does in the held room, without telling the service. */
+  /** Stops everything that this device does in the current room, without telling the service. */
   function tearDown() {
     const { _ws, myScreen, room } = get()
     _ws?.close()
@@ -71,7 +71,7 @@ export const roomSession = (set: SetLive, get: GetLive) => {
     set(noRoom)
   }
 
-  /** Leaves the held room after the user has joined another one. */
+  /** Leaves the previous room after the user has joined another one. */
   function leaveOtherRoom(code: string) {
     const { room, myRole } = get()
     if (!room || room.code === code) return
@@ -88,14 +88,14 @@ export const roomSession = (set: SetLive, get: GetLive) => {
     }
     const { room, role = null, micState, rtc = null, player, screen } = joined
     if (attempt !== current) {
-      const isWanted = current?.code === code || get().room?.code === code
-      if (!isWanted) void ignoreFailure(Live.leave(code))
+      const isNeeded = current?.code === code || get().room?.code === code
+      if (!isNeeded) void ignoreFailure(Live.leave(code))
       return false
     }
     if (!room) return false
 
     try {
-      const isBack = get().room?.code === code
+      const isRejoining = get().room?.code === code
       leaveOtherRoom(code)
       set({
         room,
@@ -125,7 +125,7 @@ export const roomSession = (set: SetLive, get: GetLive) => {
       setLiveActive(true)
       liveKeepAliveStart({ title: room.title, mic: onMic })
       // The service still has the state of another device, or from before a reload.
-      if (!isBack && micState === 'on' && get().micState === 'off') void get().toggleMic(false)
+      if (!isRejoining && micState === 'on' && get().micState === 'off') void get().toggleMic(false)
       return true
     } catch {
       return false
@@ -193,18 +193,18 @@ export const roomSession = (set: SetLive, get: GetLive) => {
       if ((await get().openRoom(code)) === true) void get().speak().catch(noop)
     },
 
-    /** Reloads the held room, including whether it has ended or the user was removed. */
+    /** Reloads the current room, including whether it has ended or the user was removed. */
     async refreshDetail(): Promise<void> {
       const code = get().room?.code
       try {
-        await askInRoom(get, Live.detail, ({ room, seats, seatsVersion, online, screen }) => {
+        await requestInRoom(get, Live.detail, ({ room, seats, seatsVersion, online, screen }) => {
           set({
             ...(room && { room }),
             ...(room && room.status !== 'live' && { ended: true }),
             online: Number(online) || 0,
             ...(screen && { screen: screen.active ? screen : null }),
           })
-          if (seats) takeSeats(set, get, seats, seatsVersion)
+          if (seats) applySeats(set, get, seats, seatsVersion)
         })
       } catch (error) {
         if (get().room?.code !== code) return
@@ -232,27 +232,27 @@ export const roomSession = (set: SetLive, get: GetLive) => {
       await inRoom(get, Live.token, ({ rtc = null }) => set({ rtc }))
     },
 
-    /** Leaves the held room, or cancels joining the given one. */
+    /** Leaves the current room, or cancels joining the given one. */
     async leaveRoom(code?: string): Promise<void> {
-      const held = get().room?.code
-      if (code && code !== held) {
+      const joined = get().room?.code
+      if (code && code !== joined) {
         current = null
         return
       }
       get().disposeSession()
-      if (held) await ignoreFailure(Live.leave(held))
+      if (joined) await ignoreFailure(Live.leave(joined))
     },
 
-    /** Ends the held or the given room for everybody. Returns false if the service can't be reached. */
+    /** Ends the current or the given room for everybody. Returns false if the service can't be reached. */
     async endRoom(code?: string): Promise<boolean> {
-      const held = get().room?.code
-      const ended = code ?? held
+      const joined = get().room?.code
+      const ended = code ?? joined
       if (!ended) return true
-      if (ended === held) get().disposeSession()
+      if (ended === joined) get().disposeSession()
       return endRoomWithRetries(ended)
     },
 
-    /** Leaves the held room on this device, without telling the service. */
+    /** Leaves the current room on this device, without telling the service. */
     disposeSession(): void {
       current = null
       tearDown()

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { beatMs, canShareScreen, renewalMs } from './screenShare'
+import { canShareScreen, heartbeatMs, renewalMs } from './screenShare'
 
 test.each([
   ['host', { enabled: true }, true],
@@ -14,7 +14,7 @@ test.each([
 })
 
 test('heartbeat and token renewal have minimum intervals', () => {
-  expect([5, 0, undefined, 45].map((beatSec) => beatMs({ beatSec }))).toEqual([
+  expect([5, 0, undefined, 45].map((beatSec) => heartbeatMs({ beatSec }))).toEqual([
     10_000, 20_000, 20_000, 45_000,
   ])
   const inMinutes = (minutes: number) => renewalMs(minutes * 60, 0)

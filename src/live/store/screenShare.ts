@@ -41,19 +41,19 @@ export function screenEndText(reason: string | null | undefined): string | null 
 }
 
 /** The interval of the heartbeats of a share. */
-export const beatMs = (config: ScreenConfig | null | undefined) =>
+export const heartbeatMs = (config: ScreenConfig | null | undefined) =>
   Math.max(10, config?.beatSec || 20) * 1000
 
 /** Renews a token five minutes before it expires, but at most once a minute. */
 export const renewalMs = (expireAt: number | undefined, nowMs = Date.now()) =>
   Math.max(60_000, (expireAt ?? 0) * 1000 - nowMs - 300_000)
 
-let beats: ReturnType<typeof setInterval> | undefined
+let heartbeatTimer: ReturnType<typeof setInterval> | undefined
 let renewal: ReturnType<typeof setTimeout> | undefined
 let unsubscribe: (() => void) | undefined
 
 export function stopScreenTimers(): void {
-  clearInterval(beats)
+  clearInterval(heartbeatTimer)
   clearTimeout(renewal)
   unsubscribe?.()
   unsubscribe = undefined
@@ -69,24 +69,24 @@ export const screenActions = (set: SetLive, get: GetLive) => {
     void get().stopScreenShare(isDenied ? 'denied' : failure)
   }
 
-  async function beat() {
+  async function sendHeartbeat() {
     if (!isSharing()) return
     await inRoom(get, Live.screenBeat, ({ active }) => {
       if (active === false) void get().stopScreenShare('disconnect')
     })
   }
 
-  function renewLater(expireAt: number | undefined) {
+  function scheduleRenewal(expireAt: number | undefined) {
     clearTimeout(renewal)
     renewal = setTimeout(async () => {
       if (!isSharing()) return
       const renewed = await inRoom(get, Live.screenToken, ({ rtc }) => {
         if (!rtc || !isSharing()) return
         getLiveVoice().renewScreenToken(rtc.token)
-        renewLater(rtc.expireAt)
+        scheduleRenewal(rtc.expireAt)
       })
       // The old token may still be valid for some minutes.
-      if (!renewed && isSharing()) renewLater(undefined)
+      if (!renewed && isSharing()) scheduleRenewal(undefined)
     }, renewalMs(expireAt))
   }
 
@@ -96,17 +96,17 @@ export const screenActions = (set: SetLive, get: GetLive) => {
       const code = get().room?.code
       if (!code || get().myScreen) return false
       const tellServiceToStop = () => void Live.screenStop(code).catch(() => {})
-      const isGone = () => get().room?.code !== code
+      const hasLeft = () => get().room?.code !== code
 
       let started: Awaited<ReturnType<typeof Live.screenStart>>
       try {
         started = await Live.screenStart(code, { withAudio, platform: 'android' })
       } catch (error) {
         const errKey = error instanceof ApiError && error.errKey
-        if (!isGone()) set({ screenNotice: errKey || 'live.screen.err.generic' })
+        if (!hasLeft()) set({ screenNotice: errKey || 'live.screen.err.generic' })
         return false
       }
-      if (isGone()) {
+      if (hasLeft()) {
         tellServiceToStop()
         return false
       }
@@ -129,17 +129,17 @@ export const screenActions = (set: SetLive, get: GetLive) => {
         ...(config?.video ?? DEFAULT_VIDEO),
         low: config?.low,
       })
-      if (!isCaptured || isGone()) {
+      if (!isCaptured || hasLeft()) {
         stopScreenTimers()
         tellServiceToStop()
-        if (!isGone()) set({ isScreenOpen: false, screenNotice: noticeOf(captureEnd) })
+        if (!hasLeft()) set({ isScreenOpen: false, screenNotice: captureError(captureEnd) })
         return false
       }
 
       const startedAt = screen.startedAt ?? Math.floor(clockNow() / 1000)
       set({ myScreen: { shareId: Number(screen.shareId), startedAt }, screen })
-      beats = setInterval(() => void beat(), beatMs(config))
-      renewLater(rtc.expireAt)
+      heartbeatTimer = setInterval(() => void sendHeartbeat(), heartbeatMs(config))
+      scheduleRenewal(rtc.expireAt)
       return true
     },
 
@@ -157,6 +157,6 @@ export const screenActions = (set: SetLive, get: GetLive) => {
   }
 }
 
-const noticeOf = (end: ScreenLocalEvent | null) =>
+const captureError = (end: ScreenLocalEvent | null) =>
   (end?.state === 'failed' && end.reason === 'denied' && screenEndText('denied')) ||
   'live.screen.err.capture'

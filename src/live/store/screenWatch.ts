@@ -8,7 +8,7 @@ import { getLiveVoice } from '../voice/voiceEngine'
 type ScreenWatchRegistration = { code: string; shareId: number; uid: number }
 
 const RENEWAL_INTERVAL_MS = 30_000
-/** By then the first frame of the share has arrived. */
+/** Time until the first frame of the share has arrived. */
 const FIRST_SNAPSHOT_MS = 4000
 
 let watch: ScreenWatchRegistration | null = null

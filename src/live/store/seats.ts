@@ -2,16 +2,16 @@ import type { LiveSeat, MicState } from '../../api/live'
 import { liveKeepAliveStart } from '../guards/keepAlive'
 import { playerUpdateCtx } from '../player/player'
 import { isManagerRole, isSpeakingRole } from './records'
-import type { GetLive, HeldRoom, SetLive } from './state'
+import type { CurrentRoom, GetLive, SetLive } from './state'
 
-/** The user's last tap on the microphone is newer than any seats until the service has answered it. */
-export const UNANSWERED = Number.POSITIVE_INFINITY
+/** The version of a tap on the microphone until the service has responded: newer than all seats. */
+export const PENDING_VERSION = Number.POSITIVE_INFINITY
 
 /**
  * Applies the room's seats from a response or the room's socket, unless newer ones are known. The
  * user's own seat decides what they may do.
  */
-export function takeSeats(
+export function applySeats(
   set: SetLive,
   get: GetLive,
   seats: LiveSeat[],
@@ -33,8 +33,12 @@ export function takeSeats(
 }
 
 /** The service can close the microphone, but only a tap on this device opens it. */
-function micStateAfter(before: HeldRoom, mySeat: LiveSeat | undefined, version: number): MicState {
-  // A listener's "on" is the wish to speak, from the tap until the seat is taken.
+function micStateAfter(
+  before: CurrentRoom,
+  mySeat: LiveSeat | undefined,
+  version: number,
+): MicState {
+  // For a listener, "on" means that the user wants to speak, from the tap until the seat is taken.
   if (!isSpeakingRole(mySeat?.role)) return isSpeakingRole(before.myRole) ? 'off' : before.micState
   if (mySeat?.micState === 'muted') return 'muted'
   if (before.micState !== 'on') return 'off'

@@ -1,10 +1,10 @@
 import AsyncStorage from '@react-native-async-storage/async-storage'
 import { isSpeakingRole } from './records'
-import type { HeldRoom, LiveFields } from './state'
+import type { CurrentRoom, LiveFields } from './state'
 
 const KEY = 'vx_live_mic_notice_v1'
 
-/** Remembers on this device that the user was told who hears them in a room. */
+/** Remembers on this device that the user has read who can hear them in a room. */
 export const speakingNotice = {
   isRead: () =>
     AsyncStorage.getItem(KEY).then(
@@ -16,13 +16,16 @@ export const speakingNotice = {
 }
 
 /** Returns the question to show after the user's role has changed. */
-export function questionAfterRoleChange(now: HeldRoom, before: HeldRoom): HeldRoom['question'] {
+export function questionAfterRoleChange(
+  now: CurrentRoom,
+  before: CurrentRoom,
+): CurrentRoom['question'] {
   if (isSpeakingRole(before.myRole) && isSpeakingRole(now.myRole)) return now.question
   const isSeated = before.myRole === 'listener' && now.myRole === 'speaker'
   return isSeated && now.micState === 'off' ? 'seated' : null
 }
 
-const waitsForMic = ({ seats, myId }: LiveFields) =>
+const hasHandRaised = ({ seats, myId }: LiveFields) =>
   seats.some(({ userId, handRaised }) => userId === myId && handRaised)
 
 /** Returns a source text if somebody else has changed the user's role, microphone or raised hand. */
@@ -34,6 +37,6 @@ export function micNotice(now: LiveFields, before: LiveFields): string | null {
   if (isSpeakingRole(before.myRole) && !isOnMic) return '你已下麦,其他人听不到你了'
   // The list of seats is updated before the role.
   const isSeated = now.seats.some(({ userId, role }) => userId === now.myId && isSpeakingRole(role))
-  const isTurnedDown = now.wantsToSpeak && waitsForMic(before) && !waitsForMic(now) && !isSeated
-  return isTurnedDown ? '主持人放下了你的手,这次先不上麦' : null
+  const isDeclined = now.wantsToSpeak && hasHandRaised(before) && !hasHandRaised(now) && !isSeated
+  return isDeclined ? '主持人放下了你的手,这次先不上麦' : null
 }

@@ -69,7 +69,7 @@ export const noRoom = {
   _playerWsOpened: false,
   _ws: null as LiveSocketHandle | null,
 }
-export type HeldRoom = typeof noRoom
+export type CurrentRoom = typeof noRoom
 
 export const initialState = {
   ...noRoom,

@@ -19,6 +19,6 @@ test.each([
   ['Ann已上麦', 'Ann已上麦'],
   ['已上麦', '已上麦'],
   [null, ''],
-])('%j reads %j', (written, shown) => {
-  expect(sysText(written, t)).toBe(shown)
+])('the system message %j is shown as %j', (content, shown) => {
+  expect(sysText(content, t)).toBe(shown)
 })

@@ -1,8 +1,8 @@
 import { fmtT } from '../../i18n/i18n'
 import type { Lookup } from './names'
 
-/** The service sends whole sentences with a name. Without the name they are source texts. */
-const AFTER_A_NAME = [
+/** The service sends complete sentences with the name of a member. The patterns are source texts. */
+const NAME_FIRST = [
   '{name} 已上麦',
   '{name} 上麦了',
   '{name} 成为联合主持',
@@ -13,7 +13,7 @@ const NEW_HOST = '房主已转让给 {name}'
 /** Translates a system message of the room chat. */
 export function sysText(content: string | null | undefined, t: Lookup): string {
   const text = (content ?? '').trim()
-  const template = [...AFTER_A_NAME, NEW_HOST].find((candidate) => {
+  const template = [...NAME_FIRST, NEW_HOST].find((candidate) => {
     const [before = '', after = ''] = candidate.split('{name}')
     return text.startsWith(before) && text.endsWith(after)
   })

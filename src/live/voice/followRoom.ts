@@ -1,11 +1,11 @@
-import type { HeldRoom } from '../store/state'
+import type { CurrentRoom } from '../store/state'
 import { getLiveVoice } from './voiceEngine'
 
 /**
- * Connects the voice engine to the held room, even while another screen is shown: a mute by a manager
+ * Connects the voice engine to the current room, even while another screen is shown: a mute by a manager
  * must apply there, too.
  */
-export function followRoom({ rtc, micState }: HeldRoom, before: HeldRoom): void {
+export function followRoom({ rtc, micState }: CurrentRoom, before: CurrentRoom): void {
   const voice = getLiveVoice()
   const isOff = micState !== 'on'
   if (isOff !== (before.micState !== 'on')) voice.setSilent('off', isOff)

@@ -12,16 +12,16 @@ let microphone = Promise.resolve(true)
 const sdk = new Proxy({} as Rtc, {
   get:
     (_, name: string) =>
-    (...given: unknown[]) => {
-      log.push([name, ...given.map((value) => JSON.stringify(value))].join(' '))
+    (...args: unknown[]) => {
+      log.push([name, ...args.map((value) => JSON.stringify(value))].join(' '))
       if (name === 'startScreen') return Promise.resolve(true)
       return name === 'createPlayer' ? sdk : undefined
     },
 })
 vi.mock('../../platform/rtc', () => ({
   askMicrophone: () => microphone,
-  createRtc: (_appId: string, given: RtcEvents) => {
-    events = given
+  createRtc: (_appId: string, args: RtcEvents) => {
+    events = args
     return sdk
   },
 }))
@@ -32,7 +32,7 @@ const SCREEN = SCREEN_UID_MIN + 7
 
 const access = { appId: 'app', token: 'token', uid: 7 }
 
-function beingAsked() {
+function delayPermission() {
   let answer = (_isAllowed: boolean) => {}
   microphone = new Promise((resolve) => {
     answer = resolve
@@ -83,7 +83,7 @@ describe('the microphone', () => {
     ['recording a message', () => voice.setSilent('recording', true)],
     ['gone', () => voice.destroy()],
   ])('stays closed for who is %s when the answer to its question comes', async (_, change) => {
-    const answer = beingAsked()
+    const answer = delayPermission()
     voice.setSilent('listener', false)
     voice.setSilent('off', false)
     await settled()

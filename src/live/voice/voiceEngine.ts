@@ -15,12 +15,12 @@ export const SCREEN_UID_MIN = 2_000_000_000
 
 export const isScreenUid = (uid: unknown) => Number(uid) >= SCREEN_UID_MIN
 
-/** Anything quieter is noise. */
+/** The minimum volume of speech. Anything quieter is noise. */
 const SPEECH_VOLUME = 5
 const SNAPSHOT_MS = 8000
 
 /** The reasons to mute the microphone. It is open while there are none. */
-type Silence =
+type MuteReason =
   /** The user has no seat; the microphone is closed. */
   | 'listener'
   /** The user or a manager switched it off. */
@@ -46,14 +46,14 @@ export function createVoiceEngine() {
   let connectionState: RtcConnectionState | null = null
   let token = ''
   // Applied as soon as the SDK is loaded. The microphone starts muted.
-  const silences = new Set<Silence>(['listener', 'off'])
+  const muteReasons = new Set<MuteReason>(['listener', 'off'])
   let microphone: MicrophoneState = 'closed'
   /** False while the device is still opening the microphone. */
   let isMicrophoneReady = false
   let waitingToBeHeard: (() => void)[] = []
   let isOnSpeaker = true
 
-  const silenced = new Set<number>()
+  const mutedUids = new Set<number>()
   const watchers = new Map<number, number>()
   const volume = singleListener<number[]>()
   const connection = singleListener<RtcConnectionState>()
@@ -68,10 +68,10 @@ export function createVoiceEngine() {
     onConnection(state) {
       connectionState = state
       connection.tell(state)
-      checkHeard()
+      resolveWhenHeard()
     },
     onJoined(uid) {
-      if (silenced.has(uid)) attempt(() => rtc?.muteRemoteAudio(uid, true))
+      if (mutedUids.has(uid)) attempt(() => rtc?.muteRemoteAudio(uid, true))
       if (!isScreenUid(uid)) return
       if (uid === myScreenUid) return muteScreen(uid, true)
       muteScreen(uid, !watchers.has(uid))
@@ -85,34 +85,34 @@ export function createVoiceEngine() {
     micFailure.tell(failure)
   }
 
-  function turnMicrophone(state: MicrophoneState) {
+  function switchMicrophone(state: MicrophoneState) {
     if (state === microphone) return
     microphone = state
     isMicrophoneReady = false
     void Promise.resolve(attempt(() => rtc?.setMicrophone(state))).then(() => {
       isMicrophoneReady = microphone === state
-      checkHeard()
+      resolveWhenHeard()
     })
   }
 
-  function checkHeard() {
+  function resolveWhenHeard() {
     const isHeard = microphone === 'open' && isMicrophoneReady && connectionState === 'connected'
-    if (!isHeard && !silences.has('off')) return
+    if (!isHeard && !muteReasons.has('off')) return
     for (const resolve of waitingToBeHeard) resolve()
     waitingToBeHeard = []
   }
 
   /** Opens the microphone only after the user has switched it on, because devices show that it is in use. */
-  async function followSilences() {
-    if (silences.has('listener')) return turnMicrophone('closed')
-    if (microphone !== 'closed') return turnMicrophone(silences.size ? 'silent' : 'open')
-    const mayOpen = () => rtc !== null && silences.size === 0 && microphone === 'closed'
+  async function updateMicrophone() {
+    if (muteReasons.has('listener')) return switchMicrophone('closed')
+    if (microphone !== 'closed') return switchMicrophone(muteReasons.size ? 'silent' : 'open')
+    const mayOpen = () => rtc !== null && muteReasons.size === 0 && microphone === 'closed'
     if (!mayOpen()) return
     const { askMicrophone } = await import('../../platform/rtc')
     const isAllowed = await askMicrophone().catch(() => false)
     // The state may have changed during the permission request.
     if (!mayOpen()) return
-    if (isAllowed) turnMicrophone('open')
+    if (isAllowed) switchMicrophone('open')
     else failMicrophone('denied')
   }
 
@@ -121,7 +121,7 @@ export function createVoiceEngine() {
     attempt(() => rtc?.muteRemoteAudio(uid, muted))
   }
 
-  function forgetScreen() {
+  function stopScreen() {
     myScreenUid = null
     attempt(() => rtc?.stopScreen())
   }
@@ -141,7 +141,7 @@ export function createVoiceEngine() {
         rtc ??= createRtc(appId, events)
         rtc.join({ channel, uid, token })
         rtc.setSpeakerphone(isOnSpeaker)
-        void followSilences()
+        void updateMicrophone()
       } catch {
         if (channel === wanted) channel = null
       }
@@ -160,25 +160,25 @@ export function createVoiceEngine() {
     },
 
     /** Adds or removes a reason to mute the microphone. */
-    setSilent(reason: Silence, isSilent: boolean) {
-      if (isSilent) silences.add(reason)
-      else silences.delete(reason)
-      void followSilences()
-      checkHeard()
+    setSilent(reason: MuteReason, isSilent: boolean) {
+      if (isSilent) muteReasons.add(reason)
+      else muteReasons.delete(reason)
+      void updateMicrophone()
+      resolveWhenHeard()
     },
     /** Resolves when others can hear the user, or the microphone is switched off before. */
     whenHeard: () =>
       new Promise<void>((resolve) => {
         waitingToBeHeard.push(resolve)
-        checkHeard()
+        resolveWhenHeard()
       }),
     /** The listener is called if the microphone does not open. */
     onMicFailure: micFailure.listen,
 
     /** Also applies to later rooms. */
     muteRemote(uid: number, muted: boolean) {
-      if (muted) silenced.add(uid)
-      else silenced.delete(uid)
+      if (muted) mutedUids.add(uid)
+      else mutedUids.delete(uid)
       attempt(() => rtc?.muteRemoteAudio(uid, muted))
     },
 
@@ -217,7 +217,7 @@ export function createVoiceEngine() {
       return false
     },
 
-    stopScreen: forgetScreen,
+    stopScreen,
     renewScreenToken: (token: string) => attempt(() => rtc?.renewScreenToken(token)),
 
     /** Counts the views that show the screen: every `true` needs a `false`. */
@@ -237,14 +237,14 @@ export function createVoiceEngine() {
     },
 
     destroy() {
-      if (myScreenUid !== null) forgetScreen()
+      if (myScreenUid !== null) stopScreen()
       attempt(() => rtc?.destroy())
       rtc = null
       channel = null
       connectionState = null
       microphone = 'closed'
-      silences.add('listener').add('off')
-      checkHeard()
+      muteReasons.add('listener').add('off')
+      resolveWhenHeard()
       isOnSpeaker = true
       watchers.clear()
     },
@@ -265,9 +265,9 @@ function createPlayer(rtc: Rtc, video: boolean) {
     pause: () => attempt(() => player.pause()),
     stop: () => attempt(() => player.stop()),
     seek: (ms: number) => attempt(() => player.seek(Math.max(0, Math.floor(ms)))),
-    setSpeed: (percent: number) => attempt(() => player.setSpeed(within(30, percent, 400))),
+    setSpeed: (percent: number) => attempt(() => player.setSpeed(clamp(30, percent, 400))),
     setLoop: (on: boolean) => attempt(() => player.setLoop(on)),
-    setVolume: (wanted: number) => attempt(() => player.setVolume(within(0, wanted, 100))),
+    setVolume: (wanted: number) => attempt(() => player.setVolume(clamp(0, wanted, 100))),
     position: () => Number(attempt(() => player.position())) || 0,
     duration: () => Number(attempt(() => player.duration())) || 0,
     onState: state.listen,
@@ -280,8 +280,8 @@ function createPlayer(rtc: Rtc, video: boolean) {
   }
 }
 
-const within = (least: number, value: number, most: number) =>
-  Math.min(most, Math.max(least, Math.round(value)))
+const clamp = (min: number, value: number, max: number) =>
+  Math.min(max, Math.max(min, Math.round(value)))
 
 /** Logs errors of the SDK, because no caller could handle them. */
 function attempt<T>(call: () => T): T | undefined {
@@ -295,16 +295,16 @@ function attempt<T>(call: () => T): T | undefined {
 
 /** An event with a single listener. */
 function singleListener<T>() {
-  let held: ((news: T) => void) | null = null
+  let current: ((value: T) => void) | null = null
   return {
-    tell: (news: T) => held?.(news),
+    tell: (value: T) => current?.(value),
     clear: () => {
-      held = null
+      current = null
     },
-    listen(listener: (news: T) => void) {
-      held = listener
+    listen(listener: (value: T) => void) {
+      current = listener
       return () => {
-        if (held === listener) held = null
+        if (current === listener) current = null
       }
     },
   }

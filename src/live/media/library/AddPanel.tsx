@@ -32,7 +32,7 @@ type Props = {
 export function AddPanel({ from, config, adding, link, setLink }: Props) {
   const t = useT()
   const [kind, setKind] = useState<MediaKind>('audio')
-  const isBusy = !!adding.work
+  const isBusy = !!adding.progress
   const limits = { ...LIMITS, ...config.limits }
   const kinds = (['audio', 'video', 'pdf'] as const).filter((one) => one === 'audio' || config[one])
 

@@ -6,7 +6,7 @@ import { uploadName, withoutExt } from './fileNames'
 import { MediaFlowError } from './MediaFlowError'
 import { type Flow, startFlow } from './startFlow'
 import { type FlowProgress, fileSize, uploadToLibrary } from './uploadToLibrary'
-import { isLight, videoRefusal } from './videoLimits'
+import { fitsUncompressed, videoRefusal } from './videoLimits'
 
 const SMALLER = { longestSide: 1280, bitrate: 1_500_000 }
 
@@ -26,7 +26,7 @@ export const pickVideoFromPhotosAndUpload = (
     }
     if (signal.aborted) return null
 
-    if (isLight(video, limits)) return upload(video)
+    if (fitsUncompressed(video, limits)) return upload(video)
     progress.onCompress?.(0)
     const uri = await videoFile
       .compress(video.uri, {

@@ -15,14 +15,14 @@ export type Work = { text: string; part?: number }
 /** Adds media to the user's library, one at a time. */
 export function useAdding(onAdded: (item: MediaItem) => Promise<void>) {
   const t = useT()
-  const [work, setWork] = useState<Work | null>(null)
+  const [progress, setProgress] = useState<Work | null>(null)
   const running = useRef<Flow<MediaItem> | null>(null)
   const isBusy = useRef(false)
-  const isGone = useRef(false)
+  const hasLeft = useRef(false)
   useEffect(() => {
-    isGone.current = false
+    hasLeft.current = false
     return () => {
-      isGone.current = true
+      hasLeft.current = true
     }
   }, [])
 
@@ -32,49 +32,49 @@ export function useAdding(onAdded: (item: MediaItem) => Promise<void>) {
     try {
       const item = (await hasRights(t)) ? await start() : null
       // Users who have left the room find it in the library.
-      if (item && !isGone.current) await onAdded(item)
+      if (item && !hasLeft.current) await onAdded(item)
       return !!item
     } catch (error) {
-      if (!isGone.current) void showMessage(t('添加失败'), playerErrText(errKeyOf(error), t))
+      if (!hasLeft.current) void showMessage(t('添加失败'), playerErrText(errKeyOf(error), t))
       return false
     } finally {
       isBusy.current = false
       running.current = null
-      setWork(null)
+      setProgress(null)
     }
   }
 
-  const follow = (flow: Flow<MediaItem>) => {
+  const track = (flow: Flow<MediaItem>) => {
     running.current = flow
     return flow.promise
   }
   const converting = (done: number, total: number) =>
-    setWork({ text: `${t('正在处理文档')} ${done}/${total}` })
-  const uploading = (part = 0) => setWork({ text: t('正在上传'), part })
+    setProgress({ text: `${t('正在处理文档')} ${done}/${total}` })
+  const uploading = (part = 0) => setProgress({ text: t('正在上传'), part })
 
   return {
-    work,
+    progress,
     cancel: () => running.current?.cancel(),
 
     /** Returns whether it was added. */
     addLink: (kind: MediaKind, link: string) =>
       add(() => {
-        setWork({ text: t('正在检查链接') })
+        setProgress({ text: t('正在检查链接') })
         return addByUrl(kind, link, converting)
       }),
 
     addFile: (kind: MediaKind) =>
       add(() => {
         uploading()
-        return follow(pickAndUpload(kind, { onProgress: uploading, onConvert: converting }))
+        return track(pickAndUpload(kind, { onProgress: uploading, onConvert: converting }))
       }),
 
     addFromPhotos: (limits: PlayerConfig['limits']) =>
       add(() =>
-        follow(
+        track(
           pickVideoFromPhotosAndUpload(
             {
-              onCompress: (part) => setWork({ text: t('正在压缩视频'), part }),
+              onCompress: (part) => setProgress({ text: t('正在压缩视频'), part }),
               onUploadStart: uploading,
               onProgress: uploading,
             },

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { isLight, videoRefusal } from './videoLimits'
+import { fitsUncompressed, videoRefusal } from './videoLimits'
 
 const size = 100_000_000
 
@@ -10,7 +10,7 @@ test.each([
   ['another form', { name: 'a.webm', size, seconds: 500 }, {}, false],
   ['one above the service’s limit', { name: 'a.mp4', size, seconds: 500 }, { videoMB: 90 }, false],
 ])('%s is compressed only if necessary', (_, video, limits, light) => {
-  expect(isLight(video, limits)).toBe(light)
+  expect(fitsUncompressed(video, limits)).toBe(light)
 })
 
 test.each([
