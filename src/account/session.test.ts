@@ -4,9 +4,9 @@ import { wait } from '../platform/durations'
 const stores = vi.hoisted(() => ({
   secure: new Map<string, string>(),
   plain: new Map<string, string>(),
-  /** What the secure store does not let go. */
+  /** The key that the secure store fails to delete. */
   stuck: '',
-  /** How often the secure store is going to fail. */
+  /** How many of the next reads of the secure store fail. */
   failures: 0,
 }))
 vi.mock('../platform/secureStore', () => ({
@@ -43,20 +43,20 @@ const wallet = (id: number | string, more: object = {}) => ({
   ...more,
 })
 
-/** What the service answers, by the end of the path. A number is a refusal, null a dead line. */
-let answers: Record<string, unknown>
-/** What the key workers answer, by command. An error is a failure. */
+/** The service's responses, by the end of the path. A number is an error status, null a connection error. */
+let responses: Record<string, unknown>
+/** The responses of the key pages, by command. They throw errors. */
 let workers: Record<string, unknown>
 let sent: { command: string; args: unknown }[]
 let useSession: typeof import('./session').useSession
 
-// The first load compiles the toolkit, which takes long on a busy machine.
+// The first import compiles React Native, which takes long on a busy machine.
 beforeAll(() => import('./session'), 60_000)
 
 beforeEach(async () => {
   stores.secure.clear()
   stores.plain.clear()
-  answers = {
+  responses = {
     'wallet/list': { list: [] },
     'wallet/balance': { balances: [] },
     'recovery/pubkey': {},
@@ -64,8 +64,8 @@ beforeEach(async () => {
   workers = {}
   sent = []
   vi.stubGlobal('fetch', async (url: string) => {
-    const path = Object.keys(answers).find((end) => url.split('?')[0]?.endsWith(end))
-    const answer = await (path ? answers[path] : {})
+    const path = Object.keys(responses).find((end) => url.split('?')[0]?.endsWith(end))
+    const answer = await (path ? responses[path] : {})
     if (answer === null) throw new TypeError('no network')
     if (answer instanceof Response) return answer.clone()
     const status = typeof answer === 'number' ? answer : 200
@@ -90,33 +90,33 @@ const session = () => useSession.getState()
 const commands = () => sent.map(({ command }) => command)
 const cached = (key: string) => JSON.parse(stores.plain.get(key) ?? 'null')
 
-function later<T>() {
-  let arrive = (_: T) => {}
-  const answer = new Promise<T>((resolve) => {
-    arrive = resolve
+function deferred<T>() {
+  let respond = (_: T) => {}
+  const promise = new Promise<T>((resolve) => {
+    respond = resolve
   })
-  return { answer, arrive }
+  return { promise, respond }
 }
 
 const signedOut = () => Response.json({ code: 'SIGNED_OUT' }, { status: 401 })
 
-/** Everything that needs no clock has happened. */
-const settle = () => wait(5)
+/** Waits for pending promises. */
+const flush = () => wait(5)
 
 describe('a late response', () => {
   test.each([
-    ['with the old profile', { user: ANN }],
-    ['with a refusal of the old token', 401],
-    ['as a dead line', null],
-  ])('at start, %s, leaves the new account alone', async (_case, answer) => {
+    ['the old profile', { user: ANN }],
+    ['a rejection of the old token', 401],
+    ['a connection error', null],
+  ])('to the startup does not affect a new account: %s', async (_case, answer) => {
     stores.secure.set(TOKEN, 'ann')
     stores.plain.set('vx_last_user_v1', JSON.stringify(ANN))
-    const profile = later<unknown>()
-    answers['auth/me'] = profile.answer
+    const profile = deferred<unknown>()
+    responses['auth/me'] = profile.promise
     const starting = session().bootstrap()
-    await settle()
+    await flush()
     await session().setSession('bob', BOB.id, BOB.email)
-    profile.arrive(answer)
+    profile.respond(answer)
     await starting
 
     expect(session()).toMatchObject({ user: BOB, offline: false, loading: false })
@@ -126,77 +126,79 @@ describe('a late response', () => {
 
   test("to a retry doesn't sign the user in again after a sign-out", async () => {
     useSession.setState({ user: ANN, offline: true })
-    const profile = later<unknown>()
-    answers['auth/me'] = profile.answer
+    const profile = deferred<unknown>()
+    responses['auth/me'] = profile.promise
     const retrying = session().retryOnline()
-    await settle()
+    await flush()
     await session().logout()
-    profile.arrive({ user: ANN })
+    profile.respond({ user: ANN })
     await retrying
     expect(session()).toMatchObject({ user: null, wallets: [] })
     expect(stores.plain.has('vx_last_user_v1')).toBe(false)
   })
 
   test("doesn't show the wallets of another account", async () => {
-    const list = later<unknown>()
-    answers['wallet/list'] = list.answer
+    const list = deferred<unknown>()
+    responses['wallet/list'] = list.promise
     const first = session().setSession('ann', ANN.id, ANN.email)
-    await settle()
-    answers['wallet/list'] = { list: [wallet(20)] }
+    await flush()
+    responses['wallet/list'] = { list: [wallet(20)] }
     await session().setSession('bob', BOB.id, BOB.email)
-    list.arrive({ list: [wallet(10)] })
+    list.respond({ list: [wallet(10)] })
     await first
-    await settle()
+    await flush()
     expect(session().wallets.map(({ id }) => id)).toEqual([20])
     expect(cached('vx_last_wallets_2')).toHaveLength(1)
     expect(stores.plain.has('vx_last_wallets_1')).toBe(false)
   })
 
   test("doesn't show the balances of another wallet", async () => {
-    answers['wallet/list'] = { list: [wallet(1), wallet(2)] }
+    responses['wallet/list'] = { list: [wallet(1), wallet(2)] }
     await session().setSession('ann', ANN.id, ANN.email)
-    await settle()
-    const old = later<unknown>()
-    answers['wallet/balance'] = old.answer
+    await flush()
+    const old = deferred<unknown>()
+    responses['wallet/balance'] = old.promise
     const refreshing = session().refreshBalances()
-    await settle()
-    answers['wallet/balance'] = { balances: [{ chain: 'SOL', symbol: 'SOL', amount: 2, usd: 300 }] }
+    await flush()
+    responses['wallet/balance'] = {
+      balances: [{ chain: 'SOL', symbol: 'SOL', amount: 2, usd: 300 }],
+    }
     await session().switchWallet(2)
-    old.arrive({ balances: [{ chain: 'ETH', symbol: 'ETH', amount: 1, usd: 2000 }] })
+    old.respond({ balances: [{ chain: 'ETH', symbol: 'ETH', amount: 1, usd: 2000 }] })
     await refreshing
     expect(session()).toMatchObject({ totalUsd: 300, balancesStatus: 'loaded' })
     expect(cached('vx_bal_1')?.totalUsd).not.toBe(2000)
   })
 })
 
-describe('a start', () => {
-  const held = { chain: 'ETH', symbol: 'ETH', amount: 1, usd: 2000, tokenAddress: '' }
+describe('starting the app', () => {
+  const row = { chain: 'ETH', symbol: 'ETH', amount: 1, usd: 2000, tokenAddress: '' }
 
   beforeEach(() => {
     stores.secure.set(TOKEN, 'ann')
     stores.plain.set('vx_last_user_v1', JSON.stringify(ANN))
     stores.plain.set('vx_last_wallets_1', JSON.stringify([wallet(7), wallet('8')]))
     stores.plain.set('vx_active_wallet_id', '8')
-    stores.plain.set('vx_bal_8', JSON.stringify({ list: [held], totalUsd: 2000 }))
-    stores.plain.set('vx_bal_7', JSON.stringify({ list: [{ ...held, usd: 5 }], totalUsd: 5 }))
-    answers['wallet/balance'] = 503
+    stores.plain.set('vx_bal_8', JSON.stringify({ list: [row], totalUsd: 2000 }))
+    stores.plain.set('vx_bal_7', JSON.stringify({ list: [{ ...row, usd: 5 }], totalUsd: 5 }))
+    responses['wallet/balance'] = 503
   })
 
   test.each([
     ['the service cannot be reached', null],
     ['the service is broken', 503],
     ['the service refuses the account', 403],
-    ['a page of the Wi-Fi answers in its place', '<html>'],
+    ['a captive portal responds', '<html>'],
   ])('shows cached data while %s, and recovers', async (_case, answer) => {
     const offline = answer === 403 ? 'refused' : true
-    answers['auth/me'] = answer
+    responses['auth/me'] = answer
     await session().bootstrap()
     expect(session()).toMatchObject({
       loading: false,
       offline,
       user: ANN,
       wallet: { id: 8 },
-      balances: [held],
+      balances: [row],
       totalUsd: 2000,
     })
     await session().switchWallet(7)
@@ -204,8 +206,8 @@ describe('a start', () => {
     await session().retryOnline()
     expect(session().offline).toBe(offline)
 
-    answers['auth/me'] = ANN
-    answers['wallet/list'] = { list: [wallet(8)] }
+    responses['auth/me'] = ANN
+    responses['wallet/list'] = { list: [wallet(8)] }
     await session().retryOnline()
     expect(session()).toMatchObject({ offline: false, wallets: [{ id: 8 }] })
   })
@@ -216,20 +218,20 @@ describe('a start', () => {
     ['a page of a captive portal', '<html>'],
     ['without balances', '{}'],
   ])('keeps the last known balances if the response is %s', async (_case, response) => {
-    answers['auth/me'] = ANN
-    answers['wallet/list'] = { list: [wallet(8)] }
-    answers['wallet/balance'] = response
+    responses['auth/me'] = ANN
+    responses['wallet/list'] = { list: [wallet(8)] }
+    responses['wallet/balance'] = response
     await session().bootstrap()
     await session().refreshBalances()
-    expect(session()).toMatchObject({ balances: [held], balancesStatus: 'failed' })
+    expect(session()).toMatchObject({ balances: [row], balancesStatus: 'failed' })
     expect(cached('vx_bal_8')).toMatchObject({ totalUsd: 2000 })
   })
 
   test.each([
-    ['goes on', 1, ANN],
-    ['forgets no token', 2, null],
+    ['continues', 1, ANN],
+    ['keeps the token', 2, null],
   ])('%s when the key store fails %i times', async (_case, failures, user) => {
-    answers['auth/me'] = { user: ANN }
+    responses['auth/me'] = { user: ANN }
     stores.failures = failures
     await session().bootstrap()
     expect(session().user).toEqual(user)
@@ -237,39 +239,39 @@ describe('a start', () => {
   })
 
   test('shows cached data until a slow service responds', async () => {
-    const profile = later<unknown>()
-    answers['auth/me'] = profile.answer
+    const profile = deferred<unknown>()
+    responses['auth/me'] = profile.promise
     const starting = session().bootstrap()
-    await settle()
+    await flush()
     expect(session()).toMatchObject({
       loading: false,
       user: ANN,
       wallet: { id: 8 },
       totalUsd: 2000,
     })
-    profile.arrive(signedOut())
+    profile.respond(signedOut())
     await starting
     await expect.poll(() => session().user).toBeNull()
   })
 
   test('updates the cached data and keeps the user object', async () => {
-    const profile = later<unknown>()
-    answers['auth/me'] = profile.answer
+    const profile = deferred<unknown>()
+    responses['auth/me'] = profile.promise
     const starting = session().bootstrap()
-    await settle()
+    await flush()
     const { user } = session()
-    answers['wallet/list'] = { list: [wallet(9)] }
-    profile.arrive({ user: ANN })
+    responses['wallet/list'] = { list: [wallet(9)] }
+    profile.respond({ user: ANN })
     await starting
     expect(session()).toMatchObject({ offline: false, wallet: { id: 9 } })
-    expect(session().user).toBe(user) // the chat's socket closes with it
+    expect(session().user).toBe(user) // a new object would close the chat socket
   })
 
   test.each([
-    ['refuses the token', 401],
-    ['knows nobody by it', { user: {} }],
-  ])('ends signed out when the service %s', async (_case, answer) => {
-    answers['auth/me'] = answer
+    ['rejects the token', 401],
+    ['knows no user for the token', { user: {} }],
+  ])('signs the user out if the service %s', async (_case, answer) => {
+    responses['auth/me'] = answer
     await session().bootstrap()
     expect(session()).toMatchObject({ loading: false, offline: false, user: null, wallet: null })
     expect(stores.secure.has(TOKEN)).toBe(false)
@@ -279,30 +281,30 @@ describe('a start', () => {
 })
 
 test("no wallet can be created while the existing ones can't be loaded", async () => {
-  answers['wallet/list'] = 503
+  responses['wallet/list'] = 503
   await session().setSession('token', ANN.id, ANN.email)
   session().openOnboarding('create')
   expect(session()).toMatchObject({ balancesStatus: 'failed', showOnboarding: false })
 
-  answers['wallet/list'] = { list: [wallet(7)] }
+  responses['wallet/list'] = { list: [wallet(7)] }
   await session().refreshBalances()
   expect(session()).toMatchObject({ offline: false, wallet: { id: 7 } })
 })
 
 test('signing out a device remotely ends its session', async () => {
-  answers['wallet/list'] = { list: [wallet(1)] }
+  responses['wallet/list'] = { list: [wallet(1)] }
   await session().setSession('ann', ANN.id, ANN.email)
-  await settle()
+  await flush()
   session().setPendingShowCode('a recovery code')
   stores.secure.set('osdex_jwt_0x1', 'a login at the exchange')
-  answers['wallet/balance'] = signedOut()
+  responses['wallet/balance'] = signedOut()
   await session().refreshBalances()
   await expect.poll(session).toMatchObject({ user: null, wallet: null, pendingShowCode: null })
   expect([...stores.secure.keys()]).toEqual([])
 })
 
 test('wallets are sorted, and only the key page decides which keys exist on this device', async () => {
-  answers['wallet/list'] = {
+  responses['wallet/list'] = {
     list: [
       wallet(3, { scheme: 'privatekey', hasLocalShare: true }),
       wallet('4', { hdIndex: '3', hasLocalShare: true }),
@@ -312,8 +314,8 @@ test('wallets are sorted, and only the key page decides which keys exist on this
   await session().setSession('ann', ANN.id, ANN.email)
   expect(session().wallets.map(({ id }) => id)).toEqual([4, 3])
   expect(session().wallet).toMatchObject({ id: 4, hd_index: 3 })
-  await settle()
-  // Only a wallet of private keys can lack some of them.
+  await flush()
+  // Only private-key wallets can have some of their keys elsewhere.
   expect(session().wallets).toMatchObject([
     { hasLocalShare: false },
     { hasLocalShare: false, signableFamilies: ['EVM'] },
@@ -322,16 +324,18 @@ test('wallets are sorted, and only the key page decides which keys exist on this
 })
 
 test("addresses that don't belong to the keys on this device are ignored", async () => {
-  const own = { EVM: '0x1', SOL: 'own' }
-  answers['wallet/list'] = { list: [wallet(1, { addresses: { ...own, TRX: 'foreign' } })] }
-  workers.hasLocalShares = { complete: true, addresses: Object.values(own) }
+  const localAddresses = { EVM: '0x1', SOL: 'own' }
+  responses['wallet/list'] = {
+    list: [wallet(1, { addresses: { ...localAddresses, TRX: 'foreign' } })],
+  }
+  workers.hasLocalShares = { complete: true, addresses: Object.values(localAddresses) }
   await session().setSession('ann', ANN.id, ANN.email)
-  await settle()
-  expect(session().wallet?.addresses).toEqual(own)
+  await flush()
+  expect(session().wallet?.addresses).toEqual(localAddresses)
 
-  // Of a private-key wallet, some keys can be elsewhere.
+  // Some keys of a private-key wallet can be on another device.
   const listed = { scheme: 'privatekey', addresses: { EVM: 'foreign', TRX: 'elsewhere' } }
-  answers['wallet/list'] = { list: [wallet(2, listed)] }
+  responses['wallet/list'] = { list: [wallet(2, listed)] }
   workers.hasLocalShares = {
     complete: true,
     families: ['EVM'],
@@ -339,7 +343,7 @@ test("addresses that don't belong to the keys on this device are ignored", async
     own: { EVM: '0x1' },
   }
   await session().loadWallet()
-  await settle()
+  await flush()
   expect(session().wallet?.addresses).toEqual({ EVM: '0x1', TRX: 'elsewhere' })
 })
 
@@ -358,17 +362,17 @@ test('balance updates of several unlisted tokens cause one refresh', async () =>
 
 test('a sign-out without a connection revokes the session later', async () => {
   stores.secure.set(TOKEN, 'ann')
-  answers['auth/me'] = { user: ANN }
+  responses['auth/me'] = { user: ANN }
   await session().bootstrap()
-  answers['auth/logout'] = null
+  responses['auth/logout'] = null
   await session().logout()
-  await settle()
+  await flush()
   expect([...stores.secure.values()]).toEqual(['["ann"]'])
 
-  // Somebody else has signed in meanwhile, and stays.
+  // Another user has signed in meanwhile and must stay signed in.
   await session().setSession('bob', BOB.id, BOB.email)
-  answers['auth/me'] = { user: BOB }
-  answers['auth/logout'] = {}
+  responses['auth/me'] = { user: BOB }
+  responses['auth/logout'] = {}
   const asked = vi.spyOn(globalThis, 'fetch')
   await session().bootstrap()
   await expect.poll(() => [...stores.secure.values()]).toEqual(['bob'])
@@ -377,10 +381,10 @@ test('a sign-out without a connection revokes the session later', async () => {
 })
 
 test('deleting an account deletes its data on the device', async () => {
-  answers['wallet/list'] = { list: [wallet(7)] }
-  answers['wallet/balance'] = { balances: [] }
+  responses['wallet/list'] = { list: [wallet(7)] }
+  responses['wallet/balance'] = { balances: [] }
   await session().setSession('bob', BOB.id, BOB.email)
-  await settle()
+  await flush()
   stores.plain.set('vx_browser_history', '["https://a.test"]')
   stores.plain.set('vx_dapp_calls_v1', '[]')
   stores.plain.set(`vx_drafts_${BOB.id}`, '{"1":"Dear"}')
@@ -388,9 +392,9 @@ test('deleting an account deletes its data on the device', async () => {
   stores.plain.set('vx_dapp_conn_v1', '{"0x5":["a.test"],"0x7":["b.test"]}')
   await session().logout()
   stores.plain.set('vx_local_pk_emails', JSON.stringify([ANN.email, BOB.email]))
-  answers['wallet/list'] = { list: [wallet(5)] }
+  responses['wallet/list'] = { list: [wallet(5)] }
   await session().setSession('ann', ANN.id, ANN.email)
-  await settle()
+  await flush()
   expect([...stores.plain.keys()]).toEqual(
     expect.arrayContaining(['vx_last_wallets_1', 'vx_bal_5']),
   )
@@ -413,7 +417,7 @@ test('deleting an account deletes its data on the device', async () => {
   stores.stuck = ''
   await session().bootstrap()
   await expect.poll(() => stores.secure.has(phrase)).toBe(false)
-  await settle()
+  await flush()
   expect([...stores.plain.keys()].sort()).toEqual([
     'begun_payment_2_packet',
     'gaspack.pendingCredits.v1',
@@ -431,28 +435,31 @@ test('deleting an account deletes its data on the device', async () => {
   expect(cached('vx_accounts_here')).toEqual([{ userId: 2 }])
   expect(cached('vx_dapp_conn_v1')).toEqual({ '0x7': ['b.test'] })
 
-  // A service that lost its data could give the number out again: the keys are somebody's then.
+  // A service that lost its data could assign the ID to a new account, whose keys must stay.
   stores.plain.set('vx_keys_to_wipe', JSON.stringify([ANN.id]))
   await session().setSession('ann', ANN.id, ANN.email)
   stores.secure.set(phrase, 'abandon')
   stores.secure.set('vx3__key_index_v1', JSON.stringify([{ name: phrase, key: 'pk:1:5' }]))
   await session().bootstrap()
-  await settle()
+  await flush()
   expect(stores.secure.has(phrase)).toBe(true)
 })
 
 test.each([
-  ['the service knows it no more', ANN, 'NO_ACCOUNT', true],
-  ['nobody signed this phone out meanwhile', ANN, 'BAD_TEMP_TOKEN', false],
-  ['it is their account, whatever the service calls it', BOB, 'NO_ACCOUNT', false],
+  ['the service no longer knows the account', ANN, 'NO_ACCOUNT', true],
+  ['no other device has ended the session', ANN, 'BAD_TEMP_TOKEN', false],
+  ['the account belongs to the same user', BOB, 'NO_ACCOUNT', false],
 ])('without a response the keys are deleted only if %s', async (_case, user, code, isGone) => {
   const item = 'vx3_pk_1_5'
   stores.secure.set(item, 'abandon')
   stores.secure.set('vx3__key_index_v1', JSON.stringify([{ name: item, key: 'pk:1:5' }]))
   await session().setSession('before', user.id, user.email)
   const signIns = [{ token: 'fresh', userId: ANN.id }, Response.json({ code }, { status: 404 })]
-  Object.defineProperty(answers, 'auth/otp-login', { get: () => signIns.shift(), enumerable: true })
-  answers['auth/account'] = signedOut()
+  Object.defineProperty(responses, 'auth/otp-login', {
+    get: () => signIns.shift(),
+    enumerable: true,
+  })
+  responses['auth/account'] = signedOut()
   await session()
     .deleteAccount('proof')
     .catch(() => {})
@@ -464,9 +471,9 @@ describe('custody', () => {
 
   test('requires the passkey after an e-mail sign-in', async () => {
     signIn('otp')
-    answers['wallet/list'] = { list: [wallet(1)] }
+    responses['wallet/list'] = { list: [wallet(1)] }
     await session().loadWallet()
-    await settle()
+    await flush()
     sent = []
     stores.plain.set('vx_local_pk_emails', JSON.stringify([ANN.email]))
     workers.login = Object.assign(new Error('restore'), { code: 'NO_LOCAL_PASSKEY' })
@@ -479,15 +486,15 @@ describe('custody', () => {
     await expect(importDiscover(phrase)).rejects.toMatchObject({ code: 'NO_LOCAL_PASSKEY' })
     expect(new Set(commands())).toEqual(new Set(['login']))
 
-    // Only such a phone has something to restore.
+    // After other errors there is nothing to restore.
     for (const [code, status] of [['NOT_CONFIRMED'], [undefined, 503]]) {
       workers.login = Object.assign(new Error('not now'), { code, status })
       await expect(createWallet()).rejects.toBe(workers.login)
     }
 
-    // An account without such a wallet has nothing to restore, and its e-mail code is enough.
+    // An account without a threshold wallet has nothing to restore, so the e-mail code is enough.
     workers.login = Object.assign(new Error('restore'), { code: 'NO_LOCAL_PASSKEY' })
-    answers['wallet/list'] = { list: [] }
+    responses['wallet/list'] = { list: [] }
     await session().loadWallet()
     await expect(createWallet()).rejects.toThrow('邮箱验证码')
     rememberProof(ANN.email, 'proof')
@@ -497,7 +504,7 @@ describe('custody', () => {
     expect(sent).toContainEqual({ command: 'register', args: { tempToken: 'proof' } })
     signIn('otp')
 
-    // A new phone has none, and a phrase must come back all the same.
+    // On a new phone without a passkey, importing a phrase must work, too.
     stores.plain.delete('vx_local_pk_emails')
     await importDiscover(phrase)
     expect(commands().at(-1)).toBe('importDiscover')
@@ -519,7 +526,7 @@ describe('custody', () => {
 
   test("a new recovery code isn't activated before the wallets are backed up with it", async () => {
     signIn('otp')
-    answers['wallet/list'] = null
+    responses['wallet/list'] = null
     workers.login = { token: 'ann', userId: ANN.id }
     workers.genRecoveryCode = { code: 'NEW', pubkey: 'new' }
     workers.prepareRotate = new Error('no network')
@@ -529,11 +536,11 @@ describe('custody', () => {
 
   test("a passkey response after a sign-out doesn't sign the user in again", async () => {
     signIn('otp')
-    const login = later<unknown>()
-    workers.login = login.answer
+    const login = deferred<unknown>()
+    workers.login = login.promise
     const upgrading = session().ensurePasskeySession()
     await session().logout()
-    login.arrive({ token: 'ann', userId: ANN.id })
+    login.respond({ token: 'ann', userId: ANN.id })
     await expect(upgrading).rejects.toThrow()
     expect(session().user).toBeNull()
     expect(stores.secure.has(TOKEN)).toBe(false)
@@ -541,33 +548,33 @@ describe('custody', () => {
 
   test('a phrase that was never shown because the app closed still has to be written down', async () => {
     signIn()
-    answers['wallet/list'] = { list: [wallet(1, { scheme: 'privatekey' })] }
+    responses['wallet/list'] = { list: [wallet(1, { scheme: 'privatekey' })] }
     await session().loadWallet()
     workers.createLocalWallet = new Error('钱包服务已重启,请重试')
-    answers['wallet/list'] = null
+    responses['wallet/list'] = null
     await expect(session().createLocalWallet()).rejects.toThrow()
-    answers['wallet/list'] = { list: [1, 2].map((id) => wallet(id, { scheme: 'privatekey' })) }
+    responses['wallet/list'] = { list: [1, 2].map((id) => wallet(id, { scheme: 'privatekey' })) }
     await session().loadWallet()
     const pending = () => session().wallets.map(({ seedBackupPending }) => seedBackupPending)
     expect(pending()).toEqual([false, true])
 
-    // One that was written down before the service listed it, is.
-    answers['wallet/list'] = null
+    // A phrase that was written down before the service listed its wallet is not pending.
+    responses['wallet/list'] = null
     workers.createLocalWallet = { walletId: 3 }
     await session().createLocalWallet()
     await session().clearSeedPending(3)
-    answers['wallet/list'] = { list: [1, 2, 3].map((id) => wallet(id, { scheme: 'privatekey' })) }
+    responses['wallet/list'] = { list: [1, 2, 3].map((id) => wallet(id, { scheme: 'privatekey' })) }
     await session().loadWallet()
     expect(pending()).toEqual([false, true, false])
   })
 
-  test('a new wallet takes the next index, becomes active and shows its code', async () => {
+  test('a new wallet gets the next index, becomes active and shows its code', async () => {
     signIn()
-    answers['wallet/list'] = { list: [wallet(1, { hd_index: '4' }), wallet(2, { hdIndex: 0 })] }
+    responses['wallet/list'] = { list: [wallet(1, { hd_index: '4' }), wallet(2, { hdIndex: 0 })] }
     await session().loadWallet()
-    answers['wallet/list'] = { list: [wallet(1), wallet(9)] }
+    responses['wallet/list'] = { list: [wallet(1), wallet(9)] }
     workers.createWallet = { walletId: 9, recoveryCode: 'CODE' }
-    // Its sheet was closed meanwhile and opened again.
+    // The user has closed the sheet and opened it again.
     await Promise.all([session().createWallet(), session().createWallet()])
     const created = sent.filter(({ command }) => command === 'createWallet')
     expect(created.map(({ args }) => args)).toEqual([{ userId: 1, hdIndex: 5, label: 'Wallet 6' }])
@@ -577,8 +584,8 @@ describe('custody', () => {
       pendingShowCodeSoft: false,
     })
 
-    // The answer comes too late, the wallet does not.
-    answers['wallet/list'] = { list: [wallet(1), wallet(9), wallet(10)] }
+    // The request times out, but the wallet was created.
+    responses['wallet/list'] = { list: [wallet(1), wallet(9), wallet(10)] }
     workers.createWallet = new Error('MPC 超时')
     workers.hasLocalShares = { complete: true, addresses: [] }
     await session().createWallet()
@@ -586,7 +593,7 @@ describe('custody', () => {
     await expect(session().createWallet()).rejects.toThrow('超时')
 
     const imported = wallet(11, { scheme: 'privatekey' })
-    answers['wallet/list'] = { list: [wallet(1), wallet(9), wallet(10), imported] }
+    responses['wallet/list'] = { list: [wallet(1), wallet(9), wallet(10), imported] }
     workers.importCommit = new Error('服务暂时繁忙,请稍后重试')
     const phrase = { kind: 'mnemonic', secret: 'abandon' } as const
     await session().importCommit({ ...phrase, selected: [] })
@@ -595,15 +602,15 @@ describe('custody', () => {
   })
 
   test.each([
-    ['cannot be read', null, undefined],
-    ['is not there', { pubkey: '' }, 'setupRecovery'],
-    ['is there', { pubkey: 'abc' }, 'oneTapBackup'],
-  ])('a backup while the recovery key %s', async (_case, answer, command) => {
+    ['cannot be loaded', null, undefined],
+    ['does not exist', { pubkey: '' }, 'setupRecovery'],
+    ['exists', { pubkey: 'abc' }, 'oneTapBackup'],
+  ])('a backup runs the right command if the recovery key %s', async (_case, answer, command) => {
     signIn()
-    answers['wallet/list'] = { list: [wallet(1)] }
+    responses['wallet/list'] = { list: [wallet(1)] }
     await session().loadWallet()
-    await settle()
-    answers['recovery/pubkey'] = answer
+    await flush()
+    responses['recovery/pubkey'] = answer
     workers.setupRecovery = { code: 'NEW' }
     workers.addRecoveryToAllWallets = { covered: [1] }
     const result = await session()

@@ -35,9 +35,9 @@ vi.mock('../platform/alert', () => ({
 
 test.each([
   ['en', '取消', 'Cancel'],
-  ['fr', '取消', 'Cancel'], // English stands in for a table without the text
+  ['fr', '取消', 'Cancel'], // falls back to English
   ['en', 'no such text', 'no such text'],
-  ['en', '操作失败，请重试', 'Something went wrong, please try again'], // another comma, another text
+  ['en', '操作失败，请重试', 'Something went wrong, please try again'], // a full-width comma makes it another source text
   ['zh', '邀请好友一起用 Vexley', '邀请好友一起用 Zelvian'],
   ['en', 'Vexley!', 'Zelvian!'],
   ['en', 'toString', 'toString'],
@@ -57,10 +57,10 @@ test.each([
 
 test.each([
   ['{a} of {b}', { a: 1 }, '1 of {b}'],
-  ['{a}{a}', { a: '{b}', b: 2 }, '{b}{b}'], // values are not filled again
+  ['{a}{a}', { a: '{b}', b: 2 }, '{b}{b}'], // placeholders in values stay
   ['{a-b} {toString}', { a: 1 }, '{a-b} {toString}'],
   ['{a}', { a: '$&' }, '$&'],
-])('%j filled with %j', (text, values, filled) => {
+])('%j filled with %j is %j', (text, values, filled) => {
   expect(fmtT(text, values as Record<string, string | number>)).toBe(filled)
 })
 
@@ -70,27 +70,27 @@ test.each([
   ['pt', ['pt-BR']],
   ['ar', ['ar-EG']],
   ['en', ['en-GB', 'nl-NL', '']],
-])('%s for devices in %j', (lang, locales) => {
+])('the language is %s on devices in %j', (lang, locales) => {
   expect(locales.map((locale) => deviceLang(locale))).toEqual(locales.map(() => lang))
 })
 
-test('Arabic turns the layout round with a restart, on the way in and on the way out', async () => {
-  const heard: LangCode[] = []
-  useI18n.subscribe(({ lang }) => heard.push(lang))
+test('switching to and from Arabic changes the layout direction after a restart', async () => {
+  const selected: LangCode[] = []
+  useI18n.subscribe(({ lang }) => selected.push(lang))
   const { setMode } = useI18n.getState()
 
   await setMode('ar')
-  await setMode('en') // before any restart: the next start must be left to right again
+  await setMode('en') // without a restart in between: the next start must be left-to-right again
   expect(device).toMatchObject({ rtlNext: false, restarts: ['تم تغيير اللغة'] })
 
   device.answer = true
   for (const lang of ['ar', 'ar', 'en', 'de'] as const) await setMode(lang)
   expect(device.restarts).toHaveLength(3)
   expect(isRTL()).toBe(false)
-  expect(heard).toEqual(['ar', 'en', 'ar', 'ar', 'en', 'de'])
+  expect(selected).toEqual(['ar', 'en', 'ar', 'ar', 'en', 'de'])
 })
 
-test('a language whose texts are out of reach is not chosen, and another tap gets it', async () => {
+test('a language is not selected if its texts cannot be loaded, and a retry works', async () => {
   const { setMode } = useI18n.getState()
   await setMode('en')
   device.offline = true

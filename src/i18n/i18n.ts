@@ -13,17 +13,17 @@ import { type LangCode, type Language, languages, type TranslationTable } from '
 import { en } from './tables/english'
 
 export type { LangCode, TranslationTable }
-/** What the user chose; "system" follows the device. */
+/** The user's choice. "system" follows the device. */
 export type LangMode = 'system' | LangCode
 
 const CODES = Object.keys(languages) as LangCode[]
-/** Undefined for a language that a later version of the app has stored. */
+/** Undefined if a later version of the app has stored a language that this one lacks. */
 const languageOf = (lang: LangCode): Language | undefined =>
   Object.hasOwn(languages, lang) ? languages[lang] : undefined
 
 const tables: Partial<Record<LangCode, TranslationTable>> = { en }
 
-/** Makes the texts of a language available to `translate`; fails while they are out of reach. */
+/** Loads the texts of a language for `translate`. Throws while offline. */
 async function loadTable(lang: LangCode): Promise<void> {
   tables[lang] ??= await languageOf(lang)?.table?.()
 }
@@ -41,10 +41,10 @@ export const isRTLLang = (lang: LangCode) => languageOf(lang)?.isRTL === true
 
 export const RTL_LANGS: readonly LangCode[] = CODES.filter(isRTLLang)
 
-/** Simplified or traditional: what is written in Chinese only reads well in both. */
+/** Whether the language is simplified or traditional Chinese. Users of one can read the other. */
 export const isChinese = (lang = useI18n.getState().lang) => lang === 'zh' || lang === 'zht'
 
-/** The language that "system" stands for on this device. */
+/** Returns the language for "system" on this device. */
 export function deviceLang(locale = getLocales()[0]?.languageTag ?? ''): LangCode {
   const tag = locale.toLowerCase()
   if (/^zh[-_]?(hant|tw|hk|mo)/.test(tag)) return 'zht'
@@ -52,39 +52,40 @@ export function deviceLang(locale = getLocales()[0]?.languageTag ?? ''): LangCod
 }
 
 /**
- * Looks a text up for a given language. Screens use `useT` instead. Some short Chinese words mean
- * several things, and only the place tells which: every other language takes the `clear` text then.
+ * Translates a text into the given language. Screens use `useT` instead. Some short Chinese texts
+ * have several meanings: for these, `clear` is an unambiguous source text for all other languages.
  */
 export function translate(lang: LangCode, source: string, clear = source): string {
   const key = isChinese(lang) ? source : clear
-  const lookUp = (text: string) => (lang === 'zh' ? text : find(tables, lang, text))
-  const text = platformText(key, lookUp) ?? find(tables, 'en', key) ?? key
-  // Texts name the product by this token, so that its name can change in one place.
+  const lookUp = (text: string) => (lang === 'zh' ? text : findText(tables, lang, text))
+  const text = platformText(key, lookUp) ?? findText(tables, 'en', key) ?? key
+  // Texts contain this placeholder for the product name, so that the name can be changed in one
+  // place.
   return text.replaceAll('Vexley', () => BRAND.name)
 }
 
-/** Own entries only: a text like "toString" must not find what every object has. */
-function find(from: typeof tables, lang: LangCode, key: string): string | undefined {
-  const table = Object.hasOwn(from, lang) ? from[lang] : undefined
+/** Ignores inherited properties, such as "toString". */
+function findText(allTables: typeof tables, lang: LangCode, key: string): string | undefined {
+  const table = Object.hasOwn(allTables, lang) ? allTables[lang] : undefined
   return table && Object.hasOwn(table, key) ? table[key] : undefined
 }
 
-/** The lookup for the language in use. The function changes only when the language does. */
+/** Returns the function that translates into the current language. It changes only with the language. */
 export function useT(): Translate {
   const lang = useI18n((state) => state.lang)
   return useCallback((source, clear) => translate(lang, source, clear), [lang])
 }
 
-/** The same for code that is no component: in the language of this moment. */
+/** Like `useT`, for code outside of components. */
 export const translated: Translate = (source, clear) =>
   translate(useI18n.getState().lang, source, clear)
 
 export type Translate = (source: string, clear?: string) => string
 
-/** What a label in a list of labels hands to the lookup. */
+/** The arguments for `t`, to store in a list of labels. */
 export type Word = Readonly<Parameters<Translate>>
 
-/** Fills the {placeholders} of a text that has already been looked up. */
+/** Fills the {placeholders} of a translated text. */
 export function fmtT(text: string, values: Readonly<Record<string, string | number>>): string {
   return text.replace(/\{(\w+)\}/g, (placeholder, name) =>
     Object.hasOwn(values, name) ? isolatePlaceholder(String(values[name]), text) : placeholder,
@@ -96,7 +97,7 @@ export function joinList(items: readonly string[], lang = useI18n.getState().lan
   return items.join(lang === 'zh' || lang === 'zht' || lang === 'ja' ? '、' : ', ')
 }
 
-/** The locale name for the platform's date formatting, which fails for one that is none. */
+/** Returns the locale for date formats. `Intl` throws for unknown ones. */
 export function dateLocale(lang = useI18n.getState().lang): string {
   const language = languageOf(lang)
   return language ? (language.dates ?? lang) : 'en-US'
@@ -110,25 +111,25 @@ type I18nState = {
   setMode(mode: LangMode): Promise<void>
 }
 
-let chosenLast: LangMode | undefined
+let latestChoice: LangMode | undefined
 
 export const useI18n = create<I18nState>()((set, get) => ({
   lang: 'en',
   mode: 'en',
 
   async setMode(mode) {
-    chosenLast = mode
+    latestChoice = mode
     const lang = resolve(mode)
     try {
       await loadTable(lang)
     } catch {
-      // The language in use stays, and another tap asks again.
+      // Keeps the current language. The user can try again.
       const text = translate(get().lang, '网络异常,请检查网络后重试')
-      return mode === chosenLast ? Alert.alert(text) : undefined
+      return mode === latestChoice ? Alert.alert(text) : undefined
     }
-    // A failed write costs the choice at the next start, not now.
-    if (mode === chosenLast) await AsyncStorage.setItem(MODE_KEY, mode).catch(() => {})
-    if (mode !== chosenLast) return // by now the user has chosen another
+    // If this fails, the choice is lost at the next start.
+    if (mode === latestChoice) await AsyncStorage.setItem(MODE_KEY, mode).catch(() => {})
+    if (mode !== latestChoice) return // the user has chosen another language meanwhile
     const needsRestart = applyDirection(lang)
     set({ mode, lang })
     if (!needsRestart) return
@@ -140,7 +141,7 @@ export const useI18n = create<I18nState>()((set, get) => ({
   },
 }))
 
-/** Restores the chosen language at start. A fresh install is in English. */
+/** Restores the chosen language at startup. The default is English. */
 export async function initI18n(): Promise<void> {
   try {
     const mode = ((await AsyncStorage.getItem(MODE_KEY)) ?? 'en') as LangMode
@@ -149,7 +150,7 @@ export async function initI18n(): Promise<void> {
     applyDirection(lang)
     useI18n.setState({ mode, lang })
   } catch {
-    // The app stays in English until the next start or choice.
+    // The app stays in English until the next start.
   }
 }
 
@@ -157,10 +158,10 @@ useI18n.subscribe(({ lang }) => setPageLanguage(lang === 'zht' ? 'zh-Hant' : lan
 
 const resolve = (mode: LangMode): LangCode => (mode === 'system' ? deviceLang() : mode)
 
-/** Turns the layout round where the language needs it; true when that waits for a restart. */
+/** Sets the layout direction for the language. Returns true if that requires a restart. */
 function applyDirection(lang: LangCode): boolean {
   try {
-    // Always: the user may be taking back a change that no restart has carried out yet.
+    // Always called, because it may have to revert a change that waits for a restart.
     forceRTL(isRTLLang(lang))
     return isRTL() !== isRTLLang(lang)
   } catch {
@@ -172,6 +173,6 @@ async function restart() {
   try {
     await reloadApp()
   } catch {
-    // Then the new direction waits for the next start.
+    // The new direction applies after the next start.
   }
 }

@@ -1,27 +1,30 @@
-/** From the Chinese text as the code writes it to the text shown in its place. */
+/** Maps Chinese source texts to translations. */
 export type TranslationTable = Readonly<Record<string, string>>
 
 export type Language = {
-  /** As its readers call it. */
+  /** The name of the language in the language itself. */
   name: string
-  /** The texts, fetched when the language is chosen: together they are larger than the app itself. */
+  /**
+   * Loads the texts when the user chooses the language, because all tables together are larger than
+   * the app.
+   */
   table?: () => Promise<TranslationTable>
   isRTL?: boolean
-  /** For the platform's date formatting, where the code of the language does not do. */
+  /** The locale for date formats, if it differs from the code. */
   dates?: string
 }
 
 // texts off: every language is listed under its own name
-/** All that a language needs, in the order in which users choose from them. */
+/** The supported languages, in the order of the settings. */
 export const languages = {
-  // The sources are written in it.
+  // The language of the source texts.
   zh: { name: '中文', dates: 'zh-CN' },
   zht: {
     name: '繁體中文',
     table: async () => (await import('./tables/zht')).ZHT,
     dates: 'zh-CN',
   },
-  // Stands in for every other, so it is always there.
+  // The fallback for missing texts, so it is always loaded.
   en: { name: 'English', dates: 'en-US' },
   es: { name: 'Español', table: async () => (await import('./tables/es')).ES },
   pt: { name: 'Português', table: async () => (await import('./tables/pt')).PT },
@@ -34,7 +37,7 @@ export const languages = {
     name: 'العربية',
     table: async () => (await import('./tables/ar')).AR,
     isRTL: true,
-    dates: 'ar-u-nu-latn', // the digits of the amounts beside the dates
+    dates: 'ar-u-nu-latn', // Latin digits, as in amounts
   },
   vi: { name: 'Tiếng Việt', table: async () => (await import('./tables/vi')).VI },
   th: { name: 'ไทย', table: async () => (await import('./tables/th')).TH },

@@ -5,36 +5,36 @@ import { originOf } from './originOf'
 import { PhoneWebView, type PhoneWebViewHandle } from './PhoneWebView.native'
 import { ProgressBar } from './ProgressBar'
 
-type Place = { url: string; canGoBack: boolean }
+type Navigation = { url: string; canGoBack: boolean }
 
 /** Shows a DApp, which may send requests to the wallet. */
 export function DappView(props: DappViewProps) {
   const { url, firstScript, userAgentSuffix, allows, onMessage, onNavigate, onGone } = props
   const view = useRef<PhoneWebViewHandle>(null)
-  /** Where the page went, or wants to go, from the address that the app gave it. */
-  const [moved, setMoved] = useState({ from: url, to: url })
-  const latest = moved.from === url ? moved.to : url
+  /** The latest navigation of the page, starting from the URL that the app opened. */
+  const [navigation, setNavigation] = useState({ from: url, to: url })
+  const latest = navigation.from === url ? navigation.to : url
   /**
-   * Where an iPhone's page wants to go. It may stay, and must not take that name; or another site shows in
-   * its place, and must not keep the old one.
+   * On iOS, the URL of a navigation that may still be cancelled. Until it is certain, the app must
+   * show neither the new nor the old site.
    */
-  const wanted = useRef('')
-  /** The site whose name stands above: the one that shows, or where the app itself leads. */
-  const named = useRef({ url, site: originOf(url) })
-  if (named.current.url !== url) named.current = { url, site: originOf(url) }
-  function head({ url: address, canGoBack }: Place) {
-    wanted.current = address
-    if (originOf(address) !== named.current.site) onNavigate('', canGoBack)
+  const pendingUrl = useRef('')
+  /** The site whose name the app displays: the visible one, or the one that the app itself opens. */
+  const shown = useRef({ url, site: originOf(url) })
+  if (shown.current.url !== url) shown.current = { url, site: originOf(url) }
+  function startNavigation({ url: newUrl, canGoBack }: Navigation) {
+    pendingUrl.current = newUrl
+    if (originOf(newUrl) !== shown.current.site) onNavigate('', canGoBack)
   }
-  function arrive({ url: address, canGoBack }: Place) {
-    wanted.current = ''
-    named.current.site = originOf(address)
-    onNavigate(address, canGoBack)
+  function finishNavigation({ url: newUrl, canGoBack }: Navigation) {
+    pendingUrl.current = ''
+    shown.current.site = originOf(newUrl)
+    onNavigate(newUrl, canGoBack)
   }
   const [progress, setProgress] = useState(0)
   useImperativeHandle(props.ref, () => ({
     inject(script, origin) {
-      // The page cannot change what `location` is.
+      // Pages can't redefine `location`.
       const guarded = origin && `if(location.origin===${JSON.stringify(origin)}){${script}}true`
       view.current?.injectJavaScript(guarded || script)
     },
@@ -52,11 +52,12 @@ export function DappView(props: DappViewProps) {
         allows={allows}
         onMessage={({ nativeEvent }) => {
           const origin = originOf(nativeEvent.url)
-          // The first script of a page speaks at once.
-          if (wanted.current && originOf(wanted.current) === origin) arrive(nativeEvent)
+          // A message from the new site proves that its page has loaded.
+          if (pendingUrl.current && originOf(pendingUrl.current) === origin)
+            finishNavigation(nativeEvent)
           onMessage(nativeEvent.data, origin)
         }}
-        onNavigationStateChange={(state) => setMoved({ from: url, to: state.url })}
+        onNavigationStateChange={(state) => setNavigation({ from: url, to: state.url })}
         setSupportMultipleWindows
         onOpenWindow={({ nativeEvent }) => props.onNewWindow(nativeEvent.targetUrl)}
         onRenderProcessGone={onGone}
@@ -67,20 +68,20 @@ export function DappView(props: DappViewProps) {
         pullToRefreshEnabled
         onLoadStart={({ nativeEvent }) => {
           setProgress(0)
-          if (Platform.OS === 'ios') head(nativeEvent)
-          else arrive(nativeEvent)
+          if (Platform.OS === 'ios') startNavigation(nativeEvent)
+          else finishNavigation(nativeEvent)
         }}
         onLoad={({ nativeEvent }) => {
-          // Meanwhile the view calls the page by where it wants to go. On Android that counts as loaded even
-          // when the page has changed its mind.
-          if (Platform.OS === 'ios' && !nativeEvent.loading) arrive(nativeEvent)
+          // While the next page loads, iOS already reports its URL. Android also reports cancelled
+          // navigations.
+          if (Platform.OS === 'ios' && !nativeEvent.loading) finishNavigation(nativeEvent)
         }}
         onLoadProgress={({ nativeEvent }) => {
           setProgress(nativeEvent.progress)
           if (Platform.OS !== 'ios') return
-          // The first of these may come before the page has left: then it is named once more, until the next.
-          if (nativeEvent.loading) head(nativeEvent)
-          else if (wanted.current) arrive(nativeEvent) // it stayed
+          // The first event can still have the URL of the previous page. The next one corrects it.
+          if (nativeEvent.loading) startNavigation(nativeEvent)
+          else if (pendingUrl.current) finishNavigation(nativeEvent) // the navigation was cancelled
         }}
         onLoadEnd={() => setProgress(1)}
       />

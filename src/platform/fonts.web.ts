@@ -1,6 +1,6 @@
 import { wait } from './durations'
 
-/** The files behind the theme's font faces. In a browser build such a file is its address. */
+/** The files of the theme's fonts. In the browser build, `require` returns their URLs. */
 const files: Record<string, string> = {
   'Sora-SemiBold': require('@expo-google-fonts/sora/600SemiBold/Sora_600SemiBold.ttf'),
   'Sora-Bold': require('@expo-google-fonts/sora/700Bold/Sora_700Bold.ttf'),
@@ -12,8 +12,8 @@ const files: Record<string, string> = {
   'SpaceMono-Bold': require('@expo-google-fonts/space-mono/700Bold/SpaceMono_700Bold.ttf'),
 }
 
-/** What the tabs are written in. The browser fetches the other faces when a text needs them. */
-const first = [
+/** The fonts of the tabs. Browsers load the others when a text needs them. */
+const tabFonts = [
   'Sora-Bold',
   'Sora-ExtraBold',
   'Figtree-Regular',
@@ -21,10 +21,10 @@ const first = [
   'Figtree-SemiBold',
 ]
 
-/** On a slow line a text in the system's face is better than none. */
+/** On a slow connection, text in the system's font is better than none. */
 const TIMEOUT_MS = 500
 
-/** The address of each face's file, for pages that cannot see the fonts of this one. */
+/** The URL of each font, for pages that can't access the fonts of this one. */
 export const fontFiles = new Map(Object.entries(files))
 
 const faces = Object.entries(files).map(
@@ -35,7 +35,7 @@ for (const face of faces) document.fonts.add(face)
 /** Resolves when the first fonts have loaded or failed, or after a timeout. */
 export const fontsSettled = Promise.race([
   Promise.allSettled(
-    faces.filter(({ family }) => first.includes(family)).map((face) => face.load()),
+    faces.filter(({ family }) => tabFonts.includes(family)).map((face) => face.load()),
   ),
   wait(TIMEOUT_MS),
 ])

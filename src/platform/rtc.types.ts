@@ -2,16 +2,14 @@ import type { ComponentType, ReactNode } from 'react'
 import type { StyleProp, ViewStyle } from 'react-native'
 
 /**
- * Real-time sound and pictures between the members of a channel. Phones use the voice SDK. Browsers
- * connect to each other and are introduced by the live service:
- *
- * A browser opens a web socket at /api/live/rtc, a second one while it shares its screen, and sends
- * {type: 'join', token}. The voice token says which channel, which uid and whether it may publish;
- * the same frame with a newer token changes those rights. Whenever somebody comes, goes or has other
- * rights, the service sends everybody in the channel
- * {type: 'members', members: [{uid, publish}]}. {type: 'to', uid, data} reaches that member as
- * {type: 'from', uid, data}. A refused token closes the socket with code 4401. A new connection of a
- * uid closes the old one with code 4409, and the others see that uid go and come.
+ * Real-time audio and video between the members of a channel. Phones use the voice SDK. Browsers
+ * connect to each other through WebRTC, with the live service for signalling: they open a web
+ * socket at /api/live/rtc (a second one while sharing the screen) and send {type: 'join', token}.
+ * The token contains the channel, the uid and the right to publish. Sending a newer token changes
+ * that right. After each change, the service sends all members {type: 'members', members: [{uid,
+ * publish}]}. It forwards {type: 'to', uid, data} to that member as {type: 'from', uid, data}. It
+ * closes the socket with code 4401 for an invalid token, and with code 4409 if the same uid
+ * connects again.
  */
 export type Rtc = {
   /** Everybody joins as a listener. */
