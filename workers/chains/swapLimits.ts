@@ -6,13 +6,14 @@ import {
   parseAbi,
   parseAbiParameters,
   toFunctionSelector,
+  toHex,
 } from 'viem'
 import { stablecoinAt } from '../../src/chains/stablecoinAt'
 import { COIN_CONTRACTS, normalAddress } from '../../src/chains/tokenKeys'
 import { spenderName } from '../../src/wallet/config/knownSpenders'
 import { type AssetAmount, assetKey, COINS } from './assets'
 import { decodeExactly, withoutReferral } from './callArguments'
-import { ask } from './evmReads'
+import { ask, read } from './evmReads'
 import type { Call } from './readCall'
 import { changeOf, isNft, type SeaportItem } from './seaportItems'
 import { sumByAsset } from './simulationResult'
@@ -217,6 +218,19 @@ function guarantees(limits: AssetAmount[], changes: AssetAmount[]): boolean {
  */
 const UNLOCKED_ROUTER = '0xef1c6e67703c7bd7107eed8303fbe6ec2554bf6b'
 
+/**
+ * Whether a router may take this token from the wallet. Uniswap V3 uses the sent coins instead of wrapped ones,
+ * but a token in the path can remove them from the router before the payment.
+ */
+async function canTake(node: string, router: string, wallet: string, token: bigint) {
+  const address = toHex(token, { size: 20 })
+  const [allowance, balance] = await Promise.all([
+    read(node, address, 'allowance(address,address)', wallet, router),
+    read(node, address, 'balanceOf(address)', wallet),
+  ])
+  return allowance !== 0n && balance !== 0n
+}
+
 /** Whether a known contract makes a swap whose cost and result the call itself limits. */
 export async function isLimitedSwap(
   node: string,
@@ -227,10 +241,10 @@ export async function isLimitedSwap(
   try {
     const parts = partsOf(withoutReferral(data.toLowerCase()))
     const limits = sumByAsset(parts?.flatMap((part) => limitsOf(part, from)) ?? [])
-    // Uniswap V3 uses the sent coins instead of wrapped ones, if there are enough.
     const wrapped = value ? await ask(node, to, 'WETH9()') : 0n
-    const isPaidInCoins = ({ token, units }: AssetAmount) =>
-      !!token && BigInt(token) === wrapped && units.startsWith('-') && value + BigInt(units) >= 0n
+    const usesCoins = wrapped !== 0n && !(await canTake(node, to, from, wrapped))
+    const isPaidInCoins = ({ token = '', units }: AssetAmount) =>
+      usesCoins && BigInt(token) === wrapped && units.startsWith('-') && value + BigInt(units) >= 0n
     const paid = { units: String(-value) }
     return guarantees([paid, ...limits.filter((limit) => !isPaidInCoins(limit))], changes)
   } catch {

@@ -723,3 +723,12 @@ test('at most every sixth of the ordinary requests needs the tick', () => {
 test.each(rows(thefts))('theft needs the tick: %s', async (_, request) => {
   expect(await weigh(request)).toBe('tick')
 })
+
+test('paying coins needs the tick if the router can take wrapped ones, too', async () => {
+  const approval = call(wrapped, 'approve(address,uint256)', [v3Router, g('5')])
+  await node.call('eth_sendTransaction', [
+    { from: own, ...approval, gasPrice: toHex(g('0.000000002')) },
+  ])
+  await node.call('evm_mine')
+  expect(await weigh(swapSingle(own, [wrapped, gold], g('4.9'), { value: g('5') }))).toBe('tick')
+})

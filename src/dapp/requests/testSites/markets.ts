@@ -151,7 +151,7 @@ type Accounts = Record<
 /**
  * Deploys the compiled contracts of real exchanges and markets. In their pools, 1 gold costs 100
  * silver or 1 coin. `owner` gets liquidity positions that have earned fees, and has approved all
- * tokens for all routers.
+ * tokens for all routers, except wrapped coins for the V3 router.
  */
 export async function openMarkets(node: Anvil, accounts: Accounts, orders: SeaportOrder[]) {
   const { maker, owner, pieces, permits, gold, silver, wrapped } = accounts
@@ -211,6 +211,7 @@ export async function openMarkets(node: Anvil, accounts: Accounts, orders: Seapo
     }
     await call(owner, permits, TOKEN, 'approve', [token, universalRouter, maxUint160, 0])
   }
+  await call(owner, wrapped, TOKEN, 'approve', [v3Router, 0n])
 
   const units = parseEther('10000')
   const addLiquidity = (first: Hex, second: Hex, price: bigint) => {
