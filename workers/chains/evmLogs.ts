@@ -11,9 +11,9 @@ const EVENTS = {
   'ApprovalForAll(address,address,bool)': 'allow from to all',
   'AuthorizedOperator(address,address)': 'allow to from all',
   'OperatorSet(address,address,bool)': 'allow from to all',
-  // From contracts that manage approvals themselves, such as Permit2.
+  // From Permit2, which manages approvals itself. Its `Permit` event is missing on purpose: the
+  // user has signed that approval before, so the transaction doesn't give it.
   'Approval(address,address,address,uint160,uint48)': 'allow from token to units',
-  'Permit(address,address,address,uint160,uint48,uint48)': 'allow from token to units',
 }
 /** Events of wrapped coins. */
 const EXCHANGES = {

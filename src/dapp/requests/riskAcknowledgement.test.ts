@@ -378,6 +378,14 @@ const silent: Requests = {
     [0, V3_SWAP, [own, g('3'), g('297'), goldToSilver, true]],
     [8, V2_SWAP, [own, g('2'), g('198'), [gold, silver], true]],
   ),
+  'swap through a router with a signed approval': routed(
+    [
+      10,
+      '((address, uint160, uint48, uint48), address, uint256), bytes',
+      [[[gold, 2n ** 160n - 1n, 2 ** 40, 0], universalRouter, soon], '0x12'],
+    ],
+    [0, V3_SWAP, [CALLER, g('5'), g('495'), goldToSilver, true]],
+  ),
   'swap through a router and a well-known token': routed([
     8,
     V2_SWAP,

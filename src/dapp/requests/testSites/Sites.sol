@@ -449,6 +449,30 @@ contract Permits {
         allowance[msg.sender][token][spender] = units;
     }
 
+    struct Details {
+        address token;
+        uint160 units;
+        uint48 end;
+        uint48 nonce;
+    }
+
+    struct Grant {
+        Details details;
+        address spender;
+        uint256 deadline;
+    }
+
+    event Permit(
+        address indexed owner, address indexed token, address indexed spender, uint160 units, uint48 end, uint48 nonce
+    );
+
+    /// The tests sign nothing.
+    function permit(address owner, Grant calldata grant, bytes calldata) external {
+        Details calldata details = grant.details;
+        allowance[owner][details.token][grant.spender] = details.units;
+        emit Permit(owner, details.token, grant.spender, details.units, details.end, details.nonce);
+    }
+
     function transferFrom(address from, address to, uint160 units, Coin token) external {
         allowance[from][address(token)][msg.sender] -= units;
         token.transferFrom(from, to, units);
