@@ -131,6 +131,14 @@ test('messages below the visible part of the chat stay unread', async () => {
   expect(await unread()).toBe(1)
   await bob.button('1 new').click()
   await expect.poll(unread).toBe(0)
+
+  const field = bob.get('chat-input')
+  await field.fill('I will not')
+  await sendMessage(ann, 'Good')
+  await expect.poll(countText(bob, 'Good')).toBe(1)
+  await expect.poll(unread).toBe(0)
+  // The keyboard stays open when the list scrolls to the new message.
+  expect(await field.evaluate((element) => element === document.activeElement)).toBe(true)
 })
 
 test('an open chat stays open when its newest messages disappear', async () => {

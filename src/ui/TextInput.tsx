@@ -1,5 +1,12 @@
 import type { Ref } from 'react'
-import { TextInput as NativeTextInput, StyleSheet, type TextInputProps } from 'react-native'
+import {
+  Keyboard,
+  TextInput as NativeTextInput,
+  Platform,
+  type ScrollViewProps,
+  StyleSheet,
+  type TextInputProps,
+} from 'react-native'
 import { fontStyle } from '../platform/fontStyle'
 import { isRTL, textStart } from '../platform/layoutDirection'
 import { isolate, isolateLatin } from './bidiText'
@@ -37,10 +44,16 @@ const inItsOrder = (text: string) => isolate(isolateLatin(text))
 const fieldDirection = textStart && ({ writingDirection: 'rtl' } as const)
 
 /** Props for a scroll view below a field: taps work while the keyboard is open, and scrolling closes it. */
-export const besideKeyboard = {
+export const besideKeyboard: Pick<
+  ScrollViewProps,
+  'keyboardShouldPersistTaps' | 'keyboardDismissMode'
+> = {
   keyboardShouldPersistTaps: 'handled',
-  keyboardDismissMode: 'on-drag',
-} as const
+  // In browsers, "on-drag" also closes the keyboard when a new message scrolls the list.
+  ...(Platform.OS === 'web'
+    ? { onTouchMoveCapture: () => Keyboard.dismiss() }
+    : { keyboardDismissMode: 'on-drag' }),
+}
 
 /** The type of a ref to a field. */
 export type TextInputRef = NativeTextInput
