@@ -4,7 +4,7 @@ import { Im } from '../../api/im'
 import { fmtT, useT } from '../../i18n/i18n'
 import { autoGrow } from '../../platform/autoGrow'
 import { Icon, type IconName } from '../../ui/Icon'
-import { TextInput } from '../../ui/TextInput'
+import { TextInput, type TextInputRef } from '../../ui/TextInput'
 import { Touch } from '../../ui/Touch'
 import { centred, color, disc } from '../../ui/theme'
 import { toast } from '../../ui/toast'
@@ -39,10 +39,14 @@ export function Composer({ room, reply, setReply }: Props) {
   const [panel, setPanel] = useState<Panel | null>(null)
   const lastNotice = useRef(0)
   const { entries, sheets } = useAttachments(room)
+  const field = useRef<TextInputRef>(null)
+  const replyId = reply?.id
   // Replies are always texts.
   useEffect(() => {
-    if (reply) setVoice(false)
-  }, [reply])
+    if (!replyId) return
+    setVoice(false)
+    field.current?.focus()
+  }, [replyId])
 
   function type(text: string) {
     setDraft(convId, text)
@@ -91,6 +95,7 @@ export function Composer({ room, reply, setReply }: Props) {
           <HoldToTalk convId={convId} />
         ) : (
           <TextInput
+            ref={field}
             multiline
             autoFocus={!!reply}
             testID="chat-input"
