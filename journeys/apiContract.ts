@@ -337,13 +337,13 @@ const contract = [...linesOf(requests), ...linesOf(keyPageRequests)].map((line) 
 })
 // Exact paths must come before patterns that also match them.
 contract.sort(
-  (one, other) => one.pattern.source.split('+').length - other.pattern.source.split('+').length,
+  (left, right) => left.pattern.source.split('+').length - right.pattern.source.split('+').length,
 )
 
 /** Removes null values and fields that aren't part of the contract. */
 function stripUnknownFields(data: unknown, names: ReadonlySet<string>): unknown {
   if (names.has('*') || data === null || typeof data !== 'object') return data
-  if (Array.isArray(data)) return data.map((one) => stripUnknownFields(one, names))
+  if (Array.isArray(data)) return data.map((item) => stripUnknownFields(item, names))
   const kept = Object.entries(data).filter(([name, value]) => names.has(name) && value !== null)
   return Object.fromEntries(
     kept.map(([name, value]) => [

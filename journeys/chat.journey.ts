@@ -107,7 +107,9 @@ test('a picture from the library reaches the other phone', async () => {
   await ann.button('Send').click()
   const pictures = bob.get('screen-ChatRoom').locator('img[src*="/uploads/"]')
   const loaded = () =>
-    pictures.evaluateAll((all) => all.map((one) => (one as HTMLImageElement).naturalWidth > 0))
+    pictures.evaluateAll((all) =>
+      all.map((picture) => (picture as HTMLImageElement).naturalWidth > 0),
+    )
   await expect.poll(loaded).toEqual([true])
 })
 

@@ -111,7 +111,8 @@ test('the privacy cover and the app lock hide recovery codes and sheets', async 
   await phone.context.addInitScript(() => {
     requestAnimationFrame(function checkFrame() {
       const shows = (id: string) => document.querySelector(`[data-testid="${id}"]`) !== null
-      if (shows('home-total') && !shows('app-lock')) console.error('The lock came too late.')
+      if (shows('home-total') && !shows('app-lock'))
+        console.error('The home screen showed before the lock')
       requestAnimationFrame(checkFrame)
     })
   })

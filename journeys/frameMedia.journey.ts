@@ -54,7 +54,7 @@ test('with limited photo access, the picker shows exactly the allowed photos', a
   await phone.button('Send').click()
   const sent = phone.get('screen-ChatRoom').locator('img[src*="/uploads/"]')
   const widths = () =>
-    sent.evaluateAll((all) => all.map((one) => (one as HTMLImageElement).naturalWidth))
+    sent.evaluateAll((all) => all.map((picture) => (picture as HTMLImageElement).naturalWidth))
   await expect.poll(widths).toEqual([expect.toSatisfy((width) => width > 0)])
 
   await phone.button('More').last().click()

@@ -62,7 +62,7 @@ export class World {
   }
 
   get chromium(): Browser {
-    if (!this.browser) throw new Error('open() first')
+    if (!this.browser) throw new Error('Call open() first')
     return this.browser
   }
 
@@ -74,12 +74,13 @@ export class World {
     })
     const deadline = Date.now() + 60_000
     while (Date.now() < deadline) {
-      if (this.service.exitCode !== null) throw new Error('The local service ended at once.')
+      if (this.service.exitCode !== null)
+        throw new Error('The local service stopped during its start')
       const response = await fetch(`${this.origin}/health`).catch(() => null)
       if (response?.ok) return
       await wait(50)
     }
-    throw new Error('The local service did not start.')
+    throw new Error('The local service did not start in time')
   }
 
   async stopService() {
@@ -97,7 +98,7 @@ export class World {
   async phone(
     options: { width?: number; height?: number; language?: string; contractOnly?: boolean } = {},
   ): Promise<Phone> {
-    if (!this.browser) throw new Error('open() first')
+    if (!this.browser) throw new Error('Call open() first')
     const context = await this.browser.newContext({
       viewport: { width: options.width ?? 390, height: options.height ?? 844 },
       hasTouch: true,
@@ -142,7 +143,7 @@ export class World {
       if (newest) return newest.code
       await wait(100)
     }
-    throw new Error(`No e-mail for ${email}`)
+    throw new Error(`Expected an e-mail to ${email}`)
   }
 
   async close() {

@@ -9,5 +9,5 @@ export default async function build({ name }) {
     buildService(),
     name === 'phones' ? workers.then(buildPhones) : buildApp(),
   ])
-  if (built.includes(false)) throw new Error('The build failed; the lines above tell why.')
+  if (built.includes(false)) throw new Error('The build failed, see the errors above.')
 }

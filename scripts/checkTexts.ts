@@ -209,7 +209,7 @@ function suggestTable(path: string, sources: Source[], tables: Table[]): string 
       )
       return { file, count: texts.length }
     })
-    const [best] = counts.sort((one, other) => other.count - one.count)
+    const [best] = counts.sort((left, right) => right.count - left.count)
     if (best?.count) return best.file
   }
   return undefined

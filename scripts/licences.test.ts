@@ -9,7 +9,7 @@ const isFree = (licence: string) =>
   licence
     .replace(/[()]/g, '')
     .split(' AND ')
-    .every((part) => part.split(' OR ').some((one) => free.test(one)))
+    .every((part) => part.split(' OR ').some((name) => free.test(name)))
 
 test('all packages in the app have a free licence', () => {
   const { packages } = JSON.parse(readFileSync('package-lock.json', 'utf8')) as {

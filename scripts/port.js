@@ -12,8 +12,8 @@ export async function readPort() {
     probe.once('error', ({ code }) =>
       giveUp(
         code === 'EADDRINUSE'
-          ? `Port ${port} is in use: stop what runs there, or set PORT to another one, and ZELVIAN_DATA to another folder.`
-          : `Port ${port} cannot be used here (${code}): set PORT to another.`,
+          ? `Port ${port} is in use: stop the other program, or set PORT to another port and ZELVIAN_DATA to another folder.`
+          : `Port ${port} cannot be used here (${code}): set PORT to another port.`,
       ),
     )
     probe.listen(port, '127.0.0.1', () => probe.close(resolve))

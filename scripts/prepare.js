@@ -20,9 +20,9 @@ export const root = fileURLToPath(new URL('..', import.meta.url))
 /** Phone builds import the key pages from here, see src/platform/WorkerView.native.tsx. */
 export const dist = join(root, 'dist')
 
-/** Ends the program with one sentence that tells what to do. */
-export function giveUp(sentence) {
-  console.error(sentence)
+/** Exits with a message that says what to do. */
+export function giveUp(message) {
+  console.error(message)
   process.exit(1)
 }
 
@@ -49,8 +49,8 @@ function runQuietly(command, args) {
     // Otherwise metro.config.cjs would build the key pages again.
     const env = { ...process.env, EXPO_OFFLINE: '1', EXPO_NO_TELEMETRY: '1', KEY_PAGES: 'built' }
     const program = [join(root, 'node_modules', command), ...args]
-    execFile(process.execPath, program, { cwd: root, env }, (error, output, complaints) => {
-      if (error) console.error(output + complaints)
+    execFile(process.execPath, program, { cwd: root, env }, (error, output, errors) => {
+      if (error) console.error(output + errors)
       resolve(!error)
     })
   })
@@ -59,17 +59,17 @@ function runQuietly(command, args) {
 /** Installs the packages if they are missing or the lock file has changed. */
 export function install() {
   const lock = readFileSync(join(root, 'package-lock.json'))
-  const wanted = createHash('sha256').update(lock).digest('hex')
-  const mark = join(root, 'node_modules', '.installed')
-  if (existsSync(mark) && readFileSync(mark, 'utf8') === wanted) return
+  const lockHash = createHash('sha256').update(lock).digest('hex')
+  const marker = join(root, 'node_modules', '.installed')
+  if (existsSync(marker) && readFileSync(marker, 'utf8') === lockHash) return
   console.log('Installing packages…')
   const npm = process.env.npm_execpath
   const args = ['install', '--no-audit', '--no-fund', '--loglevel=error']
   const { status } = npm
     ? spawnSync(process.execPath, [npm, ...args], { cwd: root, stdio: 'inherit' })
     : spawnSync('npm', args, { cwd: root, stdio: 'inherit', shell: process.platform === 'win32' })
-  if (status !== 0) giveUp('The packages could not be installed; the lines above tell why.')
-  writeFileSync(mark, wanted)
+  if (status !== 0) giveUp('Could not install the packages, see the errors above.')
+  writeFileSync(marker, lockHash)
 }
 
 function hashOf(paths) {
@@ -115,18 +115,18 @@ export function keepLastBuild(last, next) {
 async function buildPart(name, inputs, make, isServed = false) {
   const target = join(dist, name)
   const stamp = join(target, '.stamp')
-  const wanted = hashOf(inputs)
-  if (existsSync(stamp) && readFileSync(stamp, 'utf8') === wanted) return true
-  const fresh = `${target}.${process.pid}`
+  const inputHash = hashOf(inputs)
+  if (existsSync(stamp) && readFileSync(stamp, 'utf8') === inputHash) return true
+  const temporary = `${target}.${process.pid}`
   console.log(`Building ${name}…`)
-  const built = await make(fresh)
+  const built = await make(temporary)
   if (built) {
-    writeFileSync(join(fresh, '.stamp'), wanted)
-    if (isServed) keepLastBuild(target, fresh)
+    writeFileSync(join(temporary, '.stamp'), inputHash)
+    if (isServed) keepLastBuild(target, temporary)
     rmSync(target, { recursive: true, force: true })
-    renameSync(fresh, target)
+    renameSync(temporary, target)
   }
-  rmSync(fresh, { recursive: true, force: true })
+  rmSync(temporary, { recursive: true, force: true })
   return built
 }
 
@@ -271,5 +271,5 @@ export async function ready(...parts) {
   needNode20()
   install()
   const built = await Promise.all(parts.map((build) => build()))
-  if (built.includes(false)) giveUp('The build failed; the lines above tell why.')
+  if (built.includes(false)) giveUp('The build failed, see the errors above.')
 }

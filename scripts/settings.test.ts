@@ -57,9 +57,9 @@ test('a build refuses an update certificate that phones would refuse within five
 
 test('a build normalizes its settings and lists what a published app will lack', () => {
   const VITE_NODES = `ETH=${host}/v2/key?a=b  ETH=${host} BTC=${host}`
-  const given = readSettings({ VITE_NODES, EXPO_PUBLIC_WEB_HOST: `${host}/`, VITE_NAME: 'vite' })
-  expect(given).toEqual({ VITE_NODES, EXPO_PUBLIC_WEB_HOST: host })
-  const missing = missingIn(given)
+  const values = readSettings({ VITE_NODES, EXPO_PUBLIC_WEB_HOST: `${host}/`, VITE_NAME: 'vite' })
+  expect(values).toEqual({ VITE_NODES, EXPO_PUBLIC_WEB_HOST: host })
+  const missing = missingIn(values)
   expect(missing.join()).toContain('EXPO_PUBLIC_EXCHANGE_HOST')
   const chains = /^VITE_NODES has no node for: (.*)$/m.exec(missing.join('\n'))?.[1]?.split(', ')
   expect(chains).toEqual(expect.arrayContaining(['BASE', 'SOL']))

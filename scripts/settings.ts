@@ -6,7 +6,7 @@ import { namedNodes } from '../src/chains/namedNodes'
 import { isThisMachine } from '../src/platform/isOwnOrigin'
 
 const text = z.string()
-const address = z.url({ protocol: /^https?$/ }).transform((given) => given.replace(/\/+$/, ''))
+const address = z.url({ protocol: /^https?$/ }).transform((url) => url.replace(/\/+$/, ''))
 const contract = z.string().regex(/^0x[\da-f]{40}$/i, 'not the address of a contract')
 /** Chains on which the app or the key pages need a node. */
 const hasNode = (chain: string) =>
@@ -138,31 +138,31 @@ export function readSettings(env: Record<string, string | undefined> = process.e
     .filter((name) => /^(EXPO_PUBLIC|VITE|UPDATES)_/.test(name) && !TOOLS.test(name))
     .filter((name) => !Object.hasOwn(settings, name))
     .map((name) => `${name} is not a setting of docs/publishing.md`)
-  const given: Settings = {}
+  const values: Settings = {}
   for (const [name, { form }] of Object.entries<Setting>(settings)) {
     const value = env[name]?.trim()
     if (!value) continue
     const { data, error } = form.safeParse(value)
     if (error) mistakes.push(`${name}: ${error.issues.map(({ message }) => message)}`)
-    given[name as SettingName] = data
+    values[name as SettingName] = data
   }
   for (const [one, other] of pairs) {
     if (env[one]?.trim() && !env[other]?.trim()) mistakes.push(`${one} also needs ${other}`)
   }
   if (mistakes.length > 0) throw new Error(`The settings have mistakes:\n${mistakes.join('\n')}`)
-  return given
+  return values
 }
 
 /** The settings that may be part of the app. Anybody can read them there. */
-export const forApp = (given: Settings): Settings =>
-  Object.fromEntries(Object.entries(given).filter(([name]) => /^(EXPO_PUBLIC|VITE)_/.test(name)))
+export const forApp = (values: Settings): Settings =>
+  Object.fromEntries(Object.entries(values).filter(([name]) => /^(EXPO_PUBLIC|VITE)_/.test(name)))
 
 /** Returns a line for each thing that won't work in a published app. */
-export function missingIn(given: Settings): string[] {
-  const { EXPO_PUBLIC_WEB_HOST: host, VITE_NODES } = given
+export function missingIn(values: Settings): string[] {
+  const { EXPO_PUBLIC_WEB_HOST: host, VITE_NODES } = values
   if (!host || isThisMachine(host)) return []
   const missing = Object.entries<Setting>(settings).flatMap(([name, { without }]) =>
-    without && !given[name as SettingName] ? [`${name} is missing: ${without}`] : [],
+    without && !values[name as SettingName] ? [`${name} is missing: ${without}`] : [],
   )
   const named = namedNodes(VITE_NODES)
   const others = chainTable.filter(

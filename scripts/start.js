@@ -21,7 +21,7 @@ function startService() {
   })
   service.on('exit', (code, signal) => {
     if (stopping || code === 0) process.exit(code ?? 0)
-    if (signal) console.error(`The service crashed (${signal}); the lines above tell why.`)
+    if (signal) console.error(`The service crashed (${signal}), see the errors above.`)
     if (Date.now() - startedAt < MIN_RUNTIME_MS) process.exit(1)
     console.error('Restarting the service.')
     startService()

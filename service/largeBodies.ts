@@ -17,7 +17,7 @@ const RETRY_MS = 100
 export function largeBodies({ app, accounts }: Service) {
   const open = new Set<Session>()
   const isFull = ({ userId, sessionId }: Session) => {
-    const ofUser = [...open].filter((one) => one.userId === userId)
+    const ofUser = [...open].filter((other) => other.userId === userId)
     const ofSession = ofUser.filter((session) => session.sessionId === sessionId)
     return ofUser.length >= MAX_CONCURRENT.user || ofSession.length >= MAX_CONCURRENT.device
   }

@@ -9,7 +9,7 @@ export async function connectWallet(feature: string) {
   const wallet = getWallets()
     .get()
     .find(({ features }) => feature in features)
-  if (!wallet) throw new Error(`no wallet for ${feature}`)
+  if (!wallet) throw new Error(`No wallet supports ${feature}`)
   const features: Features = wallet.features
   const { accounts } = await features['standard:connect'].connect()
   return { wallet, features, account: accounts[0] }

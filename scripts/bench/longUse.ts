@@ -119,7 +119,7 @@ async function measure() {
           body: 'Are you there?',
         }),
       })
-      if (!answer.ok) throw new Error(`No message: ${await answer.text()}`)
+      if (!answer.ok) throw new Error(`Could not send a message: ${await answer.text()}`)
     },
     balance: () => world.dev('fund', { chain: 'SUI', address: SUI, amount: '1' }),
   }

@@ -49,7 +49,7 @@ for (const key of ['BTC', ...Object.keys(evmChains), 'BTC_TR', 'SOL', 'TRX', 'SU
 
 /** Returns the contract address of a known token, and an amount in its base units. */
 export function tokenUnits(chain: string, symbol: string, amount: string) {
-  const token = chainMoney[chain]?.tokens.find((one) => one.symbol === symbol)
+  const token = chainMoney[chain]?.tokens.find((candidate) => candidate.symbol === symbol)
   if (!token) throw new Error(`Unknown token ${symbol} on ${chain}`)
   return { token: token.address, units: parseUnits(amount, token.decimals) }
 }

@@ -98,10 +98,10 @@ export function chains(service: Service): Chains {
    * Wallets list Bitcoin as two chains, by the type of address. A transfer between both belongs to
    * the sender's.
    */
-  function movementOf(own: string[], leg: StoredLeg): Movement {
+  function movementOf(ownAddresses: string[], leg: StoredLeg): Movement {
     const seen = movement(leg)
     if (leg.chain !== 'BTC') return seen
-    return { ...seen, chain: bitcoinChainOf(own.includes(leg.from) ? leg.from : leg.to) }
+    return { ...seen, chain: bitcoinChainOf(ownAddresses.includes(leg.from) ? leg.from : leg.to) }
   }
 
   explorer(service, ledger, movement)
@@ -117,32 +117,34 @@ export function chains(service: Service): Chains {
     },
 
     async history(wallet) {
-      const own = addressesOf(wallet)
+      const ownAddresses = addressesOf(wallet)
       const legs = new Map<string, StoredLeg>()
-      for (const leg of own.flatMap(ledger.legs)) {
+      for (const leg of ownAddresses.flatMap(ledger.legs)) {
         legs.set(`${leg.chain} ${leg.hash} ${leg.position}`, leg)
       }
-      return [...legs.values()].sort((a, b) => b.at - a.at).map((leg) => movementOf(own, leg))
+      return [...legs.values()]
+        .sort((a, b) => b.at - a.at)
+        .map((leg) => movementOf(ownAddresses, leg))
     },
 
-    newest(wallet, most) {
-      const own = addressesOf(wallet)
-      const all = own.flatMap((address) => ledger.newest(address, most))
-      const found = new Map(all.map((one) => [`${one.chain} ${one.hash}`, one]))
-      const counted = own.reduce((sum, address) => sum + ledger.count(address), 0)
+    newest(wallet, maxCount) {
+      const ownAddresses = addressesOf(wallet)
+      const all = ownAddresses.flatMap((address) => ledger.newest(address, maxCount))
+      const found = new Map(all.map((entry) => [`${entry.chain} ${entry.hash}`, entry]))
+      const counted = ownAddresses.reduce((sum, address) => sum + ledger.count(address), 0)
       return {
-        list: [...found.values()].sort((a, b) => b.at - a.at).slice(0, most),
+        list: [...found.values()].sort((a, b) => b.at - a.at).slice(0, maxCount),
         // A transfer between two addresses of the wallet was counted twice.
         total: counted - (all.length - found.size),
       }
     },
 
     movements(wallet, { chain, hash }) {
-      const own = addressesOf(wallet)
+      const ownAddresses = addressesOf(wallet)
       return ledger
         .legsOf(ledgerChain(chain), hash)
-        .filter(({ from, to }) => own.includes(from) || own.includes(to))
-        .map((leg) => movementOf(own, leg))
+        .filter(({ from, to }) => ownAddresses.includes(from) || ownAddresses.includes(to))
+        .map((leg) => movementOf(ownAddresses, leg))
     },
 
     async status(chain, hash) {
@@ -218,7 +220,9 @@ export function chains(service: Service): Chains {
     },
 
     async close() {
-      await Promise.all([...new Set(Object.values(families))].map((one) => one.close?.()))
+      await Promise.all(
+        [...new Set(Object.values(families))].map((chainFamily) => chainFamily.close?.()),
+      )
       // Lets listeners handle the last changes before the database is closed.
       await new Promise(setImmediate)
     },

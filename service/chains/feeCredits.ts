@@ -58,8 +58,8 @@ export function feeCredits(db: Database) {
     },
     /** Called when the transaction has been sent. Lets the remaining credit expire soon. */
     endSoon(name: string) {
-      const soon = Date.now() + MAX_MINING_MS
-      db.run`update fee_credits set until = min(until, ${soon}) where name = ${name}`
+      const earliestEnd = Date.now() + MAX_MINING_MS
+      db.run`update fee_credits set until = min(until, ${earliestEnd}) where name = ${name}`
     },
     /**
      * Returns the fees that a credit has paid, or null while it can still pay more. On chains that

@@ -30,13 +30,13 @@ const MAX_BATCH_CHARS = 4 * 1024 * 1024
  * long.
  */
 export async function answerCalls(
-  asked: z.output<typeof rpcCalls>,
+  calls: z.output<typeof rpcCalls>,
   answer: (call: RpcRequest) => Promise<object>,
 ): Promise<string> {
-  if (!Array.isArray(asked)) return JSON.stringify(await answer(asked))
+  if (!Array.isArray(calls)) return JSON.stringify(await answer(calls))
   const texts: string[] = []
   let length = 0
-  for (const call of asked) {
+  for (const call of calls) {
     const error = { code: -32005, message: 'response too large' }
     const text = JSON.stringify(
       length > MAX_BATCH_CHARS ? { jsonrpc: '2.0', id: call.id, error } : await answer(call),
@@ -60,11 +60,11 @@ export function serveRpc(app: App, path: string, methods: RpcMethods) {
     if (!run) return { ...head, error: { code: -32601, message: `Method not found: ${method}` } }
     try {
       // Omitted parameters arrive as null.
-      const given = (Array.isArray(params) ? params : []).map((one) => one ?? undefined)
-      if (given.some((one) => Array.isArray(one) && one.length > MAX_LIST_LENGTH)) {
+      const args = (Array.isArray(params) ? params : []).map((arg) => arg ?? undefined)
+      if (args.some((arg) => Array.isArray(arg) && arg.length > MAX_LIST_LENGTH)) {
         throw new RpcError(-32602, 'too many inputs')
       }
-      const result = await run(...(given as never[]))
+      const result = await run(...(args as never[]))
       return { ...head, result: result ?? null }
     } catch (error) {
       // Other errors are caused by malformed parameters.

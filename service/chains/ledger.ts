@@ -262,9 +262,9 @@ export function openLedger(db: Database) {
     },
     legsOf,
     /** The newest transactions of an address. */
-    newest: (address: string, most: number) =>
+    newest: (address: string, maxCount: number) =>
       db.rows<HistoryEntry>`select chain, hash, at from chain_histories
-        where address = ${address} order by at desc limit ${most}`,
+        where address = ${address} order by at desc limit ${maxCount}`,
     count: (address: string) =>
       db.value<number>`select count(*) from chain_histories where address = ${address}`,
 
@@ -278,6 +278,6 @@ export function openLedger(db: Database) {
     },
 
     /** Runs `work` in a database transaction. */
-    atomically: (work: () => void) => db.transaction(work)(),
+    atomically: (action: () => void) => db.transaction(action)(),
   }
 }

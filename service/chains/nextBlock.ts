@@ -3,11 +3,11 @@ export function nextBlock(delayMs: number) {
   const timers = new Set<NodeJS.Timeout>()
   return {
     /** Catches errors: a transaction by a stranger must not crash the service. */
-    soon(work: () => void) {
+    soon(task: () => void) {
       const timer = setTimeout(() => {
         timers.delete(timer)
         try {
-          work()
+          task()
         } catch (error) {
           console.error('Could not confirm a transaction', error)
         }

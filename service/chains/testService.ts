@@ -28,7 +28,9 @@ export async function testChains(dataDir = mkdtempSync(join(tmpdir(), 'chains-')
     url,
     async amount(address: string, chain: string, symbol: string) {
       const held = await part.holdings(walletOf(address))
-      return held.find((one) => one.chain === chain && one.symbol === symbol)?.amount ?? '0'
+      return (
+        held.find((holding) => holding.chain === chain && holding.symbol === symbol)?.amount ?? '0'
+      )
     },
     /** Waits until a transaction is final. */
     async settled(chain: string, hash: string) {

@@ -6,6 +6,6 @@ test.each([
   ['what about $eth today?', 'ETH'],
   ['Is SOL near its high?', 'SOL'],
   ['is there a link near you', undefined],
-])('%s asks for %s', (question, symbol) => {
+])('the question "%s" is about %s', (question, symbol) => {
   expect(coinAskedFor(question)?.symbol).toBe(symbol)
 })

@@ -48,7 +48,8 @@ export function createRelay() {
   function listen(socket: WebSocket, topic: string) {
     const topics = topicsOf.get(socket) ?? new Set()
     topicsOf.set(socket, topics.add(topic))
-    if (topics.size > MAX_TOPICS || topic.length > MAX_TOPIC_LENGTH) throw new Error('too much')
+    if (topics.size > MAX_TOPICS || topic.length > MAX_TOPIC_LENGTH)
+      throw new Error('Too many topics')
     const all = listeners.get(topic) ?? new Set()
     for (const [data, sender] of all.has(socket) ? [] : messages) {
       if (data.topic === topic && sender !== clients.get(socket)) deliver(socket, data)

@@ -185,7 +185,7 @@ export function core(service: Service) {
   }
 
   /** The state of a member without a seat. A mute by a manager also applies to their next seat. */
-  const canSpeakAlone = ({ micState }: MemberRow) =>
+  const withoutSeat = ({ micState }: MemberRow) =>
     ({
       role: 'listener',
       micState: micState === 'muted' ? 'muted' : 'off',
@@ -225,7 +225,7 @@ export function core(service: Service) {
     if (!member?.present) return
     // Co-hosts keep the role, because they may have left by accident.
     const role = member.role === 'cohost' && !member.banned ? 'cohost' : 'listener'
-    setMember(room.id, userId, { ...canSpeakAlone(member), role, present: 0 })
+    setMember(room.id, userId, { ...withoutSeat(member), role, present: 0 })
     pushPresence(room.id)
     if (member.role !== 'listener' || member.handAt || member.canPresent) seatsChanged(room.id)
     else rightsChanged(room)
@@ -239,14 +239,14 @@ export function core(service: Service) {
     )
     if (!successor) return end(room.id)
     // A co-host who never spoke is not responsible for the previous host's texts and links.
-    const emptyRoom = {
+    const emptyContent = {
       announcement: null,
       coverUrl: null,
       tickers: null,
       dapps: null,
       groupId: null,
     }
-    if (!successor.spoke) setRoom(room.id, emptyRoom)
+    if (!successor.spoke) setRoom(room.id, emptyContent)
     handOver(room, successor)
     exit({ ...room, hostUserId: successor.userId }, room.hostUserId)
   }
@@ -343,7 +343,7 @@ export function core(service: Service) {
     mayEnter,
     enter,
     exit,
-    standing: canSpeakAlone,
+    withoutSeat,
     handOver,
     loseHost,
     showInGroup,

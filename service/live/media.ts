@@ -108,7 +108,7 @@ export function media({ app, db, dataDir, origin, accounts, uploads }: Service) 
 
   type New = Pick<MediaRow, 'ownerId' | 'kind' | 'title' | 'status'> & Partial<MediaRow>
   function add(item: New): MediaRow {
-    dropForgotten()
+    removeAbandoned()
     const { held, processing } = db.one<{ held: number; processing: number }>`
       select count(*) filter (where status <> 'failed') as held,
         count(*) filter (where status = 'processing') as processing
@@ -125,7 +125,7 @@ export function media({ app, db, dataDir, origin, accounts, uploads }: Service) 
     return db.insert('live_media', { size: 0, ...item, createdAt: nowSec() })
   }
 
-  function dropForgotten() {
+  function removeAbandoned() {
     const abandoned = db.rows<MediaRow>`
       select * from live_media where status in ('open', 'failed')
       and createdAt < ${nowSec() - FORGOTTEN_SEC}`
@@ -235,7 +235,7 @@ export function media({ app, db, dataDir, origin, accounts, uploads }: Service) 
       } catch (error) {
         if (stopping.signal.aborted) return // marked as failed at the next start
         const err = error instanceof ServiceError ? error.errKey : undefined
-        if (!err) console.error('A media file was not converted', error)
+        if (!err) console.error('Could not convert a media file', error)
         set(item.id, { status: 'failed', err: err ?? 'live.media.err.convertFailed' })
       } finally {
         rmSync(file, { force: true })

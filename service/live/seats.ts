@@ -31,7 +31,7 @@ export function seats({ app, db, isWithinLimit }: Service, core: Core) {
   }
 
   function leaveSeat(room: RoomRow, member: MemberRow) {
-    if (member.role !== 'listener') change(room, member.userId, core.standing(member))
+    if (member.role !== 'listener') change(room, member.userId, core.withoutSeat(member))
   }
 
   /** Changes a member and sends the seats to the room. */

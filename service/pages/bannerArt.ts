@@ -49,9 +49,9 @@ export function bannerArt(name: string, lang: LangCode): string | undefined {
     `<text x="48" y="${y}" font-family="Sora, Helvetica, 'PingFang SC', 'Noto Sans CJK SC', 'Microsoft YaHei', sans-serif" font-size="${size}" font-weight="${weight}" fill="#fff" opacity="${opacity}">${text}</text>`
   // Chinese, Japanese and Korean characters are twice as wide.
   const isWide = /^(zh|ja|ko)/.test(lang)
-  const fitText = (size: number, text: string, maxWidth: number) =>
+  const fitFontSize = (size: number, text: string, maxWidth: number) =>
     Math.round(size * Math.min(1, maxWidth / (text.length * (isWide ? 2 : 1))))
-  const size = fitText(isWide ? 44 : 33, title, isWide ? 20 : TITLE_LETTERS)
-  const lineSize = fitText(25, line, 34)
+  const size = fitFontSize(isWide ? 44 : 33, title, isWide ? 20 : TITLE_LETTERS)
+  const lineSize = fitFontSize(25, line, 34)
   return `<svg xmlns="http://www.w3.org/2000/svg" width="800" height="400" viewBox="0 0 800 400"><defs><linearGradient id="ground" x1="0" y1="0" x2="1" y2="1"><stop offset="0" stop-color="${banner.from}"/><stop offset="1" stop-color="${banner.to}"/></linearGradient></defs><rect width="800" height="400" fill="url(#ground)"/>${disc(760, 380, 170, 0.07)}<g transform="translate(20 20)">${banner.art}</g>${words(200, size, 700, 1, title)}${words(248, lineSize, 400, 0.85, line)}</svg>`
 }

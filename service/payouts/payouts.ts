@@ -113,7 +113,7 @@ export function payouts(service: Service): Payouts {
         if (transaction) await families.of(chain).send(chain, transaction)
       } catch (error) {
         if (isEnding) return // continues after the next start
-        if (!until) console.error(`${payout.reason} is not paid yet`, error)
+        if (!until) console.error(`Could not pay ${payout.reason}, retrying`, error)
         delays.set(payout.id, {
           pauseMs: Math.min(2 * pauseMs, MAX_PAUSE_MS),
           until: Date.now() + pauseMs,

@@ -133,7 +133,7 @@ export function collectTrades(service: Service, book: TradeBook) {
       select json_extract(order_json, '$.sold.chain') || ' ' || source_hash from swap_transfers
       where deposit = substr(source, 10))
     where source like 'transfer %'`)
-  book.settleFormer()
+  book.migrateOldTrades()
 
   return async function collect() {
     collectFills()

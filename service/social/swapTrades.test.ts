@@ -82,7 +82,7 @@ test.each([
   ],
   // Swaps between stablecoins, for example for a deposit, aren't interesting for others.
   [['BSC', USDT], ['BSC', '0x8AC76a51cc950d9822D68b83fE1Ad97B32Cd580d'], []],
-])('%j for %j is about %j', (from, to, about) => {
+])('a swap of %j to %j counts as the trade %j', (from, to, about) => {
   const [[fromChain = '', sold = ''], [toChain = '', bought = '']] = [from, to]
   const trades = tradesOf([worth(fromChain, sold, -100), worth(toChain, bought, 100)], now)
   const main = trades.filter(({ isMain }) => isMain)

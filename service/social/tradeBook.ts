@@ -131,7 +131,7 @@ export function tradeBook({ db, accounts, isWithinLimit }: Service) {
 
   const endWait = (id: number) => db.run`delete from untold_trades where trade_id = ${id}`
 
-  function publish(trade: TradeRow) {
+  function notifyListeners(trade: TradeRow) {
     endWait(trade.id)
     for (const listener of listeners) listener(trade)
   }
@@ -142,7 +142,7 @@ export function tradeBook({ db, accounts, isWithinLimit }: Service) {
     for (const id of ids) {
       const trade = find(id)
       if (!trade?.is_main || !isWithinLimit('tradesTold', trade.user_id)) continue
-      if (trade.at <= now) publish(trade)
+      if (trade.at <= now) notifyListeners(trade)
       else db.run`insert or ignore into untold_trades values (${id})`
     }
   }
@@ -164,7 +164,7 @@ export function tradeBook({ db, accounts, isWithinLimit }: Service) {
         where at <= ${Date.now()} order by at, id`
       for (const id of due) {
         const trade = find(id)
-        if (trade) publish(trade)
+        if (trade) notifyListeners(trade)
       }
     },
 
@@ -233,7 +233,7 @@ export function tradeBook({ db, accounts, isWithinLimit }: Service) {
     position,
 
     /** Migrates trades of earlier versions. */
-    settleFormer() {
+    migrateOldTrades() {
       const positions = db.rows<PositionOf>`select distinct user_id as userId, kind, symbol, account
         from trades where cost_usd is null`
       if (!positions.length) return

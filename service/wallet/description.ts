@@ -94,7 +94,7 @@ export function describeTransaction(
     ownAddresses.has(comparable(movement.from)) ? 'out' : 'in'
   const transfers = movements.filter((movement) => !movement.approval)
   const main = transfers.find((movement) => directionOf(movement) === 'out') ?? movements[0]
-  if (!main) throw new Error('A transaction without movements')
+  if (!main) throw new Error('Expected a transaction with transfers')
   const at = new Date(main.at).toISOString()
   const approval = transfers.length === 0 ? main.approval : undefined
   const direction = directionOf(main)

@@ -36,7 +36,8 @@ export function contractDeployer(service: Service, owner: PrivateKeyAccount, cod
     )
     const deadline = Date.now() + DEPLOY_TIMEOUT_MS
     while (!(await isThere())) {
-      if (Date.now() > deadline) throw refusal ?? new Error(`${chain} did not take a contract`)
+      if (Date.now() > deadline)
+        throw refusal ?? new Error(`Could not deploy a contract on ${chain}`)
       await wait(300)
     }
   }

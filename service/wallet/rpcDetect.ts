@@ -63,7 +63,7 @@ function ask(url: URL, guarded: boolean): Promise<string> {
         answer.setEncoding('utf8')
         answer.on('data', (part: string) => {
           text += part
-          if (text.length > MAX_ANSWER_LENGTH) request.destroy(new Error('answer too long'))
+          if (text.length > MAX_ANSWER_LENGTH) request.destroy(new Error('response too long'))
         })
         answer.on('end', () => resolve(text))
         answer.on('error', reject)

@@ -158,6 +158,6 @@ export function transferNotices(service: Service, settings: DevSettings, news: N
     if (settings.get('emptyWallets')) return
     chains
       .addStarterBalances(wallet)
-      .catch((error) => console.error('A new wallet got no first money:', error))
+      .catch((error) => console.error('Could not add the starter balance of a wallet:', error))
   })
 }

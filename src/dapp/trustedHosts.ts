@@ -36,7 +36,7 @@ function getTrustedHosts(): string[] {
   return [...new Set([new URL(webHost).host, ...(serviceHosts ?? [])])]
 }
 
-/** Whether a page belongs to a trusted site or one of its subdomains. Others could be phishing sites. */
+/** Whether a page belongs to the trusted sites or their subdomains. Others could be phishing sites. */
 export function isTrustedDapp(url: string): boolean {
   // Without HTTPS, anybody on the network could modify the page. Only the local service may use HTTP.
   if (/^http:/i.test(url) && !webHost.startsWith('http:')) return false

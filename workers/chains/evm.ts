@@ -222,7 +222,7 @@ async function stuckPayment(
 type GasPrice = { least: bigint; cap: bigint; tip?: bigint }
 
 /**
- * The fee for a nonce replacement, which speeds up a stuck payment. Nodes replace a pending transaction only if the
+ * The fee for a nonce replacement, to speed up a stuck payment. Nodes replace a pending transaction only if the
  * new one pays at least 10% more, also for the tip.
  */
 function replacementFee({ cap, tip }: NonceSlot, currentPrice: GasPrice): GasPrice {

@@ -67,8 +67,8 @@ export async function runChain(db: Database, ledger: Ledger, key: string, chain:
 
   // Mining and balance changes run one after the other, because each saves the resulting state.
   let last: Promise<unknown> = Promise.resolve()
-  function inTurn<Result>(work: () => Promise<Result>): Promise<Result> {
-    const next = last.then(work)
+  function runSerially<Result>(task: () => Promise<Result>): Promise<Result> {
+    const next = last.then(task)
     last = next.catch(() => undefined)
     return next
   }
@@ -187,7 +187,7 @@ export async function runChain(db: Database, ledger: Ledger, key: string, chain:
   }
 
   function mineSoon() {
-    if (!miner && !stopped) miner = setTimeout(() => void inTurn(mine), BLOCK_MS)
+    if (!miner && !stopped) miner = setTimeout(() => void runSerially(mine), BLOCK_MS)
   }
 
   async function mine() {
@@ -257,7 +257,7 @@ export async function runChain(db: Database, ledger: Ledger, key: string, chain:
       return { error: { code: -32000, message: 'transaction type not supported' } }
     }
     const isLent = ledger.feeCredits.left(key, sent.call.from, 0) > 0n
-    return isLent ? inTurn(() => forward(raw as Hex, sent)) : forward(raw as Hex, sent)
+    return isLent ? runSerially(() => forward(raw as Hex, sent)) : forward(raw as Hex, sent)
   }
 
   /**
@@ -270,7 +270,7 @@ export async function runChain(db: Database, ledger: Ledger, key: string, chain:
     const offers = ledger
       .promised(key, from)
       .map(({ raw, units }) => ({ ...offerOf(raw as Hex), units }))
-      .sort((one, other) => Number(one.price - other.price))
+      .sort((left, right) => Number(left.price - right.price))
     for (const { nonce, units } of offers) valueByNonce.set(nonce, units)
     if (next) valueByNonce.set(next.nonce, next.value)
     const coins = [...valueByNonce.values()].reduce((sum, units) => sum + units, 0n)
@@ -335,7 +335,7 @@ export async function runChain(db: Database, ledger: Ledger, key: string, chain:
     height = Number(await node.call<Hex>('eth_blockNumber'))
     await node.call('anvil_setNextBlockBaseFeePerGas', [numberToHex(chain.baseFee)])
     await replay()
-    await inTurn(takeBack)
+    await runSerially(takeBack)
     for (const { hash, raw } of ledger.pending(key)) {
       const { error } = await node.ask('eth_sendRawTransaction', [raw])
       if (!error) mineSoon()
@@ -349,7 +349,7 @@ export async function runChain(db: Database, ledger: Ledger, key: string, chain:
     throw error
   }
   const takingBack = setInterval(() => {
-    inTurn(takeBack).catch((error) =>
+    runSerially(takeBack).catch((error) =>
       console.error(`Could not take back fee credits on ${key}`, error),
     )
   }, CREDIT_CHECK_MS)
@@ -361,7 +361,7 @@ export async function runChain(db: Database, ledger: Ledger, key: string, chain:
   return {
     ask: node.serve,
     submit,
-    giveOut: () => inTurn(giveOut),
+    giveOut: () => runSerially(giveOut),
     height: () => height,
     gone: node.gone,
     async stop() {

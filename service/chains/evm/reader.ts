@@ -159,12 +159,14 @@ export function chainReader(node: Anvil, ledger: Ledger, key: string) {
     /** Returns the transactions of a block, and the new balances of all addresses involved. */
     async readBlock({ number, transactions }: Block) {
       const receipts = await node.call<Receipt[]>('eth_getBlockReceipts', [number])
-      const most = Math.max(
+      const maxEvents = Math.max(
         MIN_UNLISTED_EVENTS,
         Math.floor(MAX_UNLISTED_EVENTS / transactions.length),
       )
       const read = await Promise.all(
-        transactions.map((sent, index) => readTransaction(sent, receipts[index] as Receipt, most)),
+        transactions.map((sent, index) =>
+          readTransaction(sent, receipts[index] as Receipt, maxEvents),
+        ),
       )
       const touched = new Map<string, { address: string; token: string }>()
       const touch = (address: string, token: string) =>

@@ -114,11 +114,13 @@ test('rejected transactions change no balance', async () => {
   await chains.fund({ chain: 'SOL', address: sender.address, amount: '1' })
   const good = await pay(sender, recipient, 600_000_000n)
   const forged = { ...good, signatures: { [sender.address]: new Uint8Array(64).fill(7) } }
-  const elsewhere = blockhash('4uQeVj5tqViQh7yWWGStvkEG1Zmhx6uasJtWCJziofM')
+  const otherChainBlockhash = blockhash('4uQeVj5tqViQh7yWWGStvkEG1Zmhx6uasJtWCJziofM')
 
   await expect(send(forged as unknown as Signed)).rejects.toThrow(/signature/i)
   await expect(send(await pay(sender, recipient, 1_000_000_000n))).rejects.toThrow(/simulation/i)
-  await expect(send(await pay(sender, recipient, 5n, elsewhere))).rejects.toThrow(/simulation/i)
+  await expect(send(await pay(sender, recipient, 5n, otherChainBlockhash))).rejects.toThrow(
+    /simulation/i,
+  )
   await expect(send(await payToken(sender, recipient, 1n))).rejects.toThrow(/simulation/i)
 
   // Both are valid when they are sent, but the balance only covers one.

@@ -108,13 +108,16 @@ test('rejected transactions change no balance', async () => {
   }
   const coinOf = async (owner: Person) =>
     (await client().listCoins({ owner: owner.address })).objects[0] as ObjectRef
-  const theirs = await coinOf(stranger)
-  const theft = await buildOffline(sender, theirs)
-  const elsewhere = await buildOffline(sender, { ...theirs, objectId: `0x${'ab'.repeat(32)}` })
+  const strangersCoin = await coinOf(stranger)
+  const theft = await buildOffline(sender, strangersCoin)
+  const otherChain = await buildOffline(sender, {
+    ...strangersCoin,
+    objectId: `0x${'ab'.repeat(32)}`,
+  })
 
   await expect(send(stranger, good), 'by a stranger').rejects.toThrow(/signature/i)
   await expect(send(sender, theft), "a stranger's coin").rejects.toThrow(/owned by/)
-  await expect(send(sender, elsewhere)).rejects.toThrow(/does not exist/)
+  await expect(send(sender, otherChain)).rejects.toThrow(/does not exist/)
   const { signature } = await sender.key.signTransaction(good)
   await expect(
     client().executeTransaction({ transaction: second, signatures: [signature] }),

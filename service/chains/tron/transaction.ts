@@ -42,7 +42,10 @@ export function readTransaction(rawData: Uint8Array, signatures: Uint8Array[]) {
 }
 
 export const serialize = (rawData: Uint8Array, signatures: Uint8Array[]) =>
-  encodeMessage([[1, rawData], ...signatures.map((one): [number, Uint8Array] => [2, one])])
+  encodeMessage([
+    [1, rawData],
+    ...signatures.map((signature): [number, Uint8Array] => [2, signature]),
+  ])
 
 export function readSigned(bytes: Uint8Array): TronTransaction {
   const message = readMessage(bytes)

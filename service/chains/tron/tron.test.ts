@@ -85,12 +85,12 @@ test.concurrent('rejected transactions change no balance', async () => {
   await chains.fund({ chain: 'TRX', address: recipient, amount: '1' })
   const good = await pay(sender, recipient, 6_000_000)
   const unsigned = await sender.web().transactionBuilder.sendTrx(recipient, 7_000_000)
-  const own = sender.web()
+  const senderWeb = sender.web()
 
-  const elsewhere = await own.transactionBuilder.sendTrx(recipient, 5, sender.address, {
+  const otherChain = await senderWeb.transactionBuilder.sendTrx(recipient, 5, sender.address, {
     blockHeader: { ...unsigned.raw_data, ref_block_hash: 'ab'.repeat(8) },
   } as object)
-  const late = await own.transactionBuilder.sendTrx(recipient, 5, sender.address, {
+  const expired = await senderWeb.transactionBuilder.sendTrx(recipient, 5, sender.address, {
     blockHeader: { ...unsigned.raw_data, expiration: Date.now() - 1, timestamp: Date.now() - 9 },
   } as object)
   const forged = { ...unsigned, signature: [`${'12'.repeat(64)}1b`] } as Signed
@@ -106,15 +106,15 @@ test.concurrent('rejected transactions change no balance', async () => {
       await pay(sender, recipient, 11_000_000),
       'CONTRACT_VALIDATE_ERROR',
     ],
-    ['a block of another chain', await own.trx.sign(elsewhere), 'TAPOS_ERROR'],
-    ['an expired transaction', await own.trx.sign(late), 'TRANSACTION_EXPIRATION_ERROR'],
+    ['a block of another chain', await senderWeb.trx.sign(otherChain), 'TAPOS_ERROR'],
+    ['an expired transaction', await senderWeb.trx.sign(expired), 'TRANSACTION_EXPIRATION_ERROR'],
   ] as const) {
     await expect(send(signed), what).rejects.toThrow(code)
   }
 
   const txid = await send(good)
   await expect(send(good)).rejects.toThrow('DUP_TRANSACTION_ERROR')
-  await expect(send(await own.trx.sign(unsigned))).rejects.toThrow('CONTRACT_VALIDATE_ERROR')
+  await expect(send(await senderWeb.trx.sign(unsigned))).rejects.toThrow('CONTRACT_VALIDATE_ERROR')
   await chains.settled('TRX', txid)
   expect(await chains.amount(recipient, 'TRX', 'TRX')).toBe('7')
   expect(await chains.amount(sender.address, 'TRX', 'TRX')).toBe('4')

@@ -73,8 +73,8 @@ export function tron({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger) {
   /** The same, minus the amounts of pending transactions. */
   function available(owner: string) {
     const { coins, withCredit } = moneyOf(owner)
-    const taken = ledger.promised('TRX', owner).reduce((sum, { units }) => sum + units, 0n)
-    return { coins: coins - taken, withCredit: withCredit - taken }
+    const promised = ledger.promised('TRX', owner).reduce((sum, { units }) => sum + units, 0n)
+    return { coins: coins - promised, withCredit: withCredit - promised }
   }
 
   function submit(transaction: TronTransaction) {
@@ -262,7 +262,7 @@ export function tron({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger) {
       broadcast(() =>
         readTransaction(
           hexToBytes(signed.raw_data_hex),
-          signed.signature.map((one) => hexToBytes(one.replace(/^0x/, ''))),
+          signed.signature.map((text) => hexToBytes(text.replace(/^0x/, ''))),
         ),
       ),
     ),

@@ -61,7 +61,7 @@ export function campaigns(
   const find = (code: string) =>
     db.row<Campaign>`select * from campaigns where code = ${code.toUpperCase()}`
 
-  function conditionsFor(campaign: Campaign) {
+  function progressOf(campaign: Campaign) {
     const payments = paymentsOf(campaign.code)
     const shares = payments.filter(({ userId }) => userId !== null)
     // The money of failed shares goes back into the pot.
@@ -153,7 +153,7 @@ export function campaigns(
       walletId?: number,
     ): Refusal | { ok: true; status: string } {
       return db.transaction((): Refusal | { ok: true; status: string } => {
-        const { shares, paid, claimed, status } = conditionsFor(campaign)
+        const { shares, paid, claimed, status } = progressOf(campaign)
         if (shares.some((share) => share.userId === userId)) return refuse('claimed')
         if (status === 'finished') return refuse('empty')
         if (status === 'funding') return refuse('not_active', '红包还未激活,请稍后再试')
@@ -178,7 +178,7 @@ export function campaigns(
     },
 
     describe(campaign: Campaign, userId: number | null) {
-      const { shares, paid, claimed, status } = conditionsFor(campaign)
+      const { shares, paid, claimed, status } = progressOf(campaign)
       const ownShare = shares.find((share) => share.userId === userId)
       const isMine = campaign.creator_id === userId
       return {

@@ -14,7 +14,7 @@ type Amounts = { amount: string }[]
  */
 export function balanceOf(db: Database, userId: number, { id }: PacketToken) {
   const read = (sql: string) => sum(db.prepare(sql).all(userId, id) as Amounts)
-  const sharesAndRefunds = read(
+  const claimedShares = read(
     `select amount from packet_shares join packets on packets.id = packetId
      where userId = ? and tokenId = ?`,
   )
@@ -27,7 +27,7 @@ export function balanceOf(db: Database, userId: number, { id }: PacketToken) {
   const claims = 'select amount from packet_claims where userId = ? and tokenId = ?'
   const locked = read(`${claims} and status in ('signed', 'submitted')`)
   const withdrawn = read(`${claims} and status = 'confirmed'`)
-  return { available: sharesAndRefunds + paid + refunds - locked - withdrawn, locked }
+  return { available: claimedShares + paid + refunds - locked - withdrawn, locked }
 }
 
 export const openClaimId = (db: Database, userId: number, { id }: PacketToken) =>

@@ -120,8 +120,10 @@ test('a deposit can be traded and withdrawn without losing a cent', async () => 
   expect(await promotions.osdexClaimBonus(bonus?.key ?? '')).toEqual({ granted: true, amount: 20 })
   expect(await promotions.osdexClaimableBonus()).toBeNull()
 
-  const sentPaths: string[] = []
-  const stream = openOsdexWs(token, { onFill: ({ side, qty }) => sentPaths.push(`${side} ${qty}`) })
+  const streamedFills: string[] = []
+  const stream = openOsdexWs(token, {
+    onFill: ({ side, qty }) => streamedFills.push(`${side} ${qty}`),
+  })
   await expect.poll(() => stream.connected(), SOON).toBe(true)
   const previewRequest = { symbol: 'BTC', leverage: 20, side: 'buy' } as const
   const { maxQty } = await client.osdexOrderPreview(previewRequest)
@@ -148,7 +150,7 @@ test('a deposit can be traded and withdrawn without losing a cent', async () => 
   expect(await client.osdexPositionsMe()).toEqual([])
   answering.mockRestore()
   await expect
-    .poll(() => sentPaths, SOON)
+    .poll(() => streamedFills, SOON)
     .toEqual([`buy ${halfQty * 2}`, `sell ${halfQty}`, `sell ${halfQty}`])
   stream.close()
 

@@ -50,14 +50,14 @@ test('new wallets have two NFTs, which the app can transfer', async () => {
   await vi.waitUntil(async () => (await ann.nfts()).length === 0, { timeout: 20_000 })
   expect(await bob.nfts()).toHaveLength(new Set([...given, ...others].map(({ name }) => name)).size)
   const names = given.map(({ name }) => name).sort()
-  const expectImage = async (path: string, field: string) =>
+  const readField = async (path: string, field: string) =>
     (await bob.get(path)).list.map((row: Record<string, string>) => row[field]).sort()
   await vi.waitFor(async () => {
-    expect(await expectImage('/tx?category=in', 'token_symbol')).toEqual(
+    expect(await readField('/tx?category=in', 'token_symbol')).toEqual(
       expect.arrayContaining(names),
     )
     const expectedNames = names.map((name) => expect.stringContaining(name ?? ''))
-    expect(await expectImage('/notifications?box=tx', 'title')).toEqual(
+    expect(await readField('/notifications?box=tx', 'title')).toEqual(
       expect.arrayContaining(expectedNames),
     )
   }, 10_000)

@@ -35,7 +35,7 @@ export function evmCollections(service: Service) {
       nonce += 1
     }
     const { status } = await client.waitForTransactionReceipt({ hash, timeout: 20_000 })
-    if (status !== 'success') throw new Error('A collectible was not made')
+    if (status !== 'success') throw new Error('Could not create an NFT')
   }
 
   return {
