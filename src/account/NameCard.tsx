@@ -34,8 +34,8 @@ function Question({ userId, style, onNamed }: Props & { userId: number }) {
   const [name, setName] = useState('')
   const { busy, run } = useBusy()
 
-  const askAgain = useCallback(() => {
-    async function ask() {
+  const checkName = useCallback(() => {
+    async function check() {
       // The user may have chosen a name on another screen.
       const isAnswered = await AsyncStorage.getItem(answered)
       // Shown immediately, because a card that appears later would move what the user is about to tap.
@@ -46,9 +46,9 @@ function Question({ userId, style, onNamed }: Props & { userId: number }) {
       if (profile?.handle) setHandle(profile.handle)
       if (profile?.displayName) close()
     }
-    ask().catch(() => {}) // the card then shows "@…"
+    check().catch(() => {}) // the card then shows "@…"
   }, [answered, userId])
-  useFocusEffect(askAgain)
+  useFocusEffect(checkName)
 
   function close() {
     setIsOpen(false)

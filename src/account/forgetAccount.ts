@@ -1,6 +1,6 @@
 import { forgetConnections, ownerOf } from '../dapp/connections'
 import { dropCache, dropCaches, readCache, writeCache } from '../platform/cache'
-import { DELETE_WORD, wipeLocalKeysPk, wipeLocalKeysV2 } from './keys/wipeLocalKeys'
+import { DELETE_CONFIRMATION, wipeLocalKeysPk, wipeLocalKeysV2 } from './keys/wipeLocalKeys'
 import { cacheKey, sharedKeys, sharedLists, userKeys } from './sessionCache'
 import type { SessionUser, WalletRecord } from './sessionState'
 
@@ -16,12 +16,15 @@ async function keepIn<Entry>(key: string, isKept: (entry: Entry) => boolean): Pr
  */
 export async function wipeKeys(...deleted: number[]): Promise<void> {
   const earlier = (await readCache<number[]>(cacheKey.keysToWipe)) ?? []
-  const due = new Set([...earlier, ...deleted])
-  if (due.size === 0) return
-  await writeCache(cacheKey.keysToWipe, [...due])
-  for (const id of due) {
-    const isGone = [await wipeLocalKeysV2(DELETE_WORD, id), await wipeLocalKeysPk(DELETE_WORD, id)]
-    if (!isGone.includes(false)) await cancelKeyWipe(id)
+  const pendingIds = new Set([...earlier, ...deleted])
+  if (pendingIds.size === 0) return
+  await writeCache(cacheKey.keysToWipe, [...pendingIds])
+  for (const id of pendingIds) {
+    const results = [
+      await wipeLocalKeysV2(DELETE_CONFIRMATION, id),
+      await wipeLocalKeysPk(DELETE_CONFIRMATION, id),
+    ]
+    if (!results.includes(false)) await cancelKeyWipe(id)
   }
 }
 

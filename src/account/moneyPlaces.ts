@@ -22,7 +22,7 @@ type Place = {
 let hasList = true
 
 /** Returns the account's money by place. */
-export async function askPlaces(): Promise<HeldAt[]> {
+export async function fetchPlaces(): Promise<HeldAt[]> {
   // Payments for gas credit that haven't been credited yet.
   await retryPending(useSession.getState().user?.id).catch(() => false)
   try {

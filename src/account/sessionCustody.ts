@@ -107,7 +107,7 @@ export const custodyPart: SessionPart<CustodyState> = (set, get) => {
         const unproven = async () => Number((await Wallet.unprovenCount()).count)
         const unprovable = (await readCache<number>(cacheKey.unprovable(user.id))) ?? 0
         if (!((await unproven()) > unprovable) || !isSameSession()) return
-        if (!(await askToReprove()) || !isSameSession()) return
+        if (!(await confirmAddressCheck()) || !isSameSession()) return
         await mpcPk.call('reproveAllPk', { userId: user.id })
         await writeCache(cacheKey.unprovable(user.id), await unproven())
         await get().loadWallet()
@@ -249,7 +249,7 @@ function nextIndex(wallets: Pick<WalletRecord, 'hd_index'>[]): number {
   return wallets.reduce((next, { hd_index }) => Math.max(next, (Number(hd_index) || 0) + 1), 0)
 }
 
-const askToReprove = () =>
+const confirmAddressCheck = () =>
   askToConfirm(
     translated('验证地址归属'),
     translated(

@@ -21,13 +21,13 @@ export const walletsPart: SessionPart<WalletsState> = (set, get) => {
 
   /** Shows the wallets, with the cached balances of the active one. */
   async function show(wallets: WalletRecord[], isSameSession: () => boolean) {
-    const before = get().wallet?.id
+    const previousId = get().wallet?.id
     const activeId = await readCache<number>(cacheKey.activeWallet)
     const wallet = wallets.find(({ id }) => id === Number(activeId)) ?? wallets[0] ?? null
     const cachedBalances = wallet ? await lastBalances(wallet.id) : noBalances
     if (!isSameSession()) return
     // The user has switched to another wallet in the meantime.
-    if (get().wallet?.id !== before) return show(wallets, isSameSession)
+    if (get().wallet?.id !== previousId) return show(wallets, isSameSession)
     setActiveSignScheme(wallet?.scheme)
     // In one update, so that no wallet appears with the balances of another.
     set({ wallets, wallet, ...cachedBalances })

@@ -6,7 +6,7 @@ const listeners = new Set<() => void>()
 /** Called when somebody signs in or out: responses to earlier requests are outdated. */
 export function notifySessionChange(): void {
   version++
-  for (const tell of listeners) tell()
+  for (const listener of listeners) listener()
 }
 
 /**
@@ -24,9 +24,9 @@ export function useSessionVersion(): number {
 }
 
 /** Returns the function to unsubscribe. */
-export function onSessionChange(tell: () => void): () => void {
-  listeners.add(tell)
+export function onSessionChange(listener: () => void): () => void {
+  listeners.add(listener)
   return () => {
-    listeners.delete(tell)
+    listeners.delete(listener)
   }
 }

@@ -6,7 +6,7 @@ import { serialQueue } from '../platform/serialQueue'
 const KEY = 'vx_consumer_token'
 
 /** Undefined until the store has been read, or the user has signed in or out. */
-let held: string | null | undefined
+let current: string | null | undefined
 
 /** Keeps reads and writes in order, so that the last token wins. */
 const access = serialQueue()
@@ -16,31 +16,31 @@ let reading: Promise<string | null> | undefined
 
 /** Returns the authentication token of the session, or null while signed out. */
 export async function getToken(): Promise<string | null> {
-  if (held !== undefined) return held
+  if (current !== undefined) return current
   reading ??= access(readStored).finally(() => {
     reading = undefined
   })
   const stored = await reading
   // The user may have signed in or out during the read.
-  if (held === undefined) held = stored
-  return held
+  if (current === undefined) current = stored
+  return current
 }
 
 export function storeToken(token: string | null): Promise<void> {
-  const former = held
-  held = token || null
+  const previous = current
+  current = token || null
   return access(async () => {
     if (token) await secureStore.set(KEY, token)
-    else if (!(await isFollowed(former))) await secureStore.remove(KEY)
+    else if (!(await isFollowed(previous))) await secureStore.remove(KEY)
     await AsyncStorage.removeItem(KEY)
     broadcastSessionChange()
   })
 }
 
 /** Whether another browser tab has signed in since. This tab must not delete that session. */
-async function isFollowed(former?: string | null): Promise<boolean> {
-  const stored = former && (await secureStore.get(KEY).catch(() => null))
-  return !!stored && stored !== former
+async function isFollowed(previous?: string | null): Promise<boolean> {
+  const stored = previous && (await secureStore.get(KEY).catch(() => null))
+  return !!stored && stored !== previous
 }
 
 async function readStored(): Promise<string | null> {

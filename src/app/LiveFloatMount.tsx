@@ -30,16 +30,16 @@ export function LiveFloatMount({ routeName }: { routeName?: string }) {
   useReturn(routeName === 'LiveRoom')
   useVoiceNews(isInFront)
 
-  const finish = useEffectEvent((news: string) => {
+  const finish = useEffectEvent((message: string) => {
     useLive.getState().disposeSession()
-    if (isInFront) void showMessage(t(news))
-    else toast(t(news), 3000)
+    if (isInFront) void showMessage(t(message))
+    else toast(t(message), 3000)
   })
   useEffect(() => {
     if (over) finish(over)
   }, [over])
 
-  const place = placeOn(routeName)
+  const place = positionOn(routeName)
   return (
     <>
       {room && !isInFront && (
@@ -60,7 +60,7 @@ export function LiveFloatMount({ routeName }: { routeName?: string }) {
 /** Screens with a text field or the main button at the bottom. The pill is placed above it. */
 const WITH_FIELD = ['ChatRoom', 'PostDetail', 'SignalDetail', 'Send']
 
-function placeOn(routeName = ''): PillPlace {
+function positionOn(routeName = ''): PillPlace {
   if (showsTab()) return routeName === 'trade' ? 'trade' : 'tab'
   return WITH_FIELD.includes(routeName) ? 'overField' : 'screen'
 }
@@ -68,7 +68,7 @@ function placeOn(routeName = ''): PillPlace {
 /** Returns the code of the room whose screen is visible. The user may be in another room. */
 const useRoomInFront = () =>
   useSyncExternalStore(
-    (tell) => navigationRef.addListener('state', tell),
+    (onChange) => navigationRef.addListener('state', onChange),
     () => {
       const route = navigationRef.isReady() ? navigationRef.getCurrentRoute() : undefined
       const params = route?.params as Partial<RouteParams['LiveRoom']> | undefined

@@ -27,7 +27,7 @@ const navigationTheme = {
 }
 
 /** Loads the code of live rooms when the first one opens, or if the user was in one before a reload. */
-function HeldRoom() {
+function CurrentRoom() {
   const [routeName, setRouteName] = useState<string>()
   const [LiveFloatMount, setLiveFloatMount] = useState<ComponentType<{ routeName?: string }>>()
   useEffect(
@@ -53,7 +53,7 @@ type Id = (route: { params?: unknown }) => string | undefined
 const byCode: Id = ({ params }) => (params as { code?: string } | undefined)?.code
 
 /** The stack can contain several rooms or red packets, but each one only once. */
-const ownIds: { [name in RouteName]?: Id } = {
+const idOf: { [name in RouteName]?: Id } = {
   LiveRoom: byCode,
   ClaimHongbao: byCode,
   ChatRoom: ({ params }) =>
@@ -95,12 +95,12 @@ export function RootNav() {
               key={name}
               name={name}
               component={screens[name]}
-              getId={ownIds[name]}
+              getId={idOf[name]}
               initialParams={name === 'Interactions' ? { mode: 'social' } : undefined}
             />
           ))}
         </Stack.Navigator>
-        <HeldRoom />
+        <CurrentRoom />
         <SecretCover isShared={useSharedElsewhere()} />
         <MediaPickerHost />
       </NavigationContainer>

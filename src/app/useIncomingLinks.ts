@@ -69,14 +69,14 @@ let pendingShare: ShareIntent | null = null
 /** Stores the last link of a guest, who may restart the app while signing up. */
 const GUEST_LINK = 'guest_link'
 let hasFollowed = false
-let keeping: Promise<void> | undefined
+let storing: Promise<void> | undefined
 
-async function goOnAfterSignIn() {
-  await keeping
-  const kept = await readCache<{ url: string; at: number }>(GUEST_LINK)
-  if (!kept) return
+async function openGuestLink() {
+  await storing
+  const stored = await readCache<{ url: string; at: number }>(GUEST_LINK)
+  if (!stored) return
   await dropCache(GUEST_LINK)
-  if (!hasFollowed && Date.now() - kept.at < DAY) follow(kept.url)
+  if (!hasFollowed && Date.now() - stored.at < DAY) follow(stored.url)
 }
 
 function follow(url: string) {
@@ -87,7 +87,7 @@ function follow(url: string) {
     if (!found) continue
     hasFollowed = true
     // A pairing URI contains its key, so it is never stored.
-    if (!user && kind !== 'pairing') keeping = writeCache(GUEST_LINK, { url, at: Date.now() })
+    if (!user && kind !== 'pairing') storing = writeCache(GUEST_LINK, { url, at: Date.now() })
     pendingLinks[kind] = found
   }
   openWaiting()
@@ -121,7 +121,7 @@ export function useIncomingLinks() {
       openWaiting()
     })
     const stopSession = useSession.subscribe(({ user }, before) => {
-      if (user && !before.user) void goOnAfterSignIn()
+      if (user && !before.user) void openGuestLink()
     })
     return () => {
       stopSession()

@@ -82,8 +82,8 @@ export const extractHandle = (text?: string | null) =>
   text?.match(sharedProfile)?.[1]?.toLowerCase() ?? null
 
 const previewed = ['live', 'group', 'user'] as const
-const wordOf = (kind: LinkKind) => links[kind].word
-const previewedLink = new RegExp(`${site}/(${previewed.map(wordOf).join('|')})/(\\w{3,32})`, 'i')
+const pathOf = (kind: LinkKind) => links[kind].word
+const previewedLink = new RegExp(`${site}/(${previewed.map(pathOf).join('|')})/(\\w{3,32})`, 'i')
 const invitation = new RegExp(`${site}/${links.live.word}/[a-z0-9]{4,16}`, 'i')
 
 export type ProductLink = { url: string; kind: (typeof previewed)[number]; id: string }
@@ -91,7 +91,7 @@ export type ProductLink = { url: string; kind: (typeof previewed)[number]; id: s
 /** Returns the first link to a live room, a group or a user. */
 export function firstZelvLink(text?: string | null): ProductLink | null {
   const [url, word, id] = text?.match(previewedLink) ?? []
-  const kind = previewed.find((kind) => wordOf(kind) === word?.toLowerCase())
+  const kind = previewed.find((kind) => pathOf(kind) === word?.toLowerCase())
   return url && id && kind ? { url, kind, id } : null
 }
 

@@ -46,11 +46,11 @@ export function DappView({ ref, url, firstScript, ...props }: DappViewProps) {
   const replace = (address: string) => frame.current?.contentWindow?.location.replace(address)
 
   /** The current page has no wallet script. Its URL is unknown, except for the first page. */
-  function staySilent() {
+  function showNoWallet() {
     setState('silent')
-    const known = visited.current
-    if (known.length === 0 || known.at(-1) === '') return
-    known.push('')
+    const urls = visited.current
+    if (urls.length === 0 || urls.at(-1) === '') return
+    urls.push('')
     latest.current.onNavigate('', true)
   }
 
@@ -58,10 +58,10 @@ export function DappView({ ref, url, firstScript, ...props }: DappViewProps) {
   function isHere() {
     clearTimeout(silence.current)
     setState('open')
-    const known = visited.current
-    if (known.at(-1) !== '') return
-    known.pop()
-    latest.current.onNavigate(known.at(-1) ?? '', known.length > 1)
+    const urls = visited.current
+    if (urls.at(-1) !== '') return
+    urls.pop()
+    latest.current.onNavigate(urls.at(-1) ?? '', urls.length > 1)
   }
 
   useImperativeHandle(ref, () => ({
@@ -90,11 +90,11 @@ export function DappView({ ref, url, firstScript, ...props }: DappViewProps) {
       if (data?.zelvian !== 'opened' || originOf(address) !== origin) return
       clearTimeout(silence.current)
       setState('open')
-      const known = visited.current
-      if (known.at(-1) === '') known.pop()
-      if (known.at(-2) === address) known.pop()
-      else if (known.at(-1) !== address) known.push(address)
-      current.onNavigate(address, known.length > 1)
+      const urls = visited.current
+      if (urls.at(-1) === '') urls.pop()
+      if (urls.at(-2) === address) urls.pop()
+      else if (urls.at(-1) !== address) urls.push(address)
+      current.onNavigate(address, urls.length > 1)
       const script = current.firstScript(address)
       if (/^[\w-]+$/.test(data.name ?? '')) hold(String(data.name), script)
       send(script, origin) // A second run does nothing.
@@ -118,7 +118,7 @@ export function DappView({ ref, url, firstScript, ...props }: DappViewProps) {
         onLoad={() => {
           // A site that refuses to be framed looks the same as one without a wallet script.
           clearTimeout(silence.current)
-          silence.current = setTimeout(staySilent, SPEAKS_WITHIN_MS)
+          silence.current = setTimeout(showNoWallet, SPEAKS_WITHIN_MS)
           // A page without a wallet may have replaced one with a wallet.
           frame.current?.contentWindow?.postMessage({ zelvian: 'ask' }, '*')
         }}

@@ -113,12 +113,12 @@ function useTransitions(wanted: boolean, setOpen: (isOpen: boolean) => void) {
 
   useEffect(() => {
     if (!wanted) return
-    let isWanted = true
+    let isMounted = true
     let hasOpened = false
 
     const open = () =>
       runTransition((ended) => {
-        if (!isWanted) return ended()
+        if (!isMounted) return ended()
         hasOpened = true
         onEnd.current = ended
         setAttempt((last) => last + 1)
@@ -135,7 +135,7 @@ function useTransitions(wanted: boolean, setOpen: (isOpen: boolean) => void) {
       while (!(await open())) await new Promise<void>(whenAppVisible)
     })
     return () => {
-      isWanted = false
+      isMounted = false
       if (hasOpened) void close().then(leave)
       else leave()
     }

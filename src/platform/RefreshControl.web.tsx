@@ -9,7 +9,7 @@ import {
 import { color, disc } from '../ui/theme'
 
 /** Releasing after this distance reloads. */
-const FAR_ENOUGH = 70
+const RELOAD_DISTANCE = 70
 
 /**
  * Pull to refresh for browsers, where react-native-web's control does nothing. Wraps the scroll view.
@@ -32,27 +32,27 @@ export function RefreshControl({ refreshing, onRefresh, ...props }: RefreshContr
     const [finger] = event.nativeEvent.touches
     if (!start.current || !finger) return
     const down = finger.clientY - start.current.y
-    const aside = Math.abs(finger.clientX - start.current.x)
+    const sideways = Math.abs(finger.clientX - start.current.x)
     // A gesture that begins downwards or sideways is scrolling.
-    if (pulled === 0 && (down < 0 || aside > Math.abs(down))) start.current = null
+    if (pulled === 0 && (down < 0 || sideways > Math.abs(down))) start.current = null
     else setPulled(Math.max(0, down) / 2)
   }
 
   const end = () => {
-    if (pulled >= FAR_ENOUGH) onRefresh?.()
+    if (pulled >= RELOAD_DISTANCE) onRefresh?.()
     start.current = null
     setPulled(0)
   }
 
   const touch = { onTouchStart: begin, onTouchMove: move, onTouchEnd: end, onTouchCancel: end }
-  const shown = refreshing ? FAR_ENOUGH : Math.min(pulled, FAR_ENOUGH + 20)
+  const shown = refreshing ? RELOAD_DISTANCE : Math.min(pulled, RELOAD_DISTANCE + 20)
 
   return (
     // These are browser events, which the types of React Native don't include.
     <View style={style} {...(touch as object)}>
       {children}
       {shown > 0 && (
-        <View style={[styles.bubble, { top: shown - 50, opacity: shown / FAR_ENOUGH }]}>
+        <View style={[styles.bubble, { top: shown - 50, opacity: shown / RELOAD_DISTANCE }]}>
           <ActivityIndicator size="small" color={color.primary} />
         </View>
       )}

@@ -39,7 +39,7 @@ function OpenLayer({ level, blocking = true, onBack, children }: OpenLayerProps)
 
   useLayoutEffect(() => {
     if (!blocking) return
-    return holdKeyboard({ element, height: HEIGHT[level], back: () => back.current?.() })
+    return trapFocus({ element, height: HEIGHT[level], back: () => back.current?.() })
   }, [element, level, blocking])
 
   return createPortal(
@@ -52,26 +52,26 @@ const styles = StyleSheet.create({ fill: { flex: 1 }, open: { pointerEvents: 'no
 
 type Holder = { element: HTMLElement; height: number; back(): void }
 
-const holders: Holder[] = []
+const focusTraps: Holder[] = []
 
 /** Moves the focus into the highest layer. Returns the function to restore it. */
-function holdKeyboard(holder: Holder): () => void {
+function trapFocus(trap: Holder): () => void {
   const before = document.activeElement
-  if (holders.length === 0) {
+  if (focusTraps.length === 0) {
     // Listeners on the window run before those of the modals below, which would take the focus back or
     // close at Escape.
-    window.addEventListener('focus', keepFocus, true)
-    window.addEventListener('keyup', keepKey, true)
+    window.addEventListener('focus', onFocus, true)
+    window.addEventListener('keyup', onKeyUp, true)
   }
-  holders.push(holder)
-  holders.sort((a, b) => a.height - b.height)
+  focusTraps.push(trap)
+  focusTraps.sort((a, b) => a.height - b.height)
   moveFocusToTop()
 
   return () => {
-    holders.splice(holders.indexOf(holder), 1)
-    if (holders.length === 0) {
-      window.removeEventListener('focus', keepFocus, true)
-      window.removeEventListener('keyup', keepKey, true)
+    focusTraps.splice(focusTraps.indexOf(trap), 1)
+    if (focusTraps.length === 0) {
+      window.removeEventListener('focus', onFocus, true)
+      window.removeEventListener('keyup', onKeyUp, true)
     }
     if (before instanceof HTMLElement && before.isConnected) before.focus()
     moveFocusToTop()
@@ -79,7 +79,7 @@ function holdKeyboard(holder: Holder): () => void {
 }
 
 function moveFocusToTop() {
-  const top = holders.at(-1)
+  const top = focusTraps.at(-1)
   const focused = document.activeElement
   if (!top || top.element.contains(focused)) return
   const inside = top.element.querySelector<HTMLElement>('[tabindex="0"], button, input, textarea')
@@ -87,14 +87,14 @@ function moveFocusToTop() {
   else if (focused instanceof HTMLElement) focused.blur()
 }
 
-function keepFocus(event: FocusEvent) {
+function onFocus(event: FocusEvent) {
   if (event.target === window) return
   event.stopImmediatePropagation()
   moveFocusToTop()
 }
 
-function keepKey(event: KeyboardEvent) {
+function onKeyUp(event: KeyboardEvent) {
   if (event.key !== 'Escape') return
   event.stopImmediatePropagation()
-  holders.at(-1)?.back()
+  focusTraps.at(-1)?.back()
 }

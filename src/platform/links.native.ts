@@ -18,16 +18,16 @@ const RESTARTED = 'vx_scripts_restarted'
 /** Called before the JavaScript restarts. */
 export const scriptsRestart = () => AsyncStorage.setItem(RESTARTED, '1')
 
-let launchAnswered = false
+let isLaunchUrlRead = false
 
 export const launchUrl: Links['launchUrl'] = async () => {
   // On Android the JavaScript may keep running when the app is reopened.
   if (androidFacts) return androidFacts.takeLink()
-  if (launchAnswered) return null
-  launchAnswered = true
-  const restarted = await AsyncStorage.getItem(RESTARTED)
+  if (isLaunchUrlRead) return null
+  isLaunchUrlRead = true
+  const wasRestarted = await AsyncStorage.getItem(RESTARTED)
   await AsyncStorage.removeItem(RESTARTED)
-  return restarted ? null : Linking.getInitialURL()
+  return wasRestarted ? null : Linking.getInitialURL()
 }
 
 export const onUrl: Links['onUrl'] = (listener) => {

@@ -11,16 +11,16 @@ const permissionOf = (answer: Notifications.NotificationPermissionsStatus): Push
 const dataOf = (notification: Notifications.Notification) => notification.request.content.data ?? {}
 
 const FOLLOWED = 'vx_push_followed'
-let followed: string | null = null
+let lastTapId: string | null = null
 
 /** The system reports the tap that started the app several times, even at later starts. */
-async function isNews({ notification }: Notifications.NotificationResponse): Promise<boolean> {
+async function isNew({ notification }: Notifications.NotificationResponse): Promise<boolean> {
   const id = `${notification.request.identifier} ${notification.date}`
-  if (id === followed) return false
-  followed = id
-  const before = await AsyncStorage.getItem(FOLLOWED).catch(() => null)
+  if (id === lastTapId) return false
+  lastTapId = id
+  const previousId = await AsyncStorage.getItem(FOLLOWED).catch(() => null)
   await AsyncStorage.setItem(FOLLOWED, id).catch(() => {})
-  return id !== before
+  return id !== previousId
 }
 
 export const push: Push = {
@@ -60,14 +60,14 @@ export const push: Push = {
 
   onTap(listener) {
     const subscription = Notifications.addNotificationResponseReceivedListener(async (response) => {
-      if (await isNews(response)) listener(dataOf(response.notification))
+      if (await isNew(response)) listener(dataOf(response.notification))
     })
     return () => subscription.remove()
   },
 
   async launchTap() {
     const response = await Notifications.getLastNotificationResponseAsync()
-    return response && (await isNews(response)) ? dataOf(response.notification) : null
+    return response && (await isNew(response)) ? dataOf(response.notification) : null
   },
 
   onReceive(listener) {

@@ -56,14 +56,14 @@ export function openRtcCalls(token: string, listeners: Listeners) {
     for (const [id, { uid }] of receiving) {
       if (!wanted.some((member) => member.uid === uid)) end(receiving, id)
     }
-    const heard = new Set([...receiving.values()].map(({ uid }) => uid))
-    for (const { uid } of wanted) if (!heard.has(uid)) ask(uid)
+    const streaming = new Set([...receiving.values()].map(({ uid }) => uid))
+    for (const { uid } of wanted) if (!streaming.has(uid)) requestStream(uid)
   }
 
-  function ask(uid: number) {
+  function requestStream(uid: number) {
     const id = crypto.randomUUID()
     receiving.set(id, { uid, peer: connection(receiving, id) })
-    say(uid, { call: id, want: true })
+    sendTo(uid, { call: id, want: true })
   }
 
   async function receive(uid: number, message: Message) {
@@ -74,13 +74,13 @@ export function openRtcCalls(token: string, listeners: Listeners) {
       await sent.peer.setRemoteDescription({ type: 'answer', sdp: answer })
     }
     if (sent?.uid === uid && isOver) end(sending, id)
-    const heard = receiving.get(id)
-    if (heard?.uid === uid && offer) await accept(id, heard, offer)
+    const streaming = receiving.get(id)
+    if (streaming?.uid === uid && offer) await accept(id, streaming, offer)
   }
 
   async function accept(id: string, { uid, peer }: Call, offer: string) {
     await peer.setRemoteDescription({ type: 'offer', sdp: offer })
-    say(uid, { call: id, answer: await ownDescription(peer) })
+    sendTo(uid, { call: id, answer: await ownDescription(peer) })
     const stream = new MediaStream(peer.getReceivers().map(({ track }) => track))
     if (receiving.has(id)) listeners.onStream(uid, stream)
   }
@@ -99,7 +99,7 @@ export function openRtcCalls(token: string, listeners: Listeners) {
       })
       await sender.replaceTrack(tracks[kind])
     }
-    say(uid, { call: id, offer: await ownDescription(peer) })
+    sendTo(uid, { call: id, offer: await ownDescription(peer) })
   }
 
   function connection(calls: Map<string, Call>, id: string) {
@@ -118,7 +118,7 @@ export function openRtcCalls(token: string, listeners: Listeners) {
     calls.delete(id)
     call.peer.close()
     if (calls === sending) return
-    say(call.uid, { call: id, end: true })
+    sendTo(call.uid, { call: id, end: true })
     listeners.onStream(call.uid, null)
   }
 
@@ -126,7 +126,7 @@ export function openRtcCalls(token: string, listeners: Listeners) {
     for (const calls of [sending, receiving]) for (const id of calls.keys()) end(calls, id)
   }
 
-  const say = (uid: number, message: Message) => socket.send(uid, message)
+  const sendTo = (uid: number, message: Message) => socket.send(uid, message)
 
   return {
     /** Sets the streams that this device sends to its listeners. */

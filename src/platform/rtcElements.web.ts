@@ -7,9 +7,9 @@ import { create } from 'zustand'
  */
 export const useMediaElements = create<Record<string, HTMLVideoElement>>()(() => ({}))
 
-const waitingRoom = document.createElement('div')
-waitingRoom.style.display = 'none'
-document.body.append(waitingRoom)
+const hiddenContainer = document.createElement('div')
+hiddenContainer.style.display = 'none'
+document.body.append(hiddenContainer)
 
 /** The places that want to display an element. The last one gets it. */
 const places = new WeakMap<HTMLVideoElement, HTMLElement[]>()
@@ -18,7 +18,7 @@ export function addElement(name: string): HTMLVideoElement {
   const element = document.createElement('video')
   element.playsInline = true
   Object.assign(element.style, { width: '100%', height: '100%' })
-  waitingRoom.append(element)
+  hiddenContainer.append(element)
   places.set(element, [])
   useMediaElements.setState({ [name]: element })
   return element
@@ -42,34 +42,34 @@ export function showElement(element: HTMLVideoElement, place: HTMLElement): () =
   place.append(element)
   return () => {
     shown.splice(shown.indexOf(place), 1)
-    if (element.isConnected) (shown.at(-1) ?? waitingRoom).append(element)
+    if (element.isConnected) (shown.at(-1) ?? hiddenContainer).append(element)
   }
 }
 
-const silenced = new Set<HTMLVideoElement>()
-const useSilence = create<{ isWaiting: boolean }>()(() => ({ isWaiting: false }))
-const tellSilence = () => useSilence.setState({ isWaiting: silenced.size > 0 })
+const blocked = new Set<HTMLVideoElement>()
+const useBlockedSound = create<{ isWaiting: boolean }>()(() => ({ isWaiting: false }))
+const updateBlocked = () => useBlockedSound.setState({ isWaiting: blocked.size > 0 })
 
-export const useWaitsForTap = () => useSilence(({ isWaiting }) => isWaiting)
+export const useWaitsForTap = () => useBlockedSound(({ isWaiting }) => isWaiting)
 
 /** Browsers block sound until the first tap, which starts all paused elements. */
 export async function playElement(element: HTMLVideoElement): Promise<void> {
   try {
     await element.play()
   } catch (error) {
-    if ((error as Error).name === 'NotAllowedError') silenced.add(element)
-    tellSilence()
+    if ((error as Error).name === 'NotAllowedError') blocked.add(element)
+    updateBlocked()
   }
 }
 
 export function pauseElement(element: HTMLVideoElement): void {
-  silenced.delete(element)
-  tellSilence()
+  blocked.delete(element)
+  updateBlocked()
   element.pause()
 }
 
 document.addEventListener('pointerup', () => {
-  for (const element of silenced) if (element.isConnected) void playElement(element)
-  silenced.clear()
-  tellSilence()
+  for (const element of blocked) if (element.isConnected) void playElement(element)
+  blocked.clear()
+  updateBlocked()
 })

@@ -8,12 +8,12 @@ import { Platform } from 'react-native'
 export function useKeyPress(listener: ((key: string) => void) | null) {
   useEffect(() => {
     if (!listener || Platform.OS !== 'web') return
-    const hear = ({ key, target, ctrlKey, metaKey, altKey }: KeyboardEvent) => {
-      const isTaken = (target as Element).matches('input, textarea')
+    const onKeyDown = ({ key, target, ctrlKey, metaKey, altKey }: KeyboardEvent) => {
+      const isInField = (target as Element).matches('input, textarea')
       const isCovered = document.querySelector('[aria-modal="true"]') !== null
-      if (!isTaken && !isCovered && !ctrlKey && !metaKey && !altKey) listener(key)
+      if (!isInField && !isCovered && !ctrlKey && !metaKey && !altKey) listener(key)
     }
-    window.addEventListener('keydown', hear)
-    return () => window.removeEventListener('keydown', hear)
+    window.addEventListener('keydown', onKeyDown)
+    return () => window.removeEventListener('keydown', onKeyDown)
   }, [listener])
 }

@@ -8,16 +8,16 @@ const useHolders = create<number>()(() => 0)
 let inForce = Promise.resolve()
 
 /**
- * Blocks screenshots and recordings until `letGo` has been called for each call. Resolves when the block is
- * active, or if the device doesn't support it.
+ * Blocks screenshots and recordings until `unblock` has been called for each call. Resolves when
+ * the block is active, or if the device doesn't support it.
  */
-function hold(): Promise<void> {
+function block(): Promise<void> {
   useHolders.setState((count) => count + 1)
   if (useHolders.getState() === 1) inForce = preventScreenCaptureAsync().catch(() => {})
   return inForce
 }
 
-function letGo() {
+function unblock() {
   useHolders.setState((count) => count - 1)
   if (useHolders.getState() === 0) allowScreenCaptureAsync().catch(() => {})
 }
@@ -32,11 +32,11 @@ export function useScreenGuard(on = true): boolean {
   useLayoutEffect(() => {
     if (!on) return
     let isCurrent = true
-    hold().then(() => isCurrent && setInForce(true))
+    block().then(() => isCurrent && setInForce(true))
     return () => {
       isCurrent = false
       setInForce(false)
-      letGo()
+      unblock()
     }
   }, [on])
   return isInForce

@@ -15,23 +15,23 @@ export function IntroStep({ flow }: { flow: RecoveryBackupFlow }) {
   const t = useT()
   const { busy, recoverySet, startRotate } = flow
   const wallets = useSession((session) => session.wallets)
-  const kept = oldCodeNote(keptElsewhere(wallets), t)
+  const oldCodeText = oldCodeNote(keptElsewhere(wallets), t)
 
   async function resetCode() {
-    const loss = t(
+    const warning = t(
       '更换后,你之前备份的恢复码将立即失效,只有新生成的恢复码能找回钱包。需要先验证你的邮箱。确定继续吗?',
     )
-    const isWanted = await askToConfirm(t('更换恢复码'), kept ?? loss, t('继续'), {
+    const isConfirmed = await askToConfirm(t('更换恢复码'), oldCodeText ?? warning, t('继续'), {
       style: 'destructive',
     })
-    if (isWanted) void startRotate('rotate')
+    if (isConfirmed) void startRotate('rotate')
   }
 
   return (
     <>
       {recoverySet ? (
         <>
-          <CodeState isReplaceable={!kept} />
+          <CodeState isReplaceable={!oldCodeText} />
           <GradientButton
             label={t('更换恢复码')}
             tone="quiet"
@@ -40,7 +40,7 @@ export function IntroStep({ flow }: { flow: RecoveryBackupFlow }) {
             testID="recovery-rotate"
           />
           <Text style={[cardText.small, { marginBottom: 18 }]}>
-            {kept ?? t('更换需邮箱验证;更换后旧恢复码立即失效,只有新码能找回钱包。')}
+            {oldCodeText ?? t('更换需邮箱验证;更换后旧恢复码立即失效,只有新码能找回钱包。')}
           </Text>
         </>
       ) : (
@@ -62,7 +62,7 @@ export function IntroStep({ flow }: { flow: RecoveryBackupFlow }) {
       <View style={[S.card, { gap: 10 }]}>
         <Text style={cardText.title}>{t('什么是恢复码')}</Text>
         <Bullet text={t('恢复码加上你的邮箱就能接管这个钱包,务必离线保管。')} />
-        {!kept && wallets.every(({ backedUp }) => backedUp !== false) && (
+        {!oldCodeText && wallets.every(({ backedUp }) => backedUp !== false) && (
           <Bullet
             text={t('它用于在新设备上找回你名下的全部 MPC 钱包;私钥钱包只能用助记词或私钥找回。')}
           />

@@ -69,7 +69,7 @@ function CurrentStep({ flow, onClose }: { flow: RecoveryBackupFlow; onClose: () 
 function EmailCodeStep({ flow }: { flow: RecoveryBackupFlow }) {
   const t = useT()
   const { title, about, submit } = texts[flow.mode]
-  const kept = flow.mode === 'rotate' && oldCodeNote(flow.left, t)
+  const kept = flow.mode === 'rotate' && oldCodeNote(flow.missingIds, t)
 
   return (
     <>
@@ -116,13 +116,13 @@ function ShowCodeStep({ code, onDone }: { code: string; onDone: () => void }) {
 
 function DoneStep({ coverage, onClose }: { coverage: Coverage; onClose: () => void }) {
   const t = useT()
-  const { covered = 0, skipped = 0, left = [] } = coverage
+  const { covered = 0, skipped = 0, missingIds = [] } = coverage
   return (
     <>
       <View style={[S.card, { gap: 8 }]}>
         <Text style={cardText.title}>{t('恢复码已启用')}</Text>
         <Text style={styles.text}>
-          {oldCodeNote(left, t) ??
+          {oldCodeNote(missingIds, t) ??
             t('换设备时,用邮箱验证加这串恢复码即可找回钱包。请妥善离线保管。')}
         </Text>
         {covered > 0 && (

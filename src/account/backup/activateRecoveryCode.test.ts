@@ -11,21 +11,21 @@ const service = vi.hoisted(() => ({
   ask: [] as string[],
 }))
 
-function meet<T>(fate: string | undefined, work: () => T): T {
-  if (fate === 'refused') throw new ApiError('no', 400)
-  if (fate === 'cut') throw new TypeError('Failed to fetch')
-  const answer = work()
-  if (fate === 'lost') throw new TypeError('Failed to fetch')
+function respond<T>(outcome: string | undefined, handle: () => T): T {
+  if (outcome === 'refused') throw new ApiError('no', 400)
+  if (outcome === 'cut') throw new TypeError('Failed to fetch')
+  const answer = handle()
+  if (outcome === 'lost') throw new TypeError('Failed to fetch')
   return answer
 }
 
 vi.mock('../../api/account', () => ({
   Recovery: {
     rotate: async (_proof: string, key: string) =>
-      meet(service.rotate.shift(), () => {
+      respond(service.rotate.shift(), () => {
         service.key = key
       }),
-    getPubkey: async () => meet(service.ask.shift(), () => ({ pubkey: service.key })),
+    getPubkey: async () => respond(service.ask.shift(), () => ({ pubkey: service.key })),
   },
 }))
 

@@ -22,7 +22,7 @@ export type Coverage = {
   covered?: number
   skipped?: number
   /** Wallets that only an earlier code can restore. */
-  left?: number[]
+  missingIds?: number[]
 }
 
 export type Step =
@@ -40,7 +40,7 @@ export function useRecoveryBackup() {
   const [waiting, setWaiting] = useState(false)
   const open = useRef(true)
   const [mode, setMode] = useState<Mode>('first')
-  const [left, setLeft] = useState<number[]>([])
+  const [missingIds, setMissingIds] = useState<number[]>([])
   const [recoverySet, markRecoverySet] = useRecoverySet()
   const email = useSession((session) => session.user?.email)
   const proof = useEmailProof({
@@ -77,7 +77,7 @@ export function useRecoveryBackup() {
       return showMessage(title, t('当前账号缺少邮箱信息,无法验证。'))
     }
     setMode(next)
-    setLeft(keptElsewhere(useSession.getState().wallets))
+    setMissingIds(keptElsewhere(useSession.getState().wallets))
     return proof.sendCode(next === 'first' ? 'recovery_setup' : 'recovery_reset')
   }
 
@@ -89,8 +89,8 @@ export function useRecoveryBackup() {
       return generate(user.id)
     }
     try {
-      const next = await rotateRecoveryCode(tempToken, left, () => setWaiting(true))
-      if (next) await show(user.id, next.code, { left: next.left })
+      const next = await rotateRecoveryCode(tempToken, missingIds, () => setWaiting(true))
+      if (next) await show(user.id, next.code, { missingIds: next.missingIds })
       proof.back()
     } finally {
       setWaiting(false)
@@ -138,7 +138,7 @@ export function useRecoveryBackup() {
     step,
     mode,
     /** Wallets that a new code can't restore. */
-    left,
+    missingIds,
     proof,
     busy: proof.busy,
     /** True while the service doesn't respond, so that nobody knows whether the new code is active. */

@@ -29,8 +29,8 @@ export function KeyWorkerPage(props: KeyWorkerPageProps) {
   const { bridge, active, page, firstScript, services, onMessage, onGone } = props
   const view = useRef<WorkerViewHandle>(null)
   const [restarts, setRestarts] = useState(0)
-  const gone = useRef(onGone)
-  gone.current = onGone
+  const latestOnGone = useRef(onGone)
+  latestOnGone.current = onGone
 
   useEffect(() => {
     bridge._attach((script) => view.current?.inject(script))
@@ -40,7 +40,7 @@ export function KeyWorkerPage(props: KeyWorkerPageProps) {
     if (!active) return
     return () => {
       bridge._dead()
-      gone.current?.()
+      latestOnGone.current?.()
     }
   }, [active, restarts, bridge])
 
@@ -50,16 +50,18 @@ export function KeyWorkerPage(props: KeyWorkerPageProps) {
 
   const serve = async (message: PageMessage) => {
     // A prompt can stay open longer than its page, and the next page reuses the same request IDs.
-    const asking = view.current
-    const answer = (ok: boolean, value: string | null) => {
+    const requester = view.current
+    const respond = (ok: boolean, value: string | null) => {
       const id = JSON.stringify(String(message.id))
-      asking?.inject(`window.__VX_BRIDGE_RESOLVE__(${id}, ${ok}, ${JSON.stringify(value)}); true`)
+      requester?.inject(
+        `window.__VX_BRIDGE_RESOLVE__(${id}, ${ok}, ${JSON.stringify(value)}); true`,
+      )
     }
     try {
       const { op, key, value } = message
-      answer(true, await serveDevice(services, { op: String(op), key, value }))
+      respond(true, await serveDevice(services, { op: String(op), key, value }))
     } catch (error) {
-      answer(false, (error as Error | null)?.message || 'bridge error')
+      respond(false, (error as Error | null)?.message || 'bridge error')
     }
   }
 

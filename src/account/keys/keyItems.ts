@@ -56,13 +56,13 @@ export function keyItems(prefix: string, store: SecureStore) {
     wipe: (userId: number) =>
       run(async () => {
         const isOfAccount = ({ key }: Entry) => key.includes(`:${userId}:`)
-        const left: Entry[] = []
+        const remaining: Entry[] = []
         for (const entry of await readIndex()) {
-          const isGone = isOfAccount(entry) && (await succeeds(store.remove(entry.name)))
-          if (!isGone) left.push(entry)
+          const isDeleted = isOfAccount(entry) && (await succeeds(store.remove(entry.name)))
+          if (!isDeleted) remaining.push(entry)
         }
-        await writeIndex(left)
-        return !left.some(isOfAccount)
+        await writeIndex(remaining)
+        return !remaining.some(isOfAccount)
       }),
   }
 }

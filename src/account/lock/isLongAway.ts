@@ -11,7 +11,7 @@ export const thisMoment = (): Moment => ({ clock: Date.now(), count: performance
  * Returns whether the app was in the background long enough to ask for the owner. The uptime may stop while
  * the phone sleeps.
  */
-export function isLongAway(since: Moment, until = thisMoment()): boolean {
-  const [byClock, byCount] = [until.clock - since.clock, until.count - since.count]
+export function isLongAway(since: Moment, now = thisMoment()): boolean {
+  const [byClock, byCount] = [now.clock - since.clock, now.count - since.count]
   return Math.max(byClock, byCount) >= RELOCK_AFTER_MS || byClock < byCount - CLOCK_TOLERANCE_MS
 }

@@ -25,11 +25,11 @@ export function computeNotices(active: Wallet | null, wallets: Wallet[]): Wallet
   }
 
   // If the keys are on another device, only that device can back them up.
-  const bare = wallets.filter(
+  const withoutBackup = wallets.filter(
     (wallet) => wallet.backedUp === false && wallet.hasLocalShare !== false,
   )
-  if (bare.length) {
-    const walletIds = bare.map(({ id }) => id)
+  if (withoutBackup.length) {
+    const walletIds = withoutBackup.map(({ id }) => id)
     notices.push({ key: 'recovery', kind: 'recovery', walletIds, snoozable: true })
   }
 

@@ -19,8 +19,8 @@ export function useWalletActions() {
     runBackup(async () => {
       try {
         const result = await useSession.getState().oneTapBackup()
-        const told = backupMessage(result, t, labelIn(useSession.getState().wallets))
-        if (told) void showMessage(told.title, told.message)
+        const notice = backupMessage(result, t, labelIn(useSession.getState().wallets))
+        if (notice) void showMessage(notice.title, notice.message)
       } catch (error) {
         if (isMissingPasskey(error)) promptNoPasskey(t)
         else void showMessage(t('备份没有完成'), humanError(error))

@@ -65,9 +65,9 @@ export function ProgressStep({ progress }: { progress: Progress }) {
       <Text style={cardText.title}>{t('正在创建你的钱包')}</Text>
       <Text style={cardText.hint}>{t('通常需要 10–20 秒,请不要退出应用')}</Text>
       {rows.map(({ step, title, detail }, index) => {
-        const { status: told, msg } = progress[step] ?? {}
+        const { status: reported, msg } = progress[step] ?? {}
         // The passkey step reports no end, so the start of a later step completes it.
-        const status = index < latest && told !== 'failed' ? 'done' : told
+        const status = index < latest && reported !== 'failed' ? 'done' : reported
         return (
           <StepRow
             key={step}

@@ -42,7 +42,7 @@ async function probe(family: string) {
 }
 
 const unused = { hasBalance: false, used: false }
-const past = { hasBalance: false, used: true }
+const usedBefore = { hasBalance: false, used: true }
 const holding = (uiAmount: number) => ({
   account: { data: { parsed: { info: { tokenAmount: { uiAmount } } } } },
 })
@@ -57,30 +57,34 @@ const refusing = {
 }
 
 test.each([
-  ['coins', { 'sol-1': account(20_000) }, { ...past, hasBalance: true, balanceText: '0.0000 SOL' }],
+  [
+    'coins',
+    { 'sol-1': account(20_000) },
+    { ...usedBefore, hasBalance: true, balanceText: '0.0000 SOL' },
+  ],
   [
     'tokens without coins',
     { 'sol-1': account(0, [holding(2.5), holding(0)]) },
-    { ...past, hasBalance: true, tokenCount: 1 },
+    { ...usedBefore, hasBalance: true, tokenCount: 1 },
   ],
-  ['empty token accounts and a past', { 'sol-1': account(0, [holding(0)], [{}]) }, past],
+  ['empty token accounts and a past', { 'sol-1': account(0, [holding(0)], [{}]) }, usedBefore],
   ['no past', { 'sol-1': account(0) }, unused],
   [
     'coins that only the second node tells of',
     { 'sol-1': refusing, 'sol-2': account(1.5e9) },
-    { ...past, hasBalance: true, balanceText: '1.5000 SOL' },
+    { ...usedBefore, hasBalance: true, balanceText: '1.5000 SOL' },
   ],
   [
     'coins, while the first node is silent',
     { 'sol-1': 'silent' as const, 'sol-2': account(1.5e9) },
-    { ...past, hasBalance: true, balanceText: '1.5000 SOL' },
+    { ...usedBefore, hasBalance: true, balanceText: '1.5000 SOL' },
   ],
   [
     'coins, while every node is silent',
     { 'sol-1': 'silent' as const, 'sol-2': 'silent' as const },
-    past,
+    usedBefore,
   ],
-  ['coins, while every node is out of reach', {}, past],
+  ['coins, while every node is out of reach', {}, usedBefore],
 ])('a Solana address with %s', async (_, answers, finding) => {
   nodes = answers
   expect(await probe('SOL')).toEqual(finding)
@@ -91,16 +95,16 @@ test.each([
   ['spent coins', { funded_txo_sum: 50_000, spent_txo_sum: 50_000, tx_count: 2 }, undefined],
 ])('a Bitcoin address with %s', async (_, chain_stats, balanceText) => {
   nodes = { btc: { mine: { chain_stats, mempool_stats: { funded_txo_sum: 9e9 } } } }
-  const finding = balanceText ? { ...past, hasBalance: true, balanceText } : past
+  const finding = balanceText ? { ...usedBefore, hasBalance: true, balanceText } : usedBefore
   expect(await probe('BTC_TR')).toEqual(finding)
   // Addresses that can't be checked must not be left out of an import.
   for (const mine of [undefined, { message: 'busy' }]) {
     nodes = { btc: { mine } }
-    expect(await probe('BTC_TR')).toEqual(past)
+    expect(await probe('BTC_TR')).toEqual(usedBefore)
   }
 })
 
 test('addresses on other chains are imported without a check', async () => {
-  expect(await probe('EVM')).toEqual(past)
+  expect(await probe('EVM')).toEqual(usedBefore)
   expect(asked).toEqual([])
 })

@@ -58,10 +58,10 @@ async function probeSol(address: string): Promise<Finding> {
   if (lamports > 0) {
     return { hasBalance: true, used: true, balanceText: `${(lamports / 1e9).toFixed(4)} SOL` }
   }
-  const held = (tokens?.value ?? []).filter(
+  const nonEmpty = (tokens?.value ?? []).filter(
     ({ account }) => Number(account?.data?.parsed?.info?.tokenAmount?.uiAmount) > 0,
   )
-  if (held.length > 0) return { hasBalance: true, used: true, tokenCount: held.length }
+  if (nonEmpty.length > 0) return { hasBalance: true, used: true, tokenCount: nonEmpty.length }
   if (balance === undefined || !tokens || !signatures) return unknown
   return { hasBalance: false, used: signatures.length > 0 }
 }

@@ -154,6 +154,6 @@ export async function confirmLaterBackup(t: (text: string) => string, leave: () 
   const message = t(
     '钱包已创建,但助记词还没有备份。现在关闭的话,之后可以在「钱包管理」里继续备份;备份完成前建议不要存入资产。',
   )
-  const look = { style: 'destructive', no: t('继续备份') } as const
-  if (await askToConfirm(t('助记词还没有备份'), message, t('稍后备份'), look)) leave()
+  const options = { style: 'destructive', no: t('继续备份') } as const
+  if (await askToConfirm(t('助记词还没有备份'), message, t('稍后备份'), options)) leave()
 }

@@ -99,10 +99,10 @@ export function useEmailProof({ address, isKnown, needsTap, onProof, onFailure }
     note,
     busy,
     secondsLeft,
-    sendCode: (what: OtpPurpose = 'login') =>
+    sendCode: (nextPurpose: OtpPurpose = 'login') =>
       attempt(async () => {
         if (!isEmail(email)) return
-        purpose.current = what
+        purpose.current = nextPurpose
         await send()
         setStep('code')
       }),

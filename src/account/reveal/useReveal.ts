@@ -10,35 +10,35 @@ type Revealed<Secret> =
   | { status: 'ready'; secret: Secret }
 
 /** Returns why a secret can't be shown: a failed authentication, the key page's reason, or the default text. */
-function sentenceFor(error: unknown, otherwise: string): string {
+function sentenceFor(error: unknown, fallback: string): string {
   const text = error instanceof Error ? error.message : String(error ?? '')
   if (keyPageFailure(error).code === 'NOT_CONFIRMED') {
     return translated('身份验证未通过,请重试。')
   }
-  return localizeMsg(text || otherwise)
+  return localizeMsg(text || fallback)
 }
 
 /** Loads a secret on request and keeps it while the view is open. */
-export function useReveal<Secret>(load: () => Promise<Secret>, otherwise: string) {
+export function useReveal<Secret>(load: () => Promise<Secret>, fallback: string) {
   const [state, setState] = useState<Revealed<Secret>>({ status: 'idle' })
-  const turn = useRef(0)
+  const latestRequest = useRef(0)
 
   async function reveal() {
-    turn.current += 1
-    const mine = turn.current
-    const settle = (next: Revealed<Secret>) => {
-      if (mine === turn.current) setState(next)
+    latestRequest.current += 1
+    const request = latestRequest.current
+    const finish = (next: Revealed<Secret>) => {
+      if (request === latestRequest.current) setState(next)
     }
     setState({ status: 'loading' })
     try {
-      settle({ status: 'ready', secret: await load() })
+      finish({ status: 'ready', secret: await load() })
     } catch (err) {
-      settle({ status: 'error', reason: sentenceFor(err, otherwise) })
+      finish({ status: 'error', reason: sentenceFor(err, fallback) })
     }
   }
 
   function hide() {
-    turn.current += 1
+    latestRequest.current += 1
     setState({ status: 'idle' })
   }
 

@@ -2,20 +2,21 @@ import { dropCache, readCache, writeCache } from '../../platform/cache'
 import { cacheKey } from '../sessionCache'
 import type { WalletRecord } from '../sessionState'
 
-type Begun = { userId: number; walletIds: number[] }
+type StartedPhrase = { userId: number; walletIds: number[] }
 
 /**
  * Stores the existing wallets before a wallet with a new recovery phrase is created. If the response is lost,
  * the next wallet list shows which one is new.
  */
-export const markPhraseStarted = (begun: Begun) => writeCache(cacheKey.phraseBegun, begun)
+export const markPhraseStarted = (started: StartedPhrase) =>
+  writeCache(cacheKey.phraseBegun, started)
 
 /** Returns new wallets whose phrase was never shown. */
 export async function findUnsavedPhrases(userId: number, wallets: WalletRecord[]) {
-  const begun = await readCache<Begun>(cacheKey.phraseBegun)
-  if (begun?.userId !== userId) return []
+  const started = await readCache<StartedPhrase>(cacheKey.phraseBegun)
+  if (started?.userId !== userId) return []
   await dropCache(cacheKey.phraseBegun)
   return wallets
-    .filter(({ id, scheme }) => scheme === 'privatekey' && !begun.walletIds.includes(id))
+    .filter(({ id, scheme }) => scheme === 'privatekey' && !started.walletIds.includes(id))
     .map(({ id }) => id)
 }

@@ -8,12 +8,15 @@ export type Question = {
 export const wordsOf = (phrase: string): string[] => phrase.split(/\s+/).filter(Boolean)
 
 function shuffled<T>(items: readonly T[], random: () => number): T[] {
-  const mixed = [...items]
-  for (let last = mixed.length - 1; last > 0; last -= 1) {
+  const shuffledItems = [...items]
+  for (let last = shuffledItems.length - 1; last > 0; last -= 1) {
     const other = Math.floor(random() * (last + 1))
-    ;[mixed[last], mixed[other]] = [mixed[other] as T, mixed[last] as T]
+    ;[shuffledItems[last], shuffledItems[other]] = [
+      shuffledItems[other] as T,
+      shuffledItems[last] as T,
+    ]
   }
-  return mixed
+  return shuffledItems
 }
 
 /**

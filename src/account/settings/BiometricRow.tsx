@@ -9,7 +9,12 @@ import { useBusy } from '../../ui/useBusy'
 import { isMissingPasskey } from '../NoLocalPasskeyError'
 import { useSession } from '../session'
 
-const nothing: DeviceAuthSupport = { hardware: false, enrolled: false, secured: false, kinds: [] }
+const NO_SUPPORT: DeviceAuthSupport = {
+  hardware: false,
+  enrolled: false,
+  secured: false,
+  kinds: [],
+}
 
 function nameOf({ kinds }: DeviceAuthSupport) {
   if (kinds.includes('face')) return '面容识别'
@@ -25,10 +30,10 @@ export function BiometricRow() {
   const [device, setDevice] = useState<DeviceAuthSupport>()
   const { busy, run } = useBusy()
   const title = t('交易验证')
-  const method = t(nameOf(device ?? nothing))
+  const method = t(nameOf(device ?? NO_SUPPORT))
 
   useEffect(() => {
-    deviceAuthSupport().then(setDevice, () => setDevice(nothing))
+    deviceAuthSupport().then(setDevice, () => setDevice(NO_SUPPORT))
   }, [])
 
   async function enable() {

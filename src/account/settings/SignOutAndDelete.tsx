@@ -7,7 +7,7 @@ import { humanError } from '../../ui/humanError'
 import { Row, Rows } from '../../ui/rows'
 import { useBusy } from '../../ui/useBusy'
 import { confirmDeviceAuth } from '../lock/deviceAuth'
-import { askPlaces, moneyPlaces } from '../moneyPlaces'
+import { fetchPlaces, moneyPlaces } from '../moneyPlaces'
 import { CodeDialog } from '../proof/CodeDialog'
 import { useEmailProof } from '../proof/useEmailProof'
 import { useSession } from '../session'
@@ -42,18 +42,18 @@ export function SignOutAndDelete() {
 
   async function askToDelete() {
     await useSession.getState().refreshBalances()
-    const places = await askPlaces().catch(() => null)
+    const places = await fetchPlaces().catch(() => null)
     if (!places || places.some(({ usd }) => usd === null)) {
       return showMessage(t('删除失败'), t('暂时无法确认你的资产余额,请检查网络后重试。'))
     }
-    const held = places.map(({ place, usd }) => ({ ...moneyPlaces[place], place, usd: usd ?? 0 }))
-    for (const { leave, way, open, usd } of held) {
+    const funds = places.map(({ place, usd }) => ({ ...moneyPlaces[place], place, usd: usd ?? 0 }))
+    for (const { leave, way, open, usd } of funds) {
       if (!leave || usd < DELETABLE_BELOW_USD) continue
       const message = fmtT(t(leave), { usd: formatDollars(usd) })
       return (await askToConfirm(t('请先转出资产'), message, t(way))) ? open() : undefined
     }
     // Only wallets can be restored later.
-    const lost = held.filter(({ place, usd }) => place !== 'wallets' && usd >= 0.01)
+    const lost = funds.filter(({ place, usd }) => place !== 'wallets' && usd >= 0.01)
     if (lost.length > 0) {
       const sums = joinList(lost.map(({ name, usd }) => `${t(name)} ${formatDollars(usd)}`))
       const question = t('这些钱会随账号永久失去:{sums}。Gas 费包只能用来付网络费,不能提取。')

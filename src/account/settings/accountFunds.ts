@@ -9,14 +9,14 @@ const addressesOf = ({ addresses = {} }: Held) => Object.values(addresses)
 
 /** Returns whether another wallet contains all addresses of this one, so that money isn't counted twice. */
 function isInAnother(wallet: Held, index: number, wallets: Held[]): boolean {
-  const own = addressesOf(wallet)
+  const addresses = addressesOf(wallet)
   return wallets.some((other, position) => {
-    const held = new Set(addressesOf(other))
-    const isSame = held.size === new Set(own).size
+    const otherAddresses = new Set(addressesOf(other))
+    const isSame = otherAddresses.size === new Set(addresses).size
     return (
       position !== index &&
-      own.length > 0 &&
-      own.every((one) => held.has(one)) &&
+      addresses.length > 0 &&
+      addresses.every((address) => otherAddresses.has(address)) &&
       (!isSame || position < index)
     )
   })
@@ -28,11 +28,14 @@ export function accountFunds(wallets: Held[]): number | null {
   const seen = new Set<string>()
   // Adds cents to avoid rounding errors.
   const cents = counted.map(({ totalUsd, usdByAddress = {} }) => {
-    const held = Object.entries(usdByAddress)
-    const twice = held.reduce((usd, [address, own]) => usd + (seen.has(address) ? own : 0), 0)
-    for (const [address] of held) seen.add(address)
+    const otherAddresses = Object.entries(usdByAddress)
+    const twice = otherAddresses.reduce(
+      (usd, [address, addresses]) => usd + (seen.has(address) ? addresses : 0),
+      0,
+    )
+    for (const [address] of otherAddresses) seen.add(address)
     return Math.round((Number(totalUsd ?? Number.NaN) - twice) * 100)
   })
-  const sum = cents.reduce((all, one) => all + one, 0)
+  const sum = cents.reduce((all, address) => all + address, 0)
   return Number.isFinite(sum) ? sum / 100 : null
 }

@@ -1,7 +1,7 @@
 import { useFocusEffect } from '@react-navigation/native'
 import { useCallback, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { askPlaces, moneyPlaces } from '../../account/moneyPlaces'
+import { fetchPlaces, moneyPlaces } from '../../account/moneyPlaces'
 import { useSession } from '../../account/session'
 import { accountFunds } from '../../account/settings/accountFunds'
 import type { HeldAt } from '../../api/account'
@@ -31,7 +31,7 @@ export function MoneyElsewhere() {
 
   const load = useCallback(() => {
     if (userId === undefined) return
-    askPlaces().then(
+    fetchPlaces().then(
       (places) =>
         setAnswer((before) => {
           // Keeps the last value if a place can't be reached.
