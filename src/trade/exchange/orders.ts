@@ -102,13 +102,12 @@ async function place(
 async function remove(
   path: string,
   id: string,
-  readWaiting: () => Promise<{ id: string }[]>,
+  readOpen: () => Promise<{ id: string }[]>,
 ): Promise<unknown> {
   pendingOrder = null // the user has seen the open orders
   return settle(
     () => req<unknown>('DELETE', `${path}/${encodeURIComponent(id)}`, { auth: true }),
-    async () =>
-      (await readWaiting()).some((openOrders) => openOrders.id === id) ? undefined : null,
+    async () => ((await readOpen()).some((order) => order.id === id) ? undefined : null),
   )
 }
 
