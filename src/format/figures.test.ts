@@ -22,7 +22,7 @@ test.each([
   [0.000345678912, '0.00034568', '0.000346', '0.000345679'],
   [-2.5, '-2.5', '-2.5', '-2.50000'],
   [0, '0', '0', '0.00000'],
-])('the price %s reads %s in general, %s in the wallet and %s on an exchange', (...row) => {
+])('the price %s is shown as %s in general, %s in the wallet and %s on an exchange', (...row) => {
   const [price, short, coin, market] = row
   expect([fmtPrice(price), marketPrice(price)]).toEqual([short, market])
   if (price >= 0) expect(coinPrice(price)).toBe(coin)
@@ -40,7 +40,7 @@ test.each([
   [999_999, '$1000.00K'],
   [0, '$0.00'],
   [null, '--'],
-])('the sum %s reads %s', (value, text) => {
+])('the sum %s is shown as %s', (value, text) => {
   expect(fmtCompactUsd(value)).toBe(text)
 })
 
@@ -93,7 +93,7 @@ test.each([
   [formatSignedPercent(Number.NaN), '--'],
   [formatPercent(0.625, 0), '63%'],
   [formatPercent(null), '--'],
-])('%s reads %s', (shown, expected) => {
+])('%s is shown as %s', (shown, expected) => {
   expect(shown).toBe(expected)
 })
 

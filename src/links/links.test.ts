@@ -26,7 +26,7 @@ test.each([
   ['zelvian://wc%3Aabc%402', null],
   ['zelvian://wc:abc%402', 'wc:abc@2'],
   ['https://x.test/?uri=%E0%A4%A', null],
-])('%j pairs with %j', (text, uri) => {
+])('%j contains the pairing URI %j', (text, uri) => {
   expect(extractWcUri(text)).toBe(uri)
 })
 
@@ -43,7 +43,7 @@ test.each([
   [extractHandle, 'korrimo://u/ann?from=qr', 'ann'],
   [extractHandle, 'https://evil.test/?https://me.zelvian.test/u/ann', null],
   [extractHandle, 'https://me.zelvian.test/u/ann.b', null],
-])('%o finds the code of %s', (extract, text, code) => {
+])('%o finds the code in %s', (extract, text, code) => {
   expect(extract(text)).toBe(code)
 })
 
@@ -61,7 +61,7 @@ test.each([
   ],
   ['bitcoin:bc1qxyz?amount=0.1', 'bc1qxyz'],
   ['BITCOIN:BC1QXYZ?amount=0.1', 'bc1qxyz'],
-])('scanning %j pays %j', (text, recipient) => {
+])('scanning %j returns the recipient %j', (text, recipient) => {
   expect(parseScanned(text)).toBe(recipient)
 })
 
@@ -82,8 +82,8 @@ test.each([
   ['BC1QAR0SRRR7XFKVY5L643LYDNW9RE59GTZZWF5MDQ', true],
   ['0xdAC17F958D2ee523a2206206994597C13D831ec8', false],
   ['a'.repeat(20), false],
-])('%j names a recipient: %s', (text, does) => {
-  expect(isRecipient(parseScanned(text))).toBe(does)
+])('%j contains a recipient: %s', (text, expected) => {
+  expect(isRecipient(parseScanned(text))).toBe(expected)
 })
 
 test.each([
@@ -108,6 +108,6 @@ test.each([
   ['korrimo://g/abcd', true],
   ['https://go.zelvian.test/g/abcd', true],
   ['https://evil.test/?to=https://go.zelvian.test/g/abcd', false],
-])('%s is our own: %s', (url, own) => {
+])('%s is a link of the app: %s', (url, own) => {
   expect(isOwnLink(url)).toBe(own)
 })

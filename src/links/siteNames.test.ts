@@ -12,6 +12,6 @@ test.each([
   [`例え.jp${ask}`, 'xn--r8jz45g.jp'],
   [`Hello\nexample.com${ask}`, null],
   ['example.com wants your money', null],
-])('%j signs in to %j', (message, site) => {
+])('the message %j signs in to the site %j', (message, site) => {
   expect(siweDomain(message)).toBe(site)
 })

@@ -58,10 +58,10 @@ afterEach(() => void vi.clearAllMocks())
 
 test('the same order is paid only once until the user has seen the result', async () => {
   walletPays()
-  const [first, again] = await Promise.all([payFor('0.25'), payFor('0.25')])
+  const [first, second] = await Promise.all([payFor('0.25'), payFor('0.25')])
   const later = await payFor('0.25') // possibly after an app restart
-  expect([first, again, later].map(({ txHash }) => txHash)).toEqual(['1', '1', '1'])
-  await later.seen()
+  expect([first, second, later].map(({ txHash }) => txHash)).toEqual(['1', '1', '1'])
+  await later.markSeen()
   expect(await payFor('0.25')).toMatchObject({ pot: 2, txHash: '2' })
   expect(await payFor('0.5')).toMatchObject({ pot: 3, txHash: '3' })
 })
@@ -130,9 +130,9 @@ const [usdt, usdc] = (stablecoins.BSC ?? []).map(({ symbol, address, decimals })
 }))
 
 test.each([
-  ['pays for what was confirmed', usdt, {}, true],
-  ['refuses another amount', usdt, { amount: '1000' }, false],
-  ['refuses another token', usdt, { token: usdc?.token }, false],
+  ['for the confirmed price is paid', usdt, {}, true],
+  ['for another amount is rejected', usdt, { amount: '1000' }, false],
+  ['for another token is rejected', usdt, { token: usdc?.token }, false],
   ['refuses a token in place of a coin', pay, { token: usdc?.token }, false],
   ['refuses other decimals', usdt, { decimals: 2 }, false],
   ['refuses another chain', usdt, { chain: 'ETH' }, false],

@@ -46,10 +46,10 @@ type Paid<Pot> = {
   /** Null if the service knows the payment, but this phone doesn't. */
   txHash: string | null
   /** Call it when the user has seen the result. Afterwards the same order creates a new red packet. */
-  seen: () => Promise<void>
+  markSeen: () => Promise<void>
 }
 
-type Begun<Pot> = New<Pot> & {
+type StartedPot<Pot> = New<Pot> & {
   request: string
   /** In milliseconds. */
   at: number
@@ -83,10 +83,10 @@ async function carryOut<Pot>(
 ): Promise<Paid<Pot>> {
   const isSameSession = sessionGuard()
   const key = cacheKey.potBegun(signer.user.id) + kind
-  const seen = () => dropCache(key)
-  async function recall() {
-    const begun = await readCache<Begun<Pot>>(key)
-    return begun?.request === request && Date.now() - begun.at < SETTLED_MS ? begun : null
+  const markSeen = () => dropCache(key)
+  async function findStarted() {
+    const started = await readCache<StartedPot<Pot>>(key)
+    return started?.request === request && Date.now() - started.at < SETTLED_MS ? started : null
   }
 
   const { wallet } = signer
@@ -94,43 +94,45 @@ async function carryOut<Pot>(
     throw new Error('本设备未持有该钱包的密钥分片,无法转账,请先恢复钱包。')
   }
 
-  const former = await recall()
-  async function begin(order?: string): Promise<Begun<Pot>> {
-    const made = { request, at: Date.now(), ...(await create()) }
-    const latest = await recall() // another window may have started the same order
-    return latest && latest.at !== former?.at ? latest : { ...made, order: order ?? made.order }
+  const previous = await findStarted()
+  async function createPot(order?: string): Promise<StartedPot<Pot>> {
+    const created = { request, at: Date.now(), ...(await create()) }
+    const latest = await findStarted() // another window may have started the same order
+    return latest && latest.at !== previous?.at
+      ? latest
+      : { ...created, order: order ?? created.order }
   }
 
-  async function goOn(former: Begun<Pot>): Promise<Begun<Pot> | Paid<Pot>> {
-    const { pot, order, at } = former
+  async function resume(previous: StartedPot<Pot>): Promise<StartedPot<Pot> | Paid<Pot>> {
+    const { pot, order, at } = previous
     const payments = (await localPayments(signer.user.id)).filter((one) => one.order === order)
     const payment = payments.findLast(({ state }) => state !== 'refused')
     const state = await look(pot)
     if (state === 'unpaid') {
       // The key page sends a transaction again if no node knows it.
-      return payment?.state === 'sent' ? { pot, txHash: payment.hash, seen } : former
+      return payment?.state === 'sent' ? { pot, txHash: payment.hash, markSeen } : previous
     }
-    if (state === 'paid' && isPassedOn) return { pot, txHash: payment?.hash ?? null, seen }
+    if (state === 'paid' && isPassedOn) return { pot, txHash: payment?.hash ?? null, markSeen }
     // A payment for a rejected red packet may still arrive, so the next attempt counts as a repetition that
     // the user has to confirm.
-    if (state === 'gone' && !payment) return begin(order)
+    if (state === 'gone' && !payment) return createPot(order)
     const { symbol, amount, decimals } = price
     const paid = { at: payment?.at ?? at, symbol, amount: formatUnitsStr(amount, decimals) }
     await confirmDuplicate(paidText(state === 'paid' ? SENT_BEFORE : NOT_OPENED, paid))
-    return begin()
+    return createPot()
   }
 
-  const begun = former ? await goOn(former) : await begin()
-  if ('seen' in begun) return begun
+  const started = previous ? await resume(previous) : await createPot()
+  if ('markSeen' in started) return started
   if (!isSameSession()) throw new RpSignError('signedOut')
-  ensurePrice(price, begun.pay)
-  await writeCache(key, begun) // The service and the chain still know the payment if this fails.
+  ensurePrice(price, started.pay)
+  await writeCache(key, started) // The service and the chain still know the payment if this fails.
   // Sends the signed transaction again instead of creating a new one.
-  const pay = { ...price, to: begun.pay.to }
-  const { txHash } = await sendToVault(signer, pay, begun.order, (txHash) =>
-    onSending?.(begun.pot, txHash),
+  const pay = { ...price, to: started.pay.to }
+  const { txHash } = await sendToVault(signer, pay, started.order, (txHash) =>
+    onSending?.(started.pot, txHash),
   )
-  return { pot: begun.pot, txHash, seen }
+  return { pot: started.pot, txHash, markSeen }
 }
 
 /** Throws if the service requests anything that the user hasn't confirmed. */

@@ -37,12 +37,12 @@ test.each<[BackupResult, RegExp | null]>([
   [{ done: [1, 2], pending: [] }, /^备份完成/],
   [{ done: [], pending: [5] }, /^还有 1 个钱包.*\n以下钱包的密钥.*\n#5$/],
   [{ done: [1, 2], pending: [5] }, /^还有 1 个钱包.*\n已备份:#1, #2\n\n以下钱包的密钥.*\n#5$/],
-])('after a backup with %j the user reads %s', (result, text) => {
-  const told = backupMessage(
+])('after a backup with %j the message is %s', (result, text) => {
+  const message = backupMessage(
     result,
     (source) => source,
     (id) => `#${id}`,
   )
-  if (text) expect(`${told?.title}\n${told?.message}`).toMatch(text)
-  else expect(told).toBeNull()
+  if (text) expect(`${message?.title}\n${message?.message}`).toMatch(text)
+  else expect(message).toBeNull()
 })

@@ -4,7 +4,7 @@ import { useSession } from '../../account/session'
 import type { ChainKey } from '../../chains/chainTable'
 import { TokenLogo } from '../../chains/logos/TokenLogo'
 import { useT } from '../../i18n/i18n'
-import { holdingFigure } from '../../redpacket/packets/draft'
+import { formatHolding } from '../../redpacket/packets/draft'
 import { Sheet } from '../../ui/Sheet'
 import { Pill } from '../../ui/segments'
 import { OneLine, Text } from '../../ui/Text'
@@ -197,7 +197,7 @@ function Holding({ row, onPress }: { row: BalanceRow; onPress: () => void }) {
       />
       <View style={styles.held}>
         <OneLine style={styles.symbol}>{symbol.toUpperCase()}</OneLine>
-        <OneLine style={S.small}>{verified ? holdingFigure(amount) : t('未验证')}</OneLine>
+        <OneLine style={S.small}>{verified ? formatHolding(amount) : t('未验证')}</OneLine>
       </View>
     </Touch>
   )

@@ -10,7 +10,7 @@ test.each([
   [DAY_SECONDS, '1 天'],
   [14 * DAY_SECONDS, '14 天'],
   [1.5 * DAY_SECONDS, '2 天'],
-])('a retention of %s seconds reads %s', (seconds, text) => {
+])('a retention of %s seconds is shown as %s', (seconds, text) => {
   expect(retentionText((source) => source, seconds)).toBe(text)
 })
 

@@ -23,7 +23,7 @@ export function useCreation() {
   const [error, setError] = useState('')
   const { run } = useBusy()
 
-  async function begin(request: NewHongbao, price: Price, { wallet }: Signer) {
+  async function createAndPay(request: NewHongbao, price: Price, { wallet }: Signer) {
     const payer = addressOn(wallet, price.chain)
     const answer = await Hongbao.create({ ...request, payer })
     const { ok, code, chain, token, escrowAddress, senderAddress } = answer
@@ -40,13 +40,13 @@ export function useCreation() {
 
   async function carryOut(request: NewHongbao, amount: string, signer: Signer) {
     const price = priceOf(amount)
-    const { pot, txHash, seen } = await fundPot(signer, {
+    const { pot, txHash, markSeen } = await fundPot(signer, {
       kind: 'campaign',
       // The service expects the payment from one address, so another wallet needs a new campaign.
       request: { ...request, amount, walletId: signer.wallet.id },
       price,
       isPassedOn: true,
-      create: () => begin(request, price, signer),
+      create: () => createAndPay(request, price, signer),
       look: async (code) => {
         setPhase('funding')
         const { ok, status } = await Hongbao.detail(code)
@@ -61,7 +61,7 @@ export function useCreation() {
     const params = { code: pot, justCreated: true, pendingFundTx }
     navigation.dispatch(StackActions.replace('ClaimHongbao', params))
     // Delayed, because a browser that is closing also gets here, but the user doesn't see the screen.
-    setTimeout(() => void seen(), SEEN_MS)
+    setTimeout(() => void markSeen(), SEEN_MS)
   }
 
   async function createNow(request: NewHongbao, amount: string, help?: FeeHelp) {

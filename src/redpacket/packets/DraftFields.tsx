@@ -13,7 +13,7 @@ import { Text } from '../../ui/Text'
 import { color, S } from '../../ui/theme'
 import { answerOf, useLoad } from '../../ui/useLoad'
 import { fmtRpUnits } from './amounts'
-import { holdingFigure, holdingOf, type RedpacketComposeContext, worth } from './draft'
+import { formatHolding, holdingOf, type RedpacketComposeContext, worth } from './draft'
 import { LIFETIMES, type PacketDraft } from './usePacketDraft'
 
 type Props = { draft: PacketDraft; ctx: RedpacketComposeContext; isRandomAllowed: boolean }
@@ -28,10 +28,10 @@ export function DraftFields({ draft, ctx, isRandomAllowed }: Props) {
   const perShare = mode === 'equal' ? '单个金额' : '总金额'
   const amountLabel = t(isDirect ? '金额' : perShare) + symbol
 
-  const tokenOptions = draft.tokens.map((offer) => {
-    const held = holdingOf(balances, offer)?.amount ?? 0
-    const figure = held > 0 ? `  ${holdingFigure(held)}` : ''
-    return { key: String(offer.id), label: offer.symbol + figure }
+  const tokenOptions = draft.tokens.map((token) => {
+    const balance = holdingOf(balances, token)?.amount ?? 0
+    const balanceText = balance > 0 ? `  ${formatHolding(balance)}` : ''
+    return { key: String(token.id), label: token.symbol + balanceText }
   })
   const modes = [
     ...(isRandomAllowed ? [{ key: 'random' as const, label: t('拼手气') }] : []),

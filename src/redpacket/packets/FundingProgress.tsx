@@ -28,7 +28,7 @@ export function FundingProgress({ funding, scene, onBack, onAskAgain, onClose }:
   const t = useT()
   const isForPost = scene === 'feed' // the user hasn't published it yet
   const text = (source: string) => <Text style={styles.text}>{t(source)}</Text>
-  const wait = (source: string) => (
+  const progress = (source: string) => (
     <>
       <ActivityIndicator color={color.primary} style={{ marginVertical: 12 }} />
       {text(source)}
@@ -42,9 +42,9 @@ export function FundingProgress({ funding, scene, onBack, onAskAgain, onClose }:
       case 'idle':
         return null
       case 'signing':
-        return wait('请在弹出的窗口中确认签名…')
+        return progress('请在弹出的窗口中确认签名…')
       case 'verifying':
-        return wait('转账已广播,等待链上确认…')
+        return progress('转账已广播,等待链上确认…')
       case 'done':
         return (
           <>

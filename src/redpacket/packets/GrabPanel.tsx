@@ -32,7 +32,7 @@ export function GrabPanel(props: Packet) {
 
   const { token, totalAmount, mode, grabbedCount, shareCount, requirements = [] } = opened.packet
   const total = `${fmtRpUnits(totalAmount, token?.decimals, token?.symbol)} ${token?.symbol}`
-  const wanted = requirements.map(({ type }) =>
+  const requirementTexts = requirements.map(({ type }) =>
     t(type === 'follow' ? '关注发红包的人' : '加入指定的群'),
   )
   return (
@@ -40,8 +40,8 @@ export function GrabPanel(props: Packet) {
       <Text style={styles.line}>
         {shareCount > 1 ? `${total} · ${t(modeText(mode))} · ${grabbedCount}/${shareCount}` : total}
       </Text>
-      {wanted.length > 0 && (
-        <Text style={styles.line}>{`${t('领取条件')}: ${wanted.join(' · ')}`}</Text>
+      {requirementTexts.length > 0 && (
+        <Text style={styles.line}>{`${t('领取条件')}: ${requirementTexts.join(' · ')}`}</Text>
       )}
       {error}
       <NextStep {...props} opened={opened} />
@@ -60,8 +60,8 @@ function NextStep({ opened, activity, hasApplied, grab, peer }: Packet & { opene
     <Text style={styles.line}>{fmtT(t(text), values)}</Text>
   )
 
-  const wait = packet.isMine && packet.scene === 'dm' && receiverText(status)
-  if (wait) return line(wait, { name: peer || t('对方') })
+  const receiverNote = packet.isMine && packet.scene === 'dm' && receiverText(status)
+  if (receiverNote) return line(receiverNote, { name: peer || t('对方') })
   if (status === 'finished') return line('红包已被领完')
   if (status === 'failed') return line('红包未生效')
   if (isOver(status)) {

@@ -19,11 +19,11 @@ type Tab = (typeof TABS)[number]['key']
 export function MyRedpackets() {
   const t = useT()
   const [tab, setTab] = useState<Tab>('bal')
-  const [wanted, setWanted] = useState(useParams('MyRedpackets'))
+  const [params, setParams] = useState(useParams('MyRedpackets'))
 
   function choose(next: Tab) {
     setTab(next)
-    setWanted(undefined) // otherwise returning to the balances would start the withdrawal again
+    setParams(undefined) // otherwise returning to the balances would start the withdrawal again
   }
 
   const tabs = (
@@ -39,7 +39,7 @@ export function MyRedpackets() {
 
   return (
     <Screen title={t('我的红包')}>
-      {tab === 'bal' && <BalanceList tabs={tabs} wanted={wanted} />}
+      {tab === 'bal' && <BalanceList tabs={tabs} wanted={params} />}
       {tab !== 'bal' && tabs}
       {tab === 'recv' && <ReceivedList />}
       {tab === 'sent' && <SentList />}

@@ -14,12 +14,12 @@ const TURN_MS = 700
 export function OpenButton({ isBusy, onPress }: { isBusy: boolean; onPress: () => void }) {
   const t = useT()
   const press = useSingleTap(onPress)
-  const turn = useRef(new Animated.Value(0)).current
+  const rotation = useRef(new Animated.Value(0)).current
 
   useEffect(() => {
     if (!isBusy) return
     const spin = Animated.loop(
-      Animated.timing(turn, {
+      Animated.timing(rotation, {
         toValue: 1,
         duration: TURN_MS,
         easing: Easing.linear,
@@ -29,11 +29,11 @@ export function OpenButton({ isBusy, onPress }: { isBusy: boolean; onPress: () =
     spin.start()
     return () => {
       spin.stop()
-      turn.setValue(0)
+      rotation.setValue(0)
     }
-  }, [isBusy, turn])
+  }, [isBusy, rotation])
 
-  const rotate = turn.interpolate({ inputRange: [0, 1], outputRange: ['0deg', '360deg'] })
+  const rotate = rotation.interpolate({ inputRange: [0, 1], outputRange: ['0deg', '360deg'] })
   return (
     <Animated.View style={{ transform: [{ rotate }] }}>
       <Touch disabled={isBusy} onPress={press} style={styles.seal} testID="redpacket-grab">

@@ -40,9 +40,9 @@ export function RedpacketCard({ payload, compact = false, receiver, onOpen, onLo
 
   const mine = state?.mine
   const tag = mine ? '已领取' : state ? TAGS.get(state.status) : '加载中…'
-  const wait = receiver && receiverText(state?.status)
+  const receiverNote = receiver && receiverText(state?.status)
   const count = state?.count || payload.count
-  const taken = `${t(modeText(payload.mode))} · ${state?.grabbed ?? 0}/${count}`
+  const progress = `${t(modeText(payload.mode))} · ${state?.grabbed ?? 0}/${count}`
   const isFaded = !!mine || isOver(state?.status)
 
   return (
@@ -73,9 +73,9 @@ export function RedpacketCard({ payload, compact = false, receiver, onOpen, onLo
       </View>
       <View style={styles.strip}>
         <OneLine fit={0.7} style={styles.tag}>
-          {wait ? fmtT(t(wait), { name: receiver }) : tag && t(tag)}
+          {receiverNote ? fmtT(t(receiverNote), { name: receiver }) : tag && t(tag)}
         </OneLine>
-        {count > 1 && <Text style={styles.meta}>{taken}</Text>}
+        {count > 1 && <Text style={styles.meta}>{progress}</Text>}
       </View>
     </Touch>
   )

@@ -35,7 +35,7 @@ export function RedpacketComposeSheet({ visible, onClose, ctx, onCreated }: Prop
   const config = useRp((rp) => rp.config)
   const loadConfig = useRp((rp) => rp.loadConfig)
   const draft = usePacketDraft(config, ctx)
-  const { funding, reset, submit, askAgain } = useFunding(onCreated)
+  const { funding, reset, submit, checkAgain } = useFunding(onCreated)
   const [order, setOrder] = useState<PacketOrder | null>(null)
 
   const paidOn = order && { chain: order.chain.chain, token: order.token.address }
@@ -71,7 +71,7 @@ export function RedpacketComposeSheet({ visible, onClose, ctx, onCreated }: Prop
           funding={funding}
           scene={ctx.scene}
           onBack={backToForm}
-          onAskAgain={askAgain}
+          onAskAgain={checkAgain}
           onClose={close}
         />
       </Sheet>

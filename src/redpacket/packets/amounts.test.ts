@@ -73,6 +73,6 @@ test.each([
   ['0.123456789', 6, '0.123456'],
   ['1234567890123456789', 6, '123456789012345'],
   ['12.34', 0, '12'],
-])('the field keeps of %j with %i fraction digits %j', (typed, maxFraction, kept) => {
-  expect(sanitizeAmountInput(typed, maxFraction)).toBe(kept)
+])('typing %j with a maximum of %i decimals leaves %j', (typed, maxFraction, expected) => {
+  expect(sanitizeAmountInput(typed, maxFraction)).toBe(expected)
 })

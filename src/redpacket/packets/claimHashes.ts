@@ -5,10 +5,10 @@ import { cacheKey } from '../../account/sessionCache'
 // reported later.
 const keyOf = (claimId: number) => cacheKey.withdrawals + claimId
 
-export const keepClaimHash = (claimId: number, txHash: string): Promise<void> =>
+export const storeClaimHash = (claimId: number, txHash: string): Promise<void> =>
   AsyncStorage.setItem(keyOf(claimId), txHash).catch(() => {})
 
-export const keptClaimHash = (claimId: number): Promise<string | null> =>
+export const readClaimHash = (claimId: number): Promise<string | null> =>
   AsyncStorage.getItem(keyOf(claimId)).catch(() => null)
 
 export const dropClaimHash = (claimId: number): Promise<void> =>

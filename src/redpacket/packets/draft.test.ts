@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { BalanceRow } from '../../wallet/balances/fetchBalances'
-import { calculateTotal, offeredTokens } from './draft'
+import { calculateTotal, selectableTokens } from './draft'
 
 const usdt = {
   id: 1,
@@ -31,5 +31,5 @@ test('tokens that the wallet holds come first', () => {
   const bnb = { ...usdt, id: 2, address: '', symbol: 'BNB' }
   const held = { chain: 'BSC', tokenAddress: '', amount: 1 } as BalanceRow
   const config = { tokens: [usdt, bnb, { ...bnb, id: 3, chain: 'ETH' }] }
-  expect(offeredTokens(config, 'BSC', [held]).map(({ id }) => id)).toEqual([2, 1])
+  expect(selectableTokens(config, 'BSC', [held]).map(({ id }) => id)).toEqual([2, 1])
 })

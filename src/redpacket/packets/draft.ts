@@ -30,7 +30,7 @@ export type RedpacketComposeContext = {
 export type PacketChain = NonNullable<RedpacketConfig['chains']>[number]
 
 /** Returns the chains on which the wallet can pay. */
-export const offeredChains = (
+export const selectableChains = (
   config: RedpacketConfig,
   wallet: WalletRecord | null,
 ): PacketChain[] =>
@@ -49,7 +49,7 @@ export const holdingOf = (
   )
 
 /** Returns the tokens of a chain, starting with those that the wallet holds. */
-export function offeredTokens(
+export function selectableTokens(
   config: RedpacketConfig,
   chain: string,
   balances: readonly BalanceRow[],
@@ -117,7 +117,7 @@ export function worth(balances: readonly BalanceRow[], token: RedpacketToken, to
 }
 
 /** Formats a balance for the token list, such as "1234", "3.45" or "0.0012". */
-export function holdingFigure(amount: number): string {
+export function formatHolding(amount: number): string {
   if (amount >= 1000) return String(Math.round(amount))
   const rounded = amount >= 1 ? amount.toFixed(2) : amount.toPrecision(2)
   return decimalText(rounded) ?? ''

@@ -11,10 +11,10 @@ import { useRp } from './useRp'
  * cancels.
  */
 export async function endPacket(id: number): Promise<Redpacket | null> {
-  const question = translated('提前结束红包')
-  const about = translated('未被领取的部分会退回你的「我的红包」余额,已领取的不受影响。')
-  const yes = translated('结束并退回')
-  if (!(await askToConfirm(question, about, yes, { style: 'destructive' }))) return null
+  const title = translated('提前结束红包')
+  const message = translated('未被领取的部分会退回你的「我的红包」余额,已领取的不受影响。')
+  const confirmLabel = translated('结束并退回')
+  if (!(await askToConfirm(title, message, confirmLabel, { style: 'destructive' }))) return null
   try {
     return (await Rp.end(id)).packet
   } catch (error) {

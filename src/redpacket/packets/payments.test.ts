@@ -10,8 +10,8 @@ afterEach(() => void vi.restoreAllMocks())
 const [VAULT, OTHER] = ['0xA19C083BBBc4000FF5aAA33fC261aaB6161E5e90', `0x${'3'.repeat(40)}`]
 
 test.each([
-  ['calls a vault, by whatever method', true, 'BSC', { to: VAULT, value: '0' }],
-  ['calls a vault of the same name elsewhere', false, 'TRX', { to: VAULT }],
+  ['calls any method of a vault', true, 'BSC', { to: VAULT, value: '0' }],
+  ['calls the vault address on another chain', false, 'TRX', { to: VAULT }],
   ['calls another contract', false, 'BSC', { to: OTHER }],
   ['pays the vault', false, 'BSC', { to: VAULT.toLowerCase(), value: '1' }],
 ])('a withdrawal that %s is signed: %s', async (_, isSigned, chain, call) => {

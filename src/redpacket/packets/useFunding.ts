@@ -38,8 +38,11 @@ const priceOf = ({ chain: { chain }, token, total }: PacketOrder): Price => ({
 })
 
 /** Returns the packet when its payment is confirmed, or null after a timeout. */
-async function opened(payment: PacketPayment, isWanted: () => boolean): Promise<Redpacket | null> {
-  for (let report = 0; report < REPORTS && isWanted(); report += 1) {
+async function waitUntilOpen(
+  payment: PacketPayment,
+  isActive: () => boolean,
+): Promise<Redpacket | null> {
+  for (let report = 0; report < REPORTS && isActive(); report += 1) {
     const packet = await reportPayment(payment).catch((error) => {
       if (isRefused(error)) throw error
       return null
@@ -112,17 +115,17 @@ export function useFunding(onCreated?: (packet: Redpacket) => void) {
     if (!user || !wallet) return
     setFunding({ status: 'signing' })
     const isSameSession = sessionGuard()
-    const isWanted = () => isMounted.current && isSameSession()
+    const isActive = () => isMounted.current && isSameSession()
     try {
-      const { pot, txHash, seen } = await pay(order, { user, wallet, help })
+      const { pot, txHash, markSeen } = await pay(order, { user, wallet, help })
       const payment: PacketPayment | null = txHash
         ? { userId: user.id, packetId: pot.id, txHash }
         : null
       setFunding({ status: 'verifying' })
-      const packet = payment ? await opened(payment, isWanted) : pot
+      const packet = payment ? await waitUntilOpen(payment, isActive) : pot
       // Until the user sees the result, the same order means the same packet.
-      if (isMounted.current) await seen()
-      if (!isWanted()) return
+      if (isMounted.current) await markSeen()
+      if (!isActive()) return
       if (packet) finish(packet)
       else if (payment) setFunding({ status: 'slow', payment, isAsking: false, error: '' })
     } catch (error) {
@@ -130,7 +133,7 @@ export function useFunding(onCreated?: (packet: Redpacket) => void) {
     }
   }
 
-  async function askAgain() {
+  async function checkAgain() {
     if (funding.status !== 'slow' || funding.isAsking) return
     setFunding({ ...funding, isAsking: true, error: '' })
     try {
@@ -145,5 +148,5 @@ export function useFunding(onCreated?: (packet: Redpacket) => void) {
     }
   }
 
-  return { funding, reset: () => setFunding({ status: 'idle' }), submit, askAgain }
+  return { funding, reset: () => setFunding({ status: 'idle' }), submit, checkAgain }
 }

@@ -11,10 +11,10 @@ import { sanitizeAmountInput } from './amounts'
 import {
   calculateTotal,
   holdingOf,
-  offeredChains,
-  offeredTokens,
   type PacketChain,
   type RedpacketComposeContext,
+  selectableChains,
+  selectableTokens,
 } from './draft'
 
 /** A confirmed packet. Later changes of the form don't affect it. */
@@ -54,8 +54,8 @@ export function usePacketDraft(config: RedpacketConfig | null, ctx: RedpacketCom
     mustJoin: false,
   })
 
-  const chains = config ? offeredChains(config, wallet) : []
-  const tokensOn = (chain: string) => (config ? offeredTokens(config, chain, balances) : [])
+  const chains = config ? selectableChains(config, wallet) : []
+  const tokensOn = (chain: string) => (config ? selectableTokens(config, chain, balances) : [])
   const hasMoneyOn = ({ chain }: PacketChain) =>
     tokensOn(chain).some((offer) => (holdingOf(balances, offer)?.amount ?? 0) > 0)
   const chain =

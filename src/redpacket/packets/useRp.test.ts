@@ -64,8 +64,8 @@ test.each([
   [{ type: 'rp_tip', convId: 4, text: '' }, false],
   [{ type: 'message' }, false],
   [null, false],
-])('%j is taken: %s', (event, isTaken) => {
-  expect(handleRpEvent(event)).toBe(isTaken)
+])('the event %j is handled: %s', (event, isHandled) => {
+  expect(handleRpEvent(event)).toBe(isHandled)
 })
 
 test('a change of account resets the store', () => {
@@ -81,6 +81,6 @@ test.each([
   [{ errKey: 'rp.err.new', message: 'new reason' }, '操作失败,请稍后重试'],
   [new Error(), '操作失败,请稍后重试'],
   [undefined, '操作失败,请稍后重试'],
-])('%j reads %s', (failure, text) => {
+])('the error %j is shown as %s', (failure, text) => {
   expect(rpErrText(failure, (source) => source)).toBe(text)
 })

@@ -57,18 +57,18 @@ const BATCH_MS = 150
 /** Maximum number of packets for each request. */
 const BATCH_SIZE = 60
 
-const waiting = new Set<number>()
+const pendingIds = new Set<number>()
 let isBatchDue = false
 
 export const useRp = create<RpStore>()((set, get) => {
   const setCard = (id: number, card: Omit<RedpacketCardState, 'at'>) =>
     set(({ cards }) => ({ cards: { ...cards, [id]: { ...card, at: Date.now() } } }))
 
-  async function askForStates() {
+  async function loadStates() {
     isBatchDue = false
-    const ids = [...waiting].slice(0, BATCH_SIZE)
+    const ids = [...pendingIds].slice(0, BATCH_SIZE)
     if (!ids.length) return
-    for (const id of ids) waiting.delete(id)
+    for (const id of ids) pendingIds.delete(id)
     const isSameSession = sessionGuard()
     const before = get().cards
     try {
@@ -76,7 +76,7 @@ export const useRp = create<RpStore>()((set, get) => {
       if (isSameSession()) set(({ cards }) => ({ cards: merged(cards, before, states) }))
     } catch {
       // Keep the last state until the connection is back.
-      if (isSameSession()) for (const id of ids) waiting.add(id)
+      if (isSameSession()) for (const id of ids) pendingIds.add(id)
       return
     }
     get().ensureCards([])
@@ -112,11 +112,11 @@ export const useRp = create<RpStore>()((set, get) => {
       const { cards } = get()
       for (const id of ids) {
         const status = cards[id]?.status
-        if (anew || !status || status === 'funding' || status === 'active') waiting.add(id)
+        if (anew || !status || status === 'funding' || status === 'active') pendingIds.add(id)
       }
-      if (!waiting.size || isBatchDue) return
+      if (!pendingIds.size || isBatchDue) return
       isBatchDue = true
-      setTimeout(askForStates, BATCH_MS)
+      setTimeout(loadStates, BATCH_MS)
     },
 
     renewCards: () => get().ensureCards(Object.keys(get().cards).map(Number)),
@@ -128,8 +128,14 @@ export const useRp = create<RpStore>()((set, get) => {
 
     markMine(packetId, amount, display) {
       const { status = 'active', grabbed = 0, count = 0, expiresAt } = get().cards[packetId] ?? {}
-      const taken = count ? Math.min(grabbed + 1, count) : grabbed + 1
-      setCard(packetId, { status, grabbed: taken, count, mine: { amount, display }, expiresAt })
+      const claimedCount = count ? Math.min(grabbed + 1, count) : grabbed + 1
+      setCard(packetId, {
+        status,
+        grabbed: claimedCount,
+        count,
+        mine: { amount, display },
+        expiresAt,
+      })
       // The socket event for this claim may have arrived before the response. Don't count it twice.
       get().ensureCards([packetId])
       void get().loadBalances()
@@ -166,18 +172,18 @@ function merged(
   states: readonly RedpacketState[],
 ): RpStore['cards'] {
   const at = Date.now()
-  const answered = states.map(({ id, ...state }) => {
+  const updated = states.map(({ id, ...state }) => {
     const card = cards[id]
     if (!card || card === before[id]) return [id, { ...state, at }] as const
     return [id, { ...card, mine: state.mine ?? card.mine, expiresAt: state.expiresAt }] as const
   })
-  return { ...cards, ...Object.fromEntries(answered) }
+  return { ...cards, ...Object.fromEntries(updated) }
 }
 
 // Reset after a change of account.
 useSession.subscribe(({ user }, before) => {
   if (user?.id === before.user?.id) return
-  waiting.clear()
+  pendingIds.clear()
   useRp.setState(useRp.getInitialState(), true)
 })
 

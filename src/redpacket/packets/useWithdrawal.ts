@@ -11,7 +11,7 @@ import { useT } from '../../i18n/i18n'
 import { wait } from '../../platform/durations'
 import { authorizeGas, settleGas } from '../../wallet/authorizeGas'
 import { fmtRpHuman } from './amounts'
-import { dropClaimHash, keepClaimHash, keptClaimHash } from './claimHashes'
+import { dropClaimHash, readClaimHash, storeClaimHash } from './claimHashes'
 import { failText } from './claimTexts'
 import { paymentErrText, rpErrKey, rpErrText } from './errorTexts'
 import { sendClaim } from './signing'
@@ -99,7 +99,7 @@ export function useWithdrawal(balance: RedpacketBalance, resumed: RedpacketClaim
   /** Switches to the wallet of the pending withdrawal and continues. */
   async function switchTo(walletId: number) {
     await useSession.getState().switchWallet(walletId)
-    askToSign()
+    showSignStep()
   }
 
   /** Starts a withdrawal and signs it. */
@@ -113,7 +113,7 @@ export function useWithdrawal(balance: RedpacketBalance, resumed: RedpacketClaim
       if (missing && !missing.quote?.ok) return setStep(lacking(missing))
       const started = await Rp.startClaim(balance.tokenId, address)
       void loadBalances()
-      if (isMounted.current) await goOn(started.claim, true)
+      if (isMounted.current) await resume(started.claim, true)
     } catch (error) {
       setStep({ at: 'pick', error: rpErrText(error, t) })
     } finally {
@@ -122,7 +122,7 @@ export function useWithdrawal(balance: RedpacketBalance, resumed: RedpacketClaim
   }
 
   /** Continues a withdrawal from any state. */
-  async function goOn(open: RedpacketClaim, isAgreed = false): Promise<void> {
+  async function resume(open: RedpacketClaim, isAgreed = false): Promise<void> {
     setClaim(open)
     if (open.status === 'review') return setStep({ at: 'review' })
     if (!open.voucher) {
@@ -130,19 +130,19 @@ export function useWithdrawal(balance: RedpacketBalance, resumed: RedpacketClaim
       return dropClaimHash(open.id)
     }
 
-    const txHash = await keptClaimHash(open.id)
+    const txHash = await readClaimHash(open.id)
     if (txHash && !open.failReason) return void report(open.id, txHash)
     if (txHash) await dropClaimHash(open.id)
     if (!isOwn(open.address)) return setStep({ at: 'wrongWallet' })
     if (isAgreed) return send(open)
-    return askToSign(t(failText(open.failReason)))
+    return showSignStep(t(failText(open.failReason)))
   }
 
-  function askToSign(error?: string) {
-    const isLost = useSession.getState().wallet?.hasLocalShare === false
-    const lost =
+  function showSignStep(error?: string) {
+    const isKeyMissing = useSession.getState().wallet?.hasLocalShare === false
+    const explanation =
       '收款钱包的密钥不在这台手机上。30 分钟后,这笔钱会退回你的红包余额,可以提取到别的钱包。'
-    setStep(isLost ? { at: 'error', error: t(lost) } : { at: 'sign', error })
+    setStep(isKeyMissing ? { at: 'error', error: t(explanation) } : { at: 'sign', error })
   }
 
   async function sign() {
@@ -162,7 +162,7 @@ export function useWithdrawal(balance: RedpacketBalance, resumed: RedpacketClaim
     try {
       // If a response was lost, an earlier attempt may have paid out.
       const { claim: latest } = await Rp.claim(claim.id).catch(() => ({ claim }))
-      if (!latest.voucher) return await goOn(latest)
+      if (!latest.voucher) return await resume(latest)
       const missing = await missingFee(latest.address)
       if (!isMounted.current) return
       const payer = { fromAddress: latest.address, walletId: wallet.id }
@@ -172,7 +172,7 @@ export function useWithdrawal(balance: RedpacketBalance, resumed: RedpacketClaim
       const gasId = missing?.quote?.ok && (await authorizeGas({ ...missing.gas, ...payer }))
       if (missing && !gasId) return setStep(lacking(missing))
       const { txHash } = await sendClaim({ user, wallet }, balance.chain, latest.voucher.call)
-      await keepClaimHash(latest.id, txHash)
+      await storeClaimHash(latest.id, txHash)
       if (gasId) settleGas(gasId, txHash)
       if (isSameSession()) void report(latest.id, txHash)
     } catch (error) {
@@ -207,7 +207,7 @@ export function useWithdrawal(balance: RedpacketBalance, resumed: RedpacketClaim
   }
 
   async function reportAgain() {
-    const txHash = claim && (await keptClaimHash(claim.id))
+    const txHash = claim && (await readClaimHash(claim.id))
     if (txHash) await report(claim.id, txHash)
     else setStep({ at: 'sign' })
   }
@@ -248,7 +248,7 @@ export function useWithdrawal(balance: RedpacketBalance, resumed: RedpacketClaim
   }
 
   const begin = useEffectEvent(() => {
-    if (resumed) void goOn(resumed)
+    if (resumed) void resume(resumed)
   })
   useEffect(() => {
     isMounted.current = true
@@ -258,11 +258,11 @@ export function useWithdrawal(balance: RedpacketBalance, resumed: RedpacketClaim
     }
   }, [])
 
-  const askFee = useEffectEvent((payer: string) => {
+  const checkFee = useEffectEvent((payer: string) => {
     if (!resumed) void lookAhead()
     else if (payer) void missingFee(payer)
   })
-  useEffect(() => askFee(address), [address])
+  useEffect(() => checkFee(address), [address])
 
   return {
     step,

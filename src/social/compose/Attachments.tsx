@@ -16,7 +16,7 @@ import { color, inRow, S } from '../../ui/theme'
 import { narrateText } from '../kit/describeTrade'
 import { cleanSym } from '../kit/tokenTexts'
 import { type AttachedTrade, attach } from './attachment'
-import { DeedWord, TradePicker } from './TradePicker'
+import { ActionLabel, TradePicker } from './TradePicker'
 
 type TradeProps = { trade: AttachedTrade | null; onChange: (trade: AttachedTrade | null) => void }
 
@@ -37,7 +37,7 @@ export function TradeAttachment({ trade, onChange }: TradeProps) {
       {trade ? (
         <Attached onChange={pick} onRemove={() => onChange(null)}>
           <Text style={styles.strong}>{cleanSym(trade.symbol || trade.tokenKey)}</Text>
-          {!!trade.side && <DeedWord trade={trade} />}
+          {!!trade.side && <ActionLabel trade={trade} />}
           <Text style={S.small}>{networkName(trade.chain)}</Text>
         </Attached>
       ) : (

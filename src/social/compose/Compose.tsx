@@ -20,7 +20,7 @@ import { useFeed } from '../kit/useFeed'
 import { withIdempotencyKey } from '../kit/withIdempotencyKey'
 import { PacketAttachment, TradeAttachment } from './Attachments'
 import type { ComposeParams } from './composeParams'
-import { type Draft, isEmpty, keepDraft, NO_DRAFT, readDraft } from './drafts'
+import { type Draft, isEmpty, NO_DRAFT, readDraft, storeDraft } from './drafts'
 import { publish } from './publish'
 
 /** The screen for writing a post or a repost. */
@@ -29,16 +29,16 @@ export function Compose() {
   const userId = useSession(({ user }) => user?.id ?? 0)
   const { repost, prefill } = params
   const trade = prefill ? `trade ${prefill.tradeEventId}` : 'new'
-  const about = repost ? `${repost.kind} ${repost.id}` : trade
-  const { load } = useLoad(`${userId} ${about}`, () => readDraft(userId, about))
+  const draftKey = repost ? `${repost.kind} ${repost.id}` : trade
+  const { load } = useLoad(`${userId} ${draftKey}`, () => readDraft(userId, draftKey))
 
   useEffect(() => {
     if (!userId) requireLogin()
   }, [userId])
 
   if (load.status !== 'ready') return <View style={S.screen} />
-  const keep = (draft: Draft) => keepDraft(userId, about, draft)
-  return <Editor key={userId} about={about} draft={load.answer} keep={keep} {...params} />
+  const keep = (draft: Draft) => storeDraft(userId, draftKey, draft)
+  return <Editor key={userId} about={draftKey} draft={load.answer} keep={keep} {...params} />
 }
 
 type EditorProps = ComposeParams & {
@@ -56,19 +56,19 @@ function Editor({ about, draft, keep, repost, prefill }: EditorProps) {
   const [packet, setPacket] = useState(draft.packet)
   const [error, setError] = useState('')
   const { busy, run } = useBusy()
-  const written = useRef(draft)
+  const latest = useRef(draft)
 
-  const keepWritten = useEffectEvent(() => void keep(written.current))
+  const storeLatest = useEffectEvent(() => void keep(latest.current))
   useEffect(() => {
-    written.current = { text, trade, packet }
-    keepWritten()
+    latest.current = { text, trade, packet }
+    storeLatest()
   }, [text, trade, packet])
 
   // Tells the user that the draft was saved.
-  const tellKept = useEffectEvent(() => {
-    if (!isEmpty(written.current)) toast(t('草稿已保存'))
+  const showSaved = useEffectEvent(() => {
+    if (!isEmpty(latest.current)) toast(t('草稿已保存'))
   })
-  useEffect(() => () => tellKept(), [])
+  useEffect(() => () => showSaved(), [])
 
   async function send() {
     if (!requireLogin()) return
@@ -78,7 +78,7 @@ function Editor({ about, draft, keep, repost, prefill }: EditorProps) {
       await withIdempotencyKey(about, JSON.stringify(post), (clientId) =>
         publish(post, repost, clientId),
       )
-      written.current = NO_DRAFT
+      latest.current = NO_DRAFT
       await keep(NO_DRAFT)
       toast(t('已发布'))
       const { reload, reposted } = useFeed.getState()

@@ -47,13 +47,13 @@ function Trades({ onPick }: Pick<Props, 'onPick'>) {
 
 function TradeLine({ trade, onPress }: { trade: SocialTrade; onPress: () => void }) {
   const { chain, usdValue, blockTime } = trade
-  const worth = usdValue === undefined ? '' : usd(usdValue)
-  const about = [networkName(chain), worth, timeAgo(blockTime, useNow())]
+  const value = usdValue === undefined ? '' : usd(usdValue)
+  const about = [networkName(chain), value, timeAgo(blockTime, useNow())]
   return (
     <ItemRow
       role="button"
       title={cleanSym(trade.symbol)}
-      marks={<DeedWord trade={trade} />}
+      marks={<ActionLabel trade={trade} />}
       about={about.filter(Boolean).join('  ·  ')}
       onPress={onPress}
       style={ruled}
@@ -64,8 +64,12 @@ function TradeLine({ trade, onPress }: { trade: SocialTrade; onPress: () => void
 }
 
 /** The kind of trade, in its colour. */
-export function DeedWord({ trade }: { trade: Pick<SocialTrade, 'category' | 'action' | 'side'> }) {
+export function ActionLabel({
+  trade,
+}: {
+  trade: Pick<SocialTrade, 'category' | 'action' | 'side'>
+}) {
   const t = useT()
-  const { word, tone } = tradeAction(trade)
-  return <Text style={{ fontWeight: '700', color: color[tone] }}>{t(word)}</Text>
+  const { label, tone } = tradeAction(trade)
+  return <Text style={{ fontWeight: '700', color: color[tone] }}>{t(label)}</Text>
 }

@@ -13,18 +13,18 @@ export const isEmpty = ({ text, packet }: Draft) => !text.trim() && !packet
 
 const read = async (userId: number) => (await readCache<Drafts>(cacheKey.postDrafts(userId))) ?? {}
 
-/** Stores one draft for each kind of post. `about` identifies the repost. */
-export async function keepDraft(userId: number, about: string, draft: Draft) {
-  const { [about]: _, ...others } = await read(userId)
-  const drafts = isEmpty(draft) ? others : { ...others, [about]: draft }
+/** Stores one draft for each kind of post. `key` identifies the repost. */
+export async function storeDraft(userId: number, key: string, draft: Draft) {
+  const { [key]: _, ...others } = await read(userId)
+  const drafts = isEmpty(draft) ? others : { ...others, [key]: draft }
   await writeCache(cacheKey.postDrafts(userId), drafts)
 }
 
 /** Keeps the text if the user signs in while writing. */
-export async function readDraft(userId: number, about: string): Promise<Draft> {
-  const own = (await read(userId))[about]
+export async function readDraft(userId: number, key: string): Promise<Draft> {
+  const own = (await read(userId))[key]
   if (own || !userId) return own ?? NO_DRAFT
-  const guests = (await read(0))[about]
-  if (guests) await keepDraft(0, about, NO_DRAFT)
+  const guests = (await read(0))[key]
+  if (guests) await storeDraft(0, key, NO_DRAFT)
   return guests ?? NO_DRAFT
 }

@@ -31,7 +31,7 @@ export function NewPostsPill({ scope, top }: Props) {
   useFocusEffect(
     useCallback(() => {
       // Retried at the next check.
-      async function look() {
+      async function check() {
         if (AppState.currentState === 'background') return
         const found = await useFeed
           .getState()
@@ -39,9 +39,9 @@ export function NewPostsPill({ scope, top }: Props) {
           .catch(() => false)
         if (found) setHasNews(true)
       }
-      void look()
-      const stopRepeating = repeatWhileVisible(look, LOOK_MS)
-      const stopListening = onFeedTickle(look)
+      void check()
+      const stopRepeating = repeatWhileVisible(check, LOOK_MS)
+      const stopListening = onFeedTickle(check)
       return () => {
         stopRepeating()
         stopListening()

@@ -21,14 +21,14 @@ type Props = Omit<ComponentProps<typeof FeedItem>, 'tag' | 'tagColor'> & {
 export function PostTradeRow({ trade, onToken, children, ...item }: Props) {
   const t = useT()
   const inChinese = isChinese(useLang())
-  const deed = tradeAction(trade)
+  const action = tradeAction(trade)
   const result = resultOf(trade)
   const { usdValue = 0 } = toSharedTrade(trade)
   const price = trade.priceUsd ? `@ ${usd(trade.priceUsd)}` : ''
   const about = atMarketCap(trade.marketCapUsd, inChinese) || price
 
   return (
-    <FeedItem {...item} tag={t(deed.word)} tagColor={color[deed.tone]}>
+    <FeedItem {...item} tag={t(action.label)} tagColor={color[action.tone]}>
       <View style={styles.trade}>
         <SymbolChip {...trade} onPress={onToken} />
         {usdValue > 0 && <Text style={styles.amount}>{usd(usdValue)}</Text>}

@@ -18,15 +18,15 @@ export function withSignals(
   isComplete = false,
 ): Item[] {
   const items: Item[] = []
-  const waiting = [...signals]
-  const take = (signal: RadarSignal) => items.push({ key: `signal-${signal.id}`, signal })
+  const remaining = [...signals]
+  const addSignal = (signal: RadarSignal) => items.push({ key: `signal-${signal.id}`, signal })
   for (const post of posts) {
-    while (waiting[0] && timeOf(waiting[0].blockTime) >= timeOf(post.createdAt)) {
-      take(waiting.shift() as RadarSignal)
+    while (remaining[0] && timeOf(remaining[0].blockTime) >= timeOf(post.createdAt)) {
+      addSignal(remaining.shift() as RadarSignal)
     }
     items.push({ key: `post-${post.id}`, post })
   }
-  if (isComplete) waiting.forEach(take)
+  if (isComplete) remaining.forEach(addSignal)
   return items
 }
 

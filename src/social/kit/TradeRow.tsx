@@ -26,7 +26,7 @@ type Props = {
 /** A shared trade with its author and result. */
 export function TradeRow({ trade, lang, onAuthor, onToken, children }: Props) {
   const { author } = trade
-  const when = timeAgo(trade.blockTime, useNow())
+  const age = timeAgo(trade.blockTime, useNow())
   const marketCap = atMarketCap(trade.marketCapUsd, isChinese(lang))
 
   return (
@@ -44,7 +44,7 @@ export function TradeRow({ trade, lang, onAuthor, onToken, children }: Props) {
           {children}
         </View>
         <Narration trade={trade} size={13} onToken={onToken} />
-        <OneLine style={styles.sub}>{[when, marketCap].filter(Boolean).join('  ·  ')}</OneLine>
+        <OneLine style={styles.sub}>{[age, marketCap].filter(Boolean).join('  ·  ')}</OneLine>
       </View>
     </View>
   )
@@ -55,10 +55,10 @@ function Result({ trade }: { trade: SocialTrade }) {
   const t = useT()
   const result = resultOf(trade)
   if (result) return <Gain text={result} style={styles.result} />
-  const { word, tone } = trade.pnlMasked
-    ? ({ word: '已隐藏', tone: 'muted' } as const)
+  const { label, tone } = trade.pnlMasked
+    ? ({ label: '已隐藏', tone: 'muted' } as const)
     : tradeAction(trade)
-  return <Text style={[styles.result, { color: color[tone] }]}>{t(word)}</Text>
+  return <Text style={[styles.result, { color: color[tone] }]}>{t(label)}</Text>
 }
 
 const styles = StyleSheet.create({

@@ -11,16 +11,16 @@ test.each([
   ['sell', 'close_long', '已平多', undefined, 'Closed ETH long at $2.89K'],
   ['sell', 'open_short', '做空', 'short', 'Shorted ETH at $2.89K'],
   ['buy', 'open_long', '做多', 'long', 'Longed ETH at $2.89K'],
-])('a %s that is a %s is told as what it is', (side, action, word, toFollow, sentence) => {
+])('a %s with the action %s has the label %s', (side, action, word, expectedSide, sentence) => {
   const trade = { ...eth, category: 'perp', side, action }
-  const deed = tradeAction(trade)
-  expect([deed.word, deed.side]).toEqual([word, toFollow])
+  const label = tradeAction(trade)
+  expect([label.label, label.side]).toEqual([word, expectedSide])
   expect(narrateText(trade, inEnglish)).toBe(sentence)
 })
 
 test('losses are shown like profits, and as a percentage if the dollars are private', () => {
-  const lost = { ...eth, side: 'sell', realizedPnlUsd: -40, realizedPnlPct: -12.34 }
-  expect(narrateText(lost, inEnglish)).toBe('Sold ETH @ $2.89K · -$40')
+  const loss = { ...eth, side: 'sell', realizedPnlUsd: -40, realizedPnlPct: -12.34 }
+  expect(narrateText(loss, inEnglish)).toBe('Sold ETH @ $2.89K · -$40')
   const trade = { ...eth, side: 'sell', realizedPnlPct: -12.34 }
   expect(narrateText(trade, inEnglish)).toBe('Sold ETH @ $2.89K · -12.34%')
 })

@@ -24,10 +24,10 @@ export type SharedTrade = {
 /** Returns only the fields that others may see. */
 export function toSharedTrade(trade: SharedTrade, id = trade.id): SharedTrade {
   const { category, action, symbol, side, priceUsd, realizedPnlPct, pnlMasked } = trade
-  const told = { id, category, action, symbol, side, priceUsd, realizedPnlPct, pnlMasked }
-  if (pnlMasked) return told
+  const shared = { id, category, action, symbol, side, priceUsd, realizedPnlPct, pnlMasked }
+  if (pnlMasked) return shared
   const { amount, usdValue, realizedPnlUsd } = trade
-  return { ...told, amount, usdValue, realizedPnlUsd }
+  return { ...shared, amount, usdValue, realizedPnlUsd }
 }
 
 /**
@@ -63,9 +63,9 @@ export function resultOf(trade: SharedTrade): string | null {
   return result === '$0' ? null : result
 }
 
-type Deed = {
+type ActionText = {
   /** Source text of the label. */
-  word: string
+  label: string
   /** Source text with the token's name, for notifications. */
   sentence: string
   /** Green for long positions and purchases, red for short positions and sales, grey for closed positions. */
@@ -74,12 +74,22 @@ type Deed = {
   side?: 'long' | 'short'
 }
 
-const long: Deed = { word: '做多', sentence: '开多 {symbol}', tone: 'greenInk', side: 'long' }
-const short: Deed = { word: '做空', sentence: '开空 {symbol}', tone: 'redInk', side: 'short' }
-const closedLong: Deed = { word: '已平多', sentence: '平多 {symbol}', tone: 'muted' }
-const closedShort: Deed = { word: '已平空', sentence: '平空 {symbol}', tone: 'muted' }
-const purchase: Deed = { word: '买入', sentence: '买入 {symbol}', tone: 'greenInk' }
-const sale: Deed = { word: '卖出', sentence: '卖出 {symbol}', tone: 'redInk' }
+const long: ActionText = {
+  label: '做多',
+  sentence: '开多 {symbol}',
+  tone: 'greenInk',
+  side: 'long',
+}
+const short: ActionText = {
+  label: '做空',
+  sentence: '开空 {symbol}',
+  tone: 'redInk',
+  side: 'short',
+}
+const closedLong: ActionText = { label: '已平多', sentence: '平多 {symbol}', tone: 'muted' }
+const closedShort: ActionText = { label: '已平空', sentence: '平空 {symbol}', tone: 'muted' }
+const purchase: ActionText = { label: '买入', sentence: '买入 {symbol}', tone: 'greenInk' }
+const sale: ActionText = { label: '卖出', sentence: '卖出 {symbol}', tone: 'redInk' }
 
 /** Returns the label of a trade. */
 export function tradeAction(trade: {
@@ -87,7 +97,7 @@ export function tradeAction(trade: {
   category?: string
   action?: string | null
   side?: string
-}): Deed {
+}): ActionText {
   const { category = trade.kind, side } = trade
   const action = trade.action?.toLowerCase() ?? ''
   if (category === 'perp' && /long|short/.test(action)) {

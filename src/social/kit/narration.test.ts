@@ -54,12 +54,12 @@ test.each<[string, TradeNarrationInput, string, string]>([
     'Sold BTC @ $65K',
   ],
 ])('%s', (_, trade, chinese, english) => {
-  const told = (['zh', 'zht'] as const).map((lang) =>
+  const texts = (['zh', 'zht'] as const).map((lang) =>
     narrateTrade(trade, (text) => translate(lang, text))
       .map(({ text }) => text)
       .join(''),
   )
-  expect(told).toEqual([chinese, english])
+  expect(texts).toEqual([chinese, english])
 })
 
 test('numbers and the token are highlighted', () => {

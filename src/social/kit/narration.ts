@@ -70,8 +70,8 @@ export function narrateTrade(
   t: (source: string) => string,
 ): NarrationSegment[] {
   const action = input.action?.toLowerCase() ?? ''
-  const wordings = TEMPLATES[caseOf(input, action)]
-  const template = t(wordings[pick(input.id, wordings.length)] ?? '')
+  const templates = TEMPLATES[caseOf(input, action)]
+  const template = t(templates[pick(input.id, templates.length)] ?? '')
 
   const sym = cleanSym(input.symbol)
   const quantity = fmtQty(input.amount)
@@ -86,12 +86,12 @@ export function narrateTrade(
   }
   return template
     .replace(/\[(.*?)\]/g, (_, group: string) => {
-      const figure = group.match(/\{\w\}/)?.[0] ?? ''
-      return figures[figure]?.length ? group : ''
+      const placeholder = group.match(/\{\w\}/)?.[0] ?? ''
+      return figures[placeholder]?.length ? group : ''
     })
     .split(/(\{\w\})/)
     .filter(Boolean)
-    .flatMap((piece) => figures[piece] ?? [{ text: piece }])
+    .flatMap((part) => figures[part] ?? [{ text: part }])
 }
 
 function caseOf(

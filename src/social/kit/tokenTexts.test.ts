@@ -8,7 +8,7 @@ test.each([
   ['B C:X', 'B C:X'],
   ['SOL:', '—'],
   [null, '—'],
-])('the symbol %j reads %s', (symbol, text) => {
+])('the symbol %j is shown as %s', (symbol, text) => {
   expect(cleanSym(symbol)).toBe(text)
 })
 
@@ -16,6 +16,6 @@ test.each([
   [0, ''],
   [2_500_000, 'at $2.5M mcap'],
   [404_482_190_000, 'at $404.48B mcap'],
-])('a market cap of %i is told as %j', (marketCap, text) => {
+])('a market cap of %i is shown as %j', (marketCap, text) => {
   expect(atMarketCap(marketCap, false)).toBe(text)
 })

@@ -124,8 +124,8 @@ export const useFeed = create<FeedState>()((set, get) => {
       const { list = [] } = await Social.feed({ scope, after: newest, limit: 1 })
       const { newest: now, posts: shown } = get()[scope]
       // Older services don't report the newest position. Compare the first post instead.
-      const isNews = list.some(({ id }) => shown.every((post) => post.id !== id))
-      return isNews && now === newest
+      const isNew = list.some(({ id }) => shown.every((post) => post.id !== id))
+      return isNew && now === newest
     },
 
     followsChanged() {

@@ -11,17 +11,17 @@ export function useOpenGroup() {
   const t = useT()
   const navigation = useNavigation()
   const { busy, run } = useBusy()
-  const [wanted, setWanted] = useState(0)
+  const [joiningId, setJoiningId] = useState(0)
 
   const join = ({ joined, ...group }: GroupSummary) =>
     run(() => {
-      setWanted(group.convId)
+      setJoiningId(group.convId)
       return joinGroupAndOpen(navigation, { ...group, isMember: joined }, t)
     })
 
   return {
     /** ID of the group that is being joined. */
-    joiningId: busy ? wanted : null,
+    joiningId: busy ? joiningId : null,
     openGroup: (group: GroupSummary) => requireLogin() && void join(group),
   }
 }

@@ -5,23 +5,23 @@ const BATCH_DELAY_MS = 40
 
 /** Null for tokens without a badge. Cached until the app closes. */
 const badges = new Map<string, TrustBadge | null>()
-const asked = new Set<string>()
-const waiters = new Set<() => void>()
+const requested = new Set<string>()
+const listeners = new Set<() => void>()
 
-function subscribe(redraw: () => void) {
-  waiters.add(redraw)
-  return () => void waiters.delete(redraw)
+function subscribe(listener: () => void) {
+  listeners.add(listener)
+  return () => void listeners.delete(listener)
 }
 
 /** Combines the lookups of a whole list into one request. */
-function ask(key: string) {
-  if (asked.size === 0) setTimeout(lookUp, BATCH_DELAY_MS)
-  asked.add(key)
+function loadBatch(key: string) {
+  if (requested.size === 0) setTimeout(lookUp, BATCH_DELAY_MS)
+  requested.add(key)
 }
 
 async function lookUp() {
-  const keys = [...asked]
-  asked.clear()
+  const keys = [...requested]
+  requested.clear()
   try {
     const answer = await Social.badgesLookup(
       keys.map((key) => {
@@ -36,7 +36,7 @@ async function lookUp() {
   } catch {
     // The next card retries, so that no warning is lost.
   }
-  for (const redraw of [...waiters]) redraw()
+  for (const listener of [...listeners]) listener()
 }
 
 /** Returns the key for the lookup. Native coins and perpetual markets have no badge. */
@@ -50,7 +50,7 @@ export function contractKeyOf(tokenKey?: string | null): string | null {
 export function useTokenBadge(tokenKey?: string | null): TrustBadge | null {
   const key = contractKeyOf(tokenKey)
   useEffect(() => {
-    if (key && !badges.has(key)) ask(key)
+    if (key && !badges.has(key)) loadBatch(key)
   }, [key])
   return useSyncExternalStore(subscribe, () => (key && badges.get(key)) || null)
 }

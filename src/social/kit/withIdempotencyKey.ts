@@ -14,16 +14,16 @@ const KEY_LIFE_MS = HOUR
  * lost, a retry has the same key, even after the user has left the screen and returned to the draft.
  */
 export async function withIdempotencyKey(
-  about: string,
+  target: string,
   content: string,
   send: (clientId: string) => Promise<unknown>,
 ) {
   const key = cacheKey.socialSending(useSession.getState().user?.id ?? 0)
-  const { [about]: earlier, ...others } = (await readCache<Sending>(key)) ?? {}
+  const { [target]: earlier, ...others } = (await readCache<Sending>(key)) ?? {}
   const isSame = earlier?.content === content && Date.now() - earlier.at < KEY_LIFE_MS
   const { id, at } = isSame ? earlier : { id: newClientId(0), at: Date.now() }
-  await writeCache(key, { ...others, [about]: { content, id, at } })
+  await writeCache(key, { ...others, [target]: { content, id, at } })
   await send(id)
-  const { [about]: _, ...waiting } = (await readCache<Sending>(key)) ?? {}
+  const { [target]: _, ...waiting } = (await readCache<Sending>(key)) ?? {}
   await writeCache(key, waiting)
 }

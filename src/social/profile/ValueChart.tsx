@@ -29,21 +29,21 @@ export function ValueChart({ series }: Props) {
       ),
     [shown, width],
   )
-  const read = shown[touched ?? shown.length - 1]
-  const mark = touched === null ? undefined : chart?.points[touched]
-  const ink = (shown.at(-1)?.usd ?? 0) >= (shown[0]?.usd ?? 0) ? color.greenInk : color.redInk
+  const selected = shown[touched ?? shown.length - 1]
+  const marker = touched === null ? undefined : chart?.points[touched]
+  const lineColor = (shown.at(-1)?.usd ?? 0) >= (shown[0]?.usd ?? 0) ? color.greenInk : color.redInk
 
-  const follow = ({ nativeEvent }: GestureResponderEvent) => {
+  const onTouch = ({ nativeEvent }: GestureResponderEvent) => {
     if (chart) setTouched(pointAt(nativeEvent.locationX, width, shown.length))
   }
-  const letGo = () => setTouched(null)
+  const endTouch = () => setTouched(null)
 
   return (
     <View style={styles.box}>
       <View style={styles.head}>
         <View>
-          <Text style={styles.value}>{read ? usd(read.usd) : '--'}</Text>
-          <Text style={styles.small}>{read?.date}</Text>
+          <Text style={styles.value}>{selected ? usd(selected.usd) : '--'}</Text>
+          <Text style={styles.small}>{selected?.date}</Text>
         </View>
         <View role="tablist" style={styles.ranges}>
           {(Object.keys(RANGES) as Range[]).map((key) => (
@@ -70,37 +70,37 @@ export function ValueChart({ series }: Props) {
         onLayout={({ nativeEvent }) => setWidth(Math.round(nativeEvent.layout.width))}
         onStartShouldSetResponder={() => true}
         onMoveShouldSetResponder={() => true}
-        onResponderGrant={follow}
-        onResponderMove={follow}
-        onResponderRelease={letGo}
-        onResponderTerminate={letGo}
+        onResponderGrant={onTouch}
+        onResponderMove={onTouch}
+        onResponderRelease={endTouch}
+        onResponderTerminate={endTouch}
         style={styles.chart}
       >
         {chart && (
           <View style={styles.drawing}>
             <Svg width={width} height={CHART_HEIGHT}>
-              <Path d={chart.area} fill={ink} fillOpacity={0.08} />
+              <Path d={chart.area} fill={lineColor} fillOpacity={0.08} />
               <Path
                 d={chart.line}
                 fill="none"
-                stroke={ink}
+                stroke={lineColor}
                 strokeWidth={2}
                 strokeLinejoin="round"
                 strokeLinecap="round"
               />
-              {mark && (
+              {marker && (
                 <>
                   <Line
-                    x1={mark.x}
-                    x2={mark.x}
+                    x1={marker.x}
+                    x2={marker.x}
                     y1={0}
                     y2={CHART_HEIGHT}
                     stroke={color.primary}
                     strokeDasharray="3 3"
                   />
                   <Circle
-                    cx={mark.x}
-                    cy={mark.y}
+                    cx={marker.x}
+                    cy={marker.y}
                     r={4}
                     fill={color.primary}
                     stroke={color.bg}

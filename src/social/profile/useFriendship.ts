@@ -27,13 +27,13 @@ export function useFriendship(profile: SocialProfile, sourceConvId?: number) {
 
   useEffect(() => {
     if (!myId) return
-    let isWanted = true
+    let isMounted = true
     Im.friendStatus(userId).then(
-      (answer) => isWanted && setStatus(answer.status),
+      (answer) => isMounted && setStatus(answer.status),
       () => {}, // the friend request already notifies the other user
     )
     return () => {
-      isWanted = false
+      isMounted = false
     }
   }, [myId, userId, lastLine])
 

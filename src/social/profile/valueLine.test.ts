@@ -24,6 +24,6 @@ test.each([
   [24, 0],
   [26, 1],
   [130, 2],
-])('a finger at %i of 100 is on point %i of 3', (x, index) => {
+])('a touch at %i of 100 selects point %i of 3', (x, index) => {
   expect(pointAt(x, 100, 3)).toBe(index)
 })

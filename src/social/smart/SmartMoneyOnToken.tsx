@@ -31,7 +31,7 @@ export function SmartMoneyOnToken({ tokenKey }: { tokenKey: string }) {
       </View>
       {load.answer.map((activity) => {
         const { tag, netInflowUsd = 0 } = activity
-        const [wallets, trades] = tellActivity(activity, t)
+        const [wallets, trades] = activityTexts(activity, t)
         return (
           <View key={tag} style={styles.row}>
             <SmartTagPill tag={tag} />
@@ -48,9 +48,10 @@ export function SmartMoneyOnToken({ tokenKey }: { tokenKey: string }) {
   )
 }
 
-function tellActivity(activity: SmartTokenActivity, t: Translate): [string, string] {
+function activityTexts(activity: SmartTokenActivity, t: Translate): [string, string] {
   const { walletCount = 0, buyCount = 0, sellCount = 0 } = activity
-  const counted = (n: number, one: string, many: string) => fmtT(t(n === 1 ? one : many), { n })
+  const counted = (n: number, singular: string, plural: string) =>
+    fmtT(t(n === 1 ? singular : plural), { n })
   const buys = counted(buyCount, '买 1', '买 {n}')
   const sells = counted(sellCount, '卖 1', '卖 {n}')
   return [counted(walletCount, '1 个地址在交易', '{n} 个地址在交易'), `${buys} · ${sells}`]

@@ -25,6 +25,6 @@ test.each([
   ['2027-01-01 10:00:00', null],
   ['soon', null],
   [undefined, null],
-])('until %s there are %j left', (until, left) => {
-  expect(timeLeft(until, readTime('2027-01-01 10:00'))).toEqual(left)
+])('the time left until %s is %j', (end, left) => {
+  expect(timeLeft(end, readTime('2027-01-01 10:00'))).toEqual(left)
 })

@@ -39,7 +39,7 @@ export function PriceAlertModal({ prefill, onClose, onCreated }: Props) {
 
   // A target below the current price means that the price has to fall.
   const op = chosenOp ?? (isReady && token.priceUsd && threshold < token.priceUsd ? 'lte' : 'gte')
-  const isThere =
+  const isReached =
     !!token?.priceUsd && (op === 'gte' ? token.priceUsd >= threshold : token.priceUsd <= threshold)
 
   async function create() {
@@ -118,7 +118,7 @@ export function PriceAlertModal({ prefill, onClose, onCreated }: Props) {
           {fmtT(t('现价 {price}'), { price: `$${fmtPrice(token.priceUsd)}` })}
         </Text>
       )}
-      {isReady && isThere && (
+      {isReady && isReached && (
         <Text style={styles.now}>{t('价格已经到位,回来后再次越过时才会提醒')}</Text>
       )}
       <ErrorText text={error} style={{ marginTop: 10, fontSize: 13 }} />
