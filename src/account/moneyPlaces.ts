@@ -38,9 +38,9 @@ function inWallets(): number | null {
   const { wallet, wallets, totalUsd, balancesStatus } = useSession.getState()
   if (wallet && balancesStatus !== 'loaded') return null
   return accountFunds(
-    wallets.map((one) => ({
-      ...one,
-      totalUsd: one.id === wallet?.id ? totalUsd : (one.totalUsd ?? 0),
+    wallets.map((each) => ({
+      ...each,
+      totalUsd: each.id === wallet?.id ? totalUsd : (each.totalUsd ?? 0),
     })),
   )
 }

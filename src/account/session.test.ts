@@ -449,7 +449,7 @@ test.each([
   ['the service no longer knows the account', ANN, 'NO_ACCOUNT', true],
   ['no other device has ended the session', ANN, 'BAD_TEMP_TOKEN', false],
   ['the account belongs to the same user', BOB, 'NO_ACCOUNT', false],
-])('without a response the keys are deleted only if %s', async (_case, user, code, isGone) => {
+])('without a response the keys are deleted only if %s', async (_case, user, code, isDeleted) => {
   const item = 'vx3_pk_1_5'
   stores.secure.set(item, 'abandon')
   stores.secure.set('vx3__key_index_v1', JSON.stringify([{ name: item, key: 'pk:1:5' }]))
@@ -463,7 +463,7 @@ test.each([
   await session()
     .deleteAccount('proof')
     .catch(() => {})
-  expect(stores.secure.has(item)).toBe(!isGone)
+  expect(stores.secure.has(item)).toBe(!isDeleted)
 })
 
 describe('custody', () => {

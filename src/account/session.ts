@@ -45,7 +45,7 @@ const sheetsPart: SessionPart<SheetsState> = (set, get) => ({
   closeOnboarding: () => set({ showOnboarding: false }),
   openRecovery: (recoveryEmail) => set({ showRecovery: true, recoveryEmail }),
   closeRecovery: () => set({ showRecovery: false }),
-  setMpcWanted: (wanted) => set({ mpcWanted: wanted }),
+  setMpcWanted: (isWanted) => set({ mpcWanted: isWanted }),
   setSendPrefill: (prefill) => set({ sendPrefill: prefill }),
 })
 

@@ -30,8 +30,8 @@ export const custodyPart: SessionPart<CustodyState> = (set, get) => {
    */
   async function keyOwner() {
     const { email } = signedInUser()
-    const known = (await readCache<string[]>(cacheKey.passkeyEmails)) ?? []
-    return known.includes(email.toLowerCase()) ? get().ensurePasskeySession() : signedInUser()
+    const emails = (await readCache<string[]>(cacheKey.passkeyEmails)) ?? []
+    return emails.includes(email.toLowerCase()) ? get().ensurePasskeySession() : signedInUser()
   }
 
   /** When the passkey's prompt last confirmed the owner. The next private-key wallet needs no second prompt. */

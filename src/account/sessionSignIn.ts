@@ -179,11 +179,11 @@ export const signInPart: SessionPart<SignInState> = (set, get) => {
           if (status < 500 && status !== 401) throw failure
           // The response may be lost, and the browser's automatic retry gets 401 then. But 401 can also mean
           // that another device ended this session, so only NO_ACCOUNT proves the deletion.
-          const isGone = await Auth.otpLogin(tempToken).then(
+          const isDeleted = await Auth.otpLogin(tempToken).then(
             () => false,
             (refusal) => refusal?.code === 'NO_ACCOUNT',
           )
-          if (!isGone) throw failure
+          if (!isDeleted) throw failure
         })
         await logOut(true)
       }),

@@ -33,21 +33,21 @@ export const walletsPart: SessionPart<WalletsState> = (set, get) => {
     set({ wallets, wallet, ...cachedBalances })
   }
 
-  async function checkKeys(userId: number, wallet: WalletRecord, isWanted: () => boolean) {
+  async function checkKeys(userId: number, wallet: WalletRecord, isCurrent: () => boolean) {
     const { own, ...keys } = await findKeys(userId, wallet)
     // A private-key wallet can have more chains, with keys on another device. For the keys on this one, don't
     // trust the addresses of the service.
     const checked = own
       ? { addresses: { ...wallet.addresses, ...own } }
       : checkedAddresses({ ...wallet, ...keys })
-    if (isWanted()) updateWallets([wallet.id], { ...keys, ...checked })
+    if (isCurrent()) updateWallets([wallet.id], { ...keys, ...checked })
     return keys.hasLocalShare
   }
 
-  function checkAllKeys(userId: number, isWanted: () => boolean) {
+  function checkAllKeys(userId: number, isCurrent: () => boolean) {
     for (const wallet of get().wallets) {
       // If the check fails, the status stays unknown.
-      checkKeys(userId, wallet, isWanted).catch(() => {})
+      checkKeys(userId, wallet, isCurrent).catch(() => {})
     }
   }
 
@@ -118,8 +118,8 @@ export const walletsPart: SessionPart<WalletsState> = (set, get) => {
       const cached = user && (await readCache<WalletRecord[]>(cacheKey.wallets(user.id)))
       if (user && cached?.length) {
         await show(cached.map(toWalletRecord), isSameSession)
-        const isWanted = () => number === loadCount && isSameSession()
-        if (isWanted()) checkAllKeys(user.id, isWanted)
+        const isCurrent = () => number === loadCount && isSameSession()
+        if (isCurrent()) checkAllKeys(user.id, isCurrent)
       }
       return cached !== null
     },

@@ -5,8 +5,8 @@ const ITEM = 'vx_reader'
 let known: Promise<string | undefined> | undefined
 
 async function loadOrCreate(): Promise<string> {
-  const kept = await AsyncStorage.getItem(ITEM)
-  if (kept) return kept
+  const stored = await AsyncStorage.getItem(ITEM)
+  if (stored) return stored
   const id = `${Date.now()} ${Math.random()} ${Math.random()}`
   await AsyncStorage.setItem(ITEM, id)
   return id

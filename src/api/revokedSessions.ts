@@ -31,7 +31,7 @@ export async function retryRevocations(): Promise<void> {
   const tokens = await change((tokens) => tokens).catch(() => []) // The next start tries again.
   for (const token of tokens) {
     if (await revokeToken(token).catch(() => false)) {
-      await change((left) => left.filter((one) => one !== token)).catch(() => {}) // The next call revokes it again.
+      await change((left) => left.filter((each) => each !== token)).catch(() => {}) // The next call revokes it again.
     } else {
       clearTimeout(again) // One timer is enough for all tokens.
       again = setTimeout(retryRevocations, AGAIN_MS)

@@ -21,8 +21,8 @@ export function stackRules(original: StackRouter): Pick<StackRouter, 'getStateFo
         // Back, or if a response arrives after the user has left.
         const screen = sourceOf(state, source)
         if (!screen) return state
-        const own = { ...action, source: screen.key, target: state.key }
-        return original.getStateForAction(state, own, options)
+        const targeted = { ...action, source: screen.key, target: state.key }
+        return original.getStateForAction(state, targeted, options)
       }
 
       // Opening a tab closes the screens above the tabs. The original router would push the tabs again.

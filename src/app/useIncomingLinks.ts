@@ -55,9 +55,9 @@ async function askToEnter(code: string, userId: number) {
     if (error instanceof ApiError && [403, 404, 410].includes(error.status)) return enter()
   }
   const host = room?.hostName && fmtT(translated('{name} 正在直播'), { name: room.hostName })
-  const question = [room?.title, host, translated('房间里的人会看到你进来。')]
-  const words = question.filter(Boolean).join('\n')
-  if (!(await askToConfirm(translated('进入直播间'), words, translated('进入', '加入')))) return
+  const lines = [room?.title, host, translated('房间里的人会看到你进来。')]
+  const message = lines.filter(Boolean).join('\n')
+  if (!(await askToConfirm(translated('进入直播间'), message, translated('进入', '加入')))) return
   enter()
   if (room) await addKnownHost(userId, room.hostUserId)
 }

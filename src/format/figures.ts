@@ -24,8 +24,8 @@ export function formatFixed(value: number, decimals: number): string {
 
 /** "1,234.5": a maximum number of decimals, limited by the precision of the number. */
 export function formatNumber(value: number, decimals: number): string {
-  const known = 14 - Math.floor(Math.log10(Math.abs(value) || 1))
-  const text = formatFixed(value, Math.max(0, Math.min(decimals, known)))
+  const maxDecimals = 14 - Math.floor(Math.log10(Math.abs(value) || 1))
+  const text = formatFixed(value, Math.max(0, Math.min(decimals, maxDecimals)))
   return text.includes('.') ? withoutTrailingZeros(text) : text
 }
 

@@ -108,6 +108,6 @@ test.each([
   ['korrimo://g/abcd', true],
   ['https://go.zelvian.test/g/abcd', true],
   ['https://evil.test/?to=https://go.zelvian.test/g/abcd', false],
-])('%s is a link of the app: %s', (url, own) => {
-  expect(isOwnLink(url)).toBe(own)
+])('%s is a link of the app: %s', (url, isOwn) => {
+  expect(isOwnLink(url)).toBe(isOwn)
 })

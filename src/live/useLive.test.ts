@@ -443,11 +443,11 @@ describe('actions', () => {
     await inRoomA()
     await live().raiseHand(true)
     receive({ type: 'seat_update', seats: [{ ...seat(ME, 'listener', 'off'), handRaised: true }] })
-    const news: (string | null)[] = []
-    const stop = useLive.subscribe((now, before) => news.push(micNotice(now, before)))
+    const notices: (string | null)[] = []
+    const stop = useLive.subscribe((now, before) => notices.push(micNotice(now, before)))
     await lower()
     stop()
-    expect(news.filter(Boolean)).toEqual(defined)
+    expect(notices.filter(Boolean)).toEqual(defined)
   })
 
   test('an outdated response does not close the microphone', async () => {

@@ -36,7 +36,7 @@ export type MediaPickResult =
 type Host = (request: PickRequest | null) => void
 
 let host: Host | null = null
-let settle: ((result: MediaPickResult) => void) | null = null
+let resolvePick: ((result: MediaPickResult) => void) | null = null
 
 /** Registers the sheet for users who allow access to selected photos only. */
 export function _subscribeMediaPicker(next: Host): () => void {
@@ -47,8 +47,8 @@ export function _subscribeMediaPicker(next: Host): () => void {
 }
 
 export function _resolveMediaPicker(result: MediaPickResult) {
-  const answer = settle
-  settle = null
+  const answer = resolvePick
+  resolvePick = null
   host?.(null)
   answer?.(result)
 }
@@ -80,10 +80,10 @@ export async function pickFromLibrary(options: PickOptions = {}): Promise<MediaP
   if (access === 'none') return { status: 'denied' }
   if (access === 'limited' && host) {
     // There is one sheet, so a new request cancels the previous one.
-    settle?.({ status: 'canceled' })
+    resolvePick?.({ status: 'canceled' })
     const open = host
     return new Promise((resolve) => {
-      settle = resolve
+      resolvePick = resolve
       open(request)
     })
   }
@@ -103,7 +103,10 @@ export async function pickFromLibrary(options: PickOptions = {}): Promise<MediaP
   }
   const assets = answer.assets.map(picked)
   if (!options.allowsEditing) return { status: 'ok', assets }
-  return { status: 'ok', assets: await Promise.all(assets.map((one) => toAvatar(one, request))) }
+  return {
+    status: 'ok',
+    assets: await Promise.all(assets.map((asset) => toAvatar(asset, request))),
+  }
 }
 
 const PHOTO_WIDTH = 2048

@@ -17,16 +17,16 @@ export function lazyScreen<Name extends string>(
   load: () => Promise<{ [name in Name]: Screen }>,
   name: Name,
 ): Screen & { prepare(): Promise<void> } {
-  let known: Code = {}
+  let loaded: Code = {}
 
   async function prepare() {
-    known = { Screen: (await load())[name] }
+    loaded = { Screen: (await load())[name] }
   }
 
   /** Starts loading before the first render of the screen. */
   function begin() {
-    if (!known.Screen) opening = prepare().catch(() => {}) // the effect below handles the error
-    return known
+    if (!loaded.Screen) opening = prepare().catch(() => {}) // the effect below handles the error
+    return loaded
   }
 
   function OnOpen(props: object) {
@@ -35,7 +35,7 @@ export function lazyScreen<Name extends string>(
     useLayoutEffect(() => {
       if (Screen) return
       prepare().then(
-        () => setCode(known),
+        () => setCode(loaded),
         (error) => setCode({ error }), // opening the screen again retries
       )
     }, [])
@@ -62,10 +62,10 @@ export function lazyAfterStart<Name extends string>(
   load: () => Promise<{ [name in Name]: Screen }>,
   name: Name,
 ): Screen {
-  let known: Code = {}
+  let loaded: Code = {}
 
   return function AfterStart(props) {
-    const [{ Screen }, setCode] = useState(known)
+    const [{ Screen }, setCode] = useState(loaded)
 
     useEffect(() => {
       if (Screen) return
@@ -73,8 +73,8 @@ export function lazyAfterStart<Name extends string>(
         .then(load)
         .then(
           (code) => {
-            known = { Screen: code[name] }
-            setCode(known)
+            loaded = { Screen: code[name] }
+            setCode(loaded)
           },
           () => {}, // the next render retries
         )

@@ -55,7 +55,7 @@ export function DappView({ ref, url, firstScript, ...props }: DappViewProps) {
   }
 
   /** Time for a busy page to answer. */
-  function isHere() {
+  function onPageReported() {
     clearTimeout(silence.current)
     setState('open')
     const urls = visited.current
@@ -79,7 +79,7 @@ export function DappView({ ref, url, firstScript, ...props }: DappViewProps) {
       if (source !== frame.current?.contentWindow) return
       const { current } = latest
       if (data?.zelvian === 'message') return current.onMessage(String(data.text), originOf(origin))
-      if (data?.zelvian === 'here') return isHere()
+      if (data?.zelvian === 'here') return onPageReported()
       const address = String(data?.url)
       // As on phones, pages can open a new window only after a tap.
       if (data?.zelvian === 'window') {

@@ -32,9 +32,9 @@ function Below({ children }: { children: ReactNode }) {
 /** Measures its distance from the top of the screen for the columns inside. */
 export const ContentArea = isWeb ? Fragment : Below
 
-function onKeyboard(tell: () => void) {
+function onKeyboard(onChange: () => void) {
   const events = ['keyboardDidShow', 'keyboardDidHide'] as const
-  const listeners = events.map((event) => Keyboard.addListener(event, tell))
+  const listeners = events.map((event) => Keyboard.addListener(event, onChange))
   return () => {
     for (const listener of listeners) listener.remove()
   }

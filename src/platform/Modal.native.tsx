@@ -21,10 +21,10 @@ function createQueue() {
       waiting.push(show)
       if (!oneAtATime || waiting[0] === show) show()
       return () => {
-        const place = waiting.indexOf(show)
-        if (place < 0) return
-        waiting.splice(place, 1)
-        if (oneAtATime && place === 0) waiting[0]?.()
+        const index = waiting.indexOf(show)
+        if (index < 0) return
+        waiting.splice(index, 1)
+        if (oneAtATime && index === 0) waiting[0]?.()
       }
     },
   }
@@ -46,9 +46,9 @@ export function Modal(props: ModalProps) {
   const isInSight = useIsAppVisible()
   const lessMotion = useReducedMotion()
   // A modal that was open before the app was locked stays open below the lock, and keeps its input.
-  const wanted =
+  const shouldOpen =
     visible && isInFront && isParentOpen && (isGuarded || !secret) && (isInSight || isOpen)
-  const { attempt, onSlid } = useTransitions(wanted, setOpen)
+  const { attempt, onSlid } = useTransitions(shouldOpen, setOpen)
   const [innerQueue] = useState(createQueue)
   const content = <KeyboardAvoider style={[{ flex: 1 }, style]}>{children}</KeyboardAvoider>
 
@@ -67,7 +67,7 @@ export function Modal(props: ModalProps) {
       onRequestClose={onRequestClose}
     >
       <ModalQueue.Provider value={innerQueue}>
-        <ParentOpen.Provider value={wanted}>
+        <ParentOpen.Provider value={shouldOpen}>
           {looks.presentationStyle === 'pageSheet' ? (
             <PageSheet>{content}</PageSheet>
           ) : (
@@ -106,13 +106,13 @@ function PageSheet({ children }: { children: ReactNode }) {
 }
 
 /** Opens and closes a modal when no other transition is running. */
-function useTransitions(wanted: boolean, setOpen: (isOpen: boolean) => void) {
+function useTransitions(shouldOpen: boolean, setOpen: (isOpen: boolean) => void) {
   const queue = useContext(ModalQueue)
   const [attempt, setAttempt] = useState(1)
   const onEnd = useRef(() => {})
 
   useEffect(() => {
-    if (!wanted) return
+    if (!shouldOpen) return
     let isMounted = true
     let hasOpened = false
 
@@ -139,7 +139,7 @@ function useTransitions(wanted: boolean, setOpen: (isOpen: boolean) => void) {
       if (hasOpened) void close().then(leave)
       else leave()
     }
-  }, [wanted, queue, setOpen])
+  }, [shouldOpen, queue, setOpen])
 
   return { attempt, onSlid: () => onEnd.current() }
 }

@@ -8,7 +8,7 @@ type Guard = { showAlerts?(shown: boolean): Promise<void> }
 const guard = requireOptionalNativeModule<Guard>('vx-screen-guard')
 
 export const Alert: AlertApi = {
-  alert: (...question) => whenAppVisible(() => NativeAlert.alert(...question)),
+  alert: (...args) => whenAppVisible(() => NativeAlert.alert(...args)),
 }
 
 /** Uses the system's alerts. On iOS, an open alert would stay above the lock. */

@@ -9,11 +9,11 @@ export type PageQuestion = {
 }
 
 /** The native module in `modules/`, which exists only on Android. */
-declare class AndroidFacts extends NativeModule<{ pageAsks(question: PageQuestion): void }> {
+declare class AndroidFacts extends NativeModule<{ pageAsks(requestId: PageQuestion): void }> {
   /** Returns the link that opened the app, but only once. */
   takeLink(): string | null
   nameOf(address: string): string | null
-  answerPage(question: number, isAllowed: boolean): Promise<void>
+  answerPage(requestId: number, isAllowed: boolean): Promise<void>
 }
 
 export const androidFacts = requireOptionalNativeModule<AndroidFacts>('vx-android')

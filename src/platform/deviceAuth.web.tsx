@@ -27,7 +27,9 @@ export const authenticate: DeviceAuth['authenticate'] = (reason) =>
     const prompt: Prompt = {
       reason,
       answer(failure) {
-        usePrompts.setState(({ waiting }) => ({ waiting: waiting.filter((one) => one !== prompt) }))
+        usePrompts.setState(({ waiting }) => ({
+          waiting: waiting.filter((other) => other !== prompt),
+        }))
         if (failure) reject(new Error(failure))
         else resolve()
       },

@@ -16,6 +16,6 @@ test.each([
   ['about:blank', 'https://host.test', false],
   ['data:text/html,x', 'https://host.test', false],
   ['', 'https://host.test', false],
-])('%s is a page of %s: %s', (address, home, own) => {
-  expect(isOwnOrigin(address, home)).toBe(own)
+])('%s is a page of %s: %s', (address, home, expected) => {
+  expect(isOwnOrigin(address, home)).toBe(expected)
 })

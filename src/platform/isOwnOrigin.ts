@@ -9,9 +9,9 @@ export const isThisMachine = (address: string) =>
 export function isOwnOrigin(address: string, home: string): boolean {
   try {
     const url = new URL(address)
-    const own = new URL(home)
+    const homeUrl = new URL(home)
     const isSafe = url.protocol === 'https:' || (url.protocol === 'http:' && isThisMachine(address))
-    return isSafe && url.protocol === own.protocol && url.host === own.host
+    return isSafe && url.protocol === homeUrl.protocol && url.host === homeUrl.host
   } catch {
     return false // Not a URL.
   }

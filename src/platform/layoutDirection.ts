@@ -6,8 +6,8 @@ const KEY = 'vx_layout_rtl'
 /** Browsers that block site storage throw even when reading. */
 function wasRTL(): boolean {
   try {
-    const kept = localStorage.getItem(KEY)
-    if (kept) return kept === '1'
+    const stored = localStorage.getItem(KEY)
+    if (stored) return stored === '1'
     // The first start after choosing Arabic: no direction is stored yet.
     const language = localStorage.getItem('vx_lang_mode') ?? ''
     return /^ar\b/.test(language === 'system' ? navigator.language : language)

@@ -14,12 +14,12 @@ export function useBroadcastSharing(isShared: boolean) {
   useEffect(() => {
     if (!isShared || !isWeb) return
     const channel = open()
-    const tell = (now: boolean) => channel.postMessage({ from: self, isShared: now })
-    const end = () => tell(false)
+    const broadcast = (now: boolean) => channel.postMessage({ from: self, isShared: now })
+    const end = () => broadcast(false)
     channel.onmessage = ({ data }: MessageEvent<Word>) => {
-      if (data.isShared === undefined) tell(true)
+      if (data.isShared === undefined) broadcast(true)
     }
-    tell(true)
+    broadcast(true)
     window.addEventListener('pagehide', end)
     return () => {
       end()
@@ -37,10 +37,7 @@ export function useSharedElsewhere(): boolean {
     const channel = open()
     channel.onmessage = ({ data: { from, isShared } }: MessageEvent<Word>) => {
       if (isShared === undefined || from === self) return
-      setSharers((current) => [
-        ...current.filter((one) => one !== from),
-        ...(isShared ? [from] : []),
-      ])
+      setSharers((current) => [...current.filter((id) => id !== from), ...(isShared ? [from] : [])])
     }
     channel.postMessage({ from: self })
     return () => channel.close()

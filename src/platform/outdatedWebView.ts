@@ -11,13 +11,13 @@ const PAGES_SUFFER =
 export const KEYS_SUFFER =
   '你手机的「Android System WebView」版本太旧,无法创建钱包,也无法付款。请在应用商店更新「Android System WebView」和「Chrome」后重试。'
 
-let told = false
+let wasShown = false
 
 /** Asks the user, once per start, to update a web view that is too old for the key pages. */
 export function checkUserAgent(userAgent: string, suffering = PAGES_SUFFER) {
   const version = Number(/Chrome\/(\d+)/.exec(userAgent)?.[1] ?? MIN_WEBVIEW_CHROME)
-  if (version >= MIN_WEBVIEW_CHROME || told) return
-  told = true
+  if (version >= MIN_WEBVIEW_CHROME || wasShown) return
+  wasShown = true
   Alert.alert(translated('系统组件版本过低'), translated(suffering), [
     { text: translated('我知道了') },
     { text: translated('去更新'), onPress: () => void openStore() },

@@ -21,7 +21,7 @@ type LookUp = (source: string) => string | undefined
 /** Looks up a text, or its variant for Android. */
 export function platformText(source: string, lookUp: LookUp): string | undefined {
   if (Platform.OS !== 'android') return lookUp(source)
-  const own = forAndroid.get(source)
-  const text = (own && lookUp(own)) ?? lookUp(source)
+  const variant = forAndroid.get(source)
+  const text = (variant && lookUp(variant)) ?? lookUp(source)
   return text?.replace(/ ?[((]Face ID[))]/, '')
 }

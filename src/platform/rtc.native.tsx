@@ -258,8 +258,8 @@ function createSdkPlayer(sdk: IRtcEngineEx, events: RtcPlayerEvents): RtcPlayer 
   if (!player) return null
   const observer: IMediaPlayerSourceObserver = {
     onPlayerSourceStateChanged(state) {
-      const known = playerStates[state]
-      if (known) events.onState(known)
+      const mapped = playerStates[state]
+      if (mapped) events.onState(mapped)
     },
     onPlayerEvent(event) {
       const isBuffering = bufferings[event]

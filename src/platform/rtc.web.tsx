@@ -32,32 +32,32 @@ export const createRtc: CreateRtc = (_appId, events) => {
   let calls: RtcCalls | null = null
   let present = new Set<number>()
   let microphone: MediaStream | null = null
-  let wanted: MicrophoneState = 'closed'
+  let microphoneState: MicrophoneState = 'closed'
   let screen: { calls: RtcCalls; capture: MediaStream } | null = null
 
   async function openMicrophone() {
     try {
       const opened = await navigator.mediaDevices.getUserMedia({ audio: true })
-      if (wanted === 'closed' || microphone) return stop(opened)
+      if (microphoneState === 'closed' || microphone) return stop(opened)
       microphone = opened
       publishMicrophone()
     } catch (error) {
-      if (wanted === 'closed') return
-      wanted = 'closed'
+      if (microphoneState === 'closed') return
+      microphoneState = 'closed'
       events.onMicFailure((error as Error).name === 'NotAllowedError' ? 'denied' : 'missing')
     }
   }
 
   function publishMicrophone() {
     const audio = microphone?.getAudioTracks()[0] ?? null
-    if (audio) audio.enabled = wanted === 'open'
+    if (audio) audio.enabled = microphoneState === 'open'
     volume.follow(0, microphone)
     calls?.publish({ audio, video: null })
   }
 
   async function setMicrophone(state: MicrophoneState) {
-    const wasClosed = wanted === 'closed'
-    wanted = state
+    const wasClosed = microphoneState === 'closed'
+    microphoneState = state
     if (state === 'closed') {
       stop(microphone)
       microphone = null

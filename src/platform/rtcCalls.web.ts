@@ -42,8 +42,8 @@ export function openRtcCalls(token: string, listeners: Listeners) {
     },
     onMembers(now) {
       members = now
-      const isGone = ({ uid }: Call) => !members.some((member) => member.uid === uid)
-      for (const [id, call] of sending) if (isGone(call)) end(sending, id)
+      const hasLeft = ({ uid }: Call) => !members.some((member) => member.uid === uid)
+      for (const [id, call] of sending) if (hasLeft(call)) end(sending, id)
       listeners.onMembers(members)
       update()
     },
@@ -52,12 +52,12 @@ export function openRtcCalls(token: string, listeners: Listeners) {
   })
 
   function update() {
-    const wanted = members.filter(({ uid, publish }) => publish && listeners.wants(uid))
+    const publishers = members.filter(({ uid, publish }) => publish && listeners.wants(uid))
     for (const [id, { uid }] of receiving) {
-      if (!wanted.some((member) => member.uid === uid)) end(receiving, id)
+      if (!publishers.some((member) => member.uid === uid)) end(receiving, id)
     }
     const streaming = new Set([...receiving.values()].map(({ uid }) => uid))
-    for (const { uid } of wanted) if (!streaming.has(uid)) requestStream(uid)
+    for (const { uid } of publishers) if (!streaming.has(uid)) requestStream(uid)
   }
 
   function requestStream(uid: number) {
@@ -67,13 +67,13 @@ export function openRtcCalls(token: string, listeners: Listeners) {
   }
 
   async function receive(uid: number, message: Message) {
-    const { call: id, want, offer, answer, end: isOver } = message
+    const { call: id, want, offer, answer, end: hasEnded } = message
     if (want) return offerMedia(uid, id)
     const sent = sending.get(id)
     if (sent?.uid === uid && answer) {
       await sent.peer.setRemoteDescription({ type: 'answer', sdp: answer })
     }
-    if (sent?.uid === uid && isOver) end(sending, id)
+    if (sent?.uid === uid && hasEnded) end(sending, id)
     const streaming = receiving.get(id)
     if (streaming?.uid === uid && offer) await accept(id, streaming, offer)
   }
@@ -86,7 +86,7 @@ export function openRtcCalls(token: string, listeners: Listeners) {
   }
 
   async function offerMedia(uid: number, id: string) {
-    for (const [former, call] of sending) if (call.uid === uid) end(sending, former)
+    for (const [previousId, call] of sending) if (call.uid === uid) end(sending, previousId)
     const peer = connection(sending, id)
     sending.set(id, { uid, peer })
     // The audio track can be added later. A video track only exists if there is video: browsers delay

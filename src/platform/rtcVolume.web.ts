@@ -3,7 +3,7 @@ const EVERY_MS = 300
 type Meter = { analyser: AnalyserNode; source: MediaStreamAudioSourceNode }
 
 /** Measures how loud each stream is, 0 to 255. */
-export function measureVolume(tell: (speakers: { uid: number; volume: number }[]) => void) {
+export function measureVolume(onVolume: (speakers: { uid: number; volume: number }[]) => void) {
   const audio = new AudioContext()
   const meters = new Map<number, Meter>()
   const samples = new Uint8Array(512)
@@ -19,7 +19,7 @@ export function measureVolume(tell: (speakers: { uid: number; volume: number }[]
     if (audio.state === 'suspended' && navigator.userActivation?.hasBeenActive !== false) {
       audio.resume().catch(() => {}) // It may be closed by now.
     }
-    tell([...meters].map(([uid, meter]) => ({ uid, volume: volumeOf(meter) })))
+    onVolume([...meters].map(([uid, meter]) => ({ uid, volume: volumeOf(meter) })))
   }, EVERY_MS)
 
   return {

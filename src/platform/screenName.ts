@@ -31,12 +31,12 @@ export function useScreenName(name: string) {
   const isInFront = useContext(ScreenFocus)
   useEffect(() => {
     if (!isWeb || !isInFront || !name) return
-    const own = { name }
-    shown.push(own)
+    const entry = { name }
+    shown.push(entry)
     setPageTitle()
     announce(name)
     return () => {
-      shown.splice(shown.indexOf(own), 1)
+      shown.splice(shown.indexOf(entry), 1)
       setPageTitle()
     }
   }, [isInFront, name])

@@ -42,7 +42,7 @@ const cipher = (name: string, iv: Uint8Array<ArrayBuffer>) => ({
 })
 
 /** Browsers throw different errors if storage is blocked. */
-async function told<Result>(work: () => Promise<Result>): Promise<Result> {
+async function normalizeErrors<Result>(work: () => Promise<Result>): Promise<Result> {
   try {
     return await work()
   } catch (cause) {
@@ -69,7 +69,7 @@ const sealedStore: SecureStore = {
 }
 
 export const secureStore: SecureStore = {
-  get: (name) => told(() => sealedStore.get(name)),
-  set: (name, value) => told(() => sealedStore.set(name, value)),
-  remove: (name) => told(() => sealedStore.remove(name)),
+  get: (name) => normalizeErrors(() => sealedStore.get(name)),
+  set: (name, value) => normalizeErrors(() => sealedStore.set(name, value)),
+  remove: (name) => normalizeErrors(() => sealedStore.remove(name)),
 }

@@ -105,7 +105,9 @@ async function carryOut<Pot>(
 
   async function resume(previous: StartedPot<Pot>): Promise<StartedPot<Pot> | Paid<Pot>> {
     const { pot, order, at } = previous
-    const payments = (await localPayments(signer.user.id)).filter((one) => one.order === order)
+    const payments = (await localPayments(signer.user.id)).filter(
+      (payment) => payment.order === order,
+    )
     const payment = payments.findLast(({ state }) => state !== 'refused')
     const state = await look(pot)
     if (state === 'unpaid') {

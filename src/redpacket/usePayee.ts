@@ -5,7 +5,7 @@ import { recognizableAddress } from '../format/shortAddress'
 
 export const walletWith = (wallets: readonly WalletRecord[], address?: string | null) =>
   wallets.find(({ addresses }) =>
-    Object.values(addresses ?? {}).some((own) => normalAddress(own) === normalAddress(address)),
+    Object.values(addresses ?? {}).some((each) => normalAddress(each) === normalAddress(address)),
   )
 
 /** Returns the name of the user's wallet with this address, and a function that opens it. */

@@ -27,13 +27,13 @@ export function UgcConsentGate({ onDecline, children }: Props) {
 
   useFocusEffect(
     useCallback(() => {
-      let isHere = true
+      let isMounted = true
       AsyncStorage.getItem(AGREED_KEY).then(
-        (agreed) => isHere && setState(agreed ? 'agreed' : 'asked'),
-        () => isHere && setState('agreed'), // If the storage is broken, the app would ask forever.
+        (agreed) => isMounted && setState(agreed ? 'agreed' : 'asked'),
+        () => isMounted && setState('agreed'), // If the storage is broken, the app would ask forever.
       )
       return () => {
-        isHere = false
+        isMounted = false
         setState((current) => (current === 'asked' ? 'unknown' : current)) // The user may agree on another screen.
       }
     }, []),

@@ -29,13 +29,13 @@ export function createPager<Item, Next>(
     try {
       const page = await ask(from)
       if (request !== latestRequest) return true
-      const known = isMore ? store.getState().items : []
+      const current = isMore ? store.getState().items : []
       // New items on the server have moved some known ones to this page.
-      const keys = new Set(known.map(keyOf))
+      const keys = new Set(current.map(keyOf))
       const fresh = page.items.filter((item) => !keys.has(keyOf(item)))
       next = page.next
       store.setState({
-        items: [...known, ...fresh],
+        items: [...current, ...fresh],
         hasMore: next !== undefined,
         status: 'ready',
       })

@@ -78,8 +78,8 @@ function CodeState({ isReplaceable }: { isReplaceable: boolean }) {
   const t = useT()
   const { backup, busy } = useWalletActions()
   const listed = useSession((session) => session.wallets)
-  const left = listed.filter(({ backedUp }) => backedUp === false)
-  if (left.length === 0) {
+  const withoutBackup = listed.filter(({ backedUp }) => backedUp === false)
+  if (withoutBackup.length === 0) {
     return (
       <View style={[S.card, styles.tinted]}>
         <Text style={[styles.text, { color: color.text }]}>
@@ -92,15 +92,15 @@ function CodeState({ isReplaceable }: { isReplaceable: boolean }) {
       </View>
     )
   }
-  const wallets = joinList(left.map(({ id }) => labelIn(listed)(id)))
-  const isHere = left.some(({ hasLocalShare }) => hasLocalShare !== false)
+  const wallets = joinList(withoutBackup.map(({ id }) => labelIn(listed)(id)))
+  const canBackUpHere = withoutBackup.some(({ hasLocalShare }) => hasLocalShare !== false)
   return (
     <View style={S.card} testID="recovery-left">
-      {isHere && <Text style={[cardText.title, S.red]}>{t('有钱包还没有备份')}</Text>}
+      {canBackUpHere && <Text style={[cardText.title, S.red]}>{t('有钱包还没有备份')}</Text>}
       <Text style={[styles.text, { color: color.text }]}>
         {fmtT(t('你现在的恢复码找不回:{wallets}'), { wallets })}
       </Text>
-      {isHere ? (
+      {canBackUpHere ? (
         <GradientButton
           label={t('加入现在的恢复码')}
           loading={busy === 'backup'}

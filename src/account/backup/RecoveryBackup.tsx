@@ -69,13 +69,13 @@ function CurrentStep({ flow, onClose }: { flow: RecoveryBackupFlow; onClose: () 
 function EmailCodeStep({ flow }: { flow: RecoveryBackupFlow }) {
   const t = useT()
   const { title, about, submit } = texts[flow.mode]
-  const kept = flow.mode === 'rotate' && oldCodeNote(flow.missingIds, t)
+  const oldCodeText = flow.mode === 'rotate' && oldCodeNote(flow.missingIds, t)
 
   return (
     <>
       <View style={S.card}>
         <Text style={cardText.title}>{t(title)}</Text>
-        <Text style={[cardText.hint, { marginBottom: 0 }]}>{kept || t(about)}</Text>
+        <Text style={[cardText.hint, { marginBottom: 0 }]}>{oldCodeText || t(about)}</Text>
       </View>
       <View style={S.card}>
         <Text style={S.label}>{t('邮箱验证码')}</Text>

@@ -100,8 +100,8 @@ export function useRecoveryBackup() {
   async function generate(userId: number) {
     try {
       // If this request fails, the service still rejects a second first code.
-      const known = await Recovery.getPubkey().catch(() => null)
-      if (known?.pubkey) {
+      const currentKey = await Recovery.getPubkey().catch(() => null)
+      if (currentKey?.pubkey) {
         await markRecoverySet(userId)
         const hint = t('这个账号已经有恢复码了。如需换一个新的,请点「更换恢复码」。')
         return void showMessage(t('你已设置过恢复码'), hint)

@@ -19,22 +19,22 @@ export function followTransfer(
   ask: () => Promise<ReceiveAnswer>,
   onChange: (transfer: Transfer) => void,
 ): () => void {
-  let isOver = false
+  let hasEnded = false
 
   function end(transfer: Transfer) {
-    if (!isOver) onChange(transfer)
-    isOver = true
+    if (!hasEnded) onChange(transfer)
+    hasEnded = true
   }
 
   async function follow() {
     let failures = 0
-    while (!isOver) {
+    while (!hasEnded) {
       await wait(POLL_MS)
       try {
         const { state, restored = [] } = await ask()
         failures = 0
         if (state === 'done') end({ status: 'done', walletCount: restored.length })
-        else if (!isOver) onChange({ status: 'waiting' })
+        else if (!hasEnded) onChange({ status: 'waiting' })
       } catch (err) {
         const message = err instanceof Error ? err.message : String(err)
         failures += 1
@@ -48,6 +48,6 @@ export function followTransfer(
   }
   void follow()
   return () => {
-    isOver = true
+    hasEnded = true
   }
 }

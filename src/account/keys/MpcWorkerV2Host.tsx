@@ -69,7 +69,7 @@ export function MpcWorkerV2Host({ active = false, PairedSheet }: Props) {
   const answer: Answer = (given) => {
     if (!request) return
     request.answer(given)
-    setRequests((waiting) => waiting.filter((one) => one !== request))
+    setRequests((waiting) => waiting.filter((other) => other !== request))
   }
 
   return (

@@ -111,8 +111,8 @@ class WorkerBridge<Commands extends Ruled<Commands>> {
         this.pending.delete(id)
         giveUp(command, `${wording.timedOut}${cmd}`)
       }, timeoutMs)
-      const settle = { resolve: resolve as Pending['resolve'], reject }
-      const command: Pending = { cmd, onSending, ...settle, timer }
+      const callbacks = { resolve: resolve as Pending['resolve'], reject }
+      const command: Pending = { cmd, onSending, ...callbacks, timer }
       this.pending.set(id, command)
       const request = JSON.stringify(JSON.stringify({ id, cmd, args }))
       inject(`window.__vxMpcHandle && window.__vxMpcHandle(${request}); true`)

@@ -98,8 +98,8 @@ test.each([
   const finding = balanceText ? { ...usedBefore, hasBalance: true, balanceText } : usedBefore
   expect(await probe('BTC_TR')).toEqual(finding)
   // Addresses that can't be checked must not be left out of an import.
-  for (const mine of [undefined, { message: 'busy' }]) {
-    nodes = { btc: { mine } }
+  for (const response of [undefined, { message: 'busy' }]) {
+    nodes = { btc: { mine: response } }
     expect(await probe('BTC_TR')).toEqual(usedBefore)
   }
 })

@@ -26,11 +26,13 @@ const BEGUN: Progress = { passkey: { status: 'active' } }
 export function offerRecovery(error: unknown, t: (text: string) => string): boolean {
   if (!isMissingPasskey(error)) return false
   const { closeOnboarding, openRecovery } = useSession.getState()
-  void askToConfirm(t('需要先恢复钱包'), (error as Error).message, t('去恢复')).then((isWanted) => {
-    if (!isWanted) return
-    closeOnboarding()
-    openRecovery()
-  })
+  void askToConfirm(t('需要先恢复钱包'), (error as Error).message, t('去恢复')).then(
+    (isConfirmed) => {
+      if (!isConfirmed) return
+      closeOnboarding()
+      openRecovery()
+    },
+  )
   return true
 }
 
@@ -50,8 +52,8 @@ const startsAnew = (t: (text: string) => string) =>
 /** Returns false if the list is unknown. */
 async function hasNoWallet(): Promise<boolean> {
   const { user } = useSession.getState()
-  const known = user && (await readCache<unknown[]>(cacheKey.wallets(user.id)))
-  return known?.length === 0
+  const cachedWallets = user && (await readCache<unknown[]>(cacheKey.wallets(user.id)))
+  return cachedWallets?.length === 0
 }
 
 /**

@@ -56,26 +56,28 @@ export function SignOutAndDelete() {
     const lost = funds.filter(({ place, usd }) => place !== 'wallets' && usd >= 0.01)
     if (lost.length > 0) {
       const sums = joinList(lost.map(({ name, usd }) => `${t(name)} ${formatDollars(usd)}`))
-      const question = t('这些钱会随账号永久失去:{sums}。Gas 费包只能用来付网络费,不能提取。')
+      const template = t('这些钱会随账号永久失去:{sums}。Gas 费包只能用来付网络费,不能提取。')
       if (
-        !(await askToConfirm(t('账号里还有钱'), fmtT(question, { sums }), t('放弃并继续'), DANGER))
+        !(await askToConfirm(t('账号里还有钱'), fmtT(template, { sums }), t('放弃并继续'), DANGER))
       )
         return
     }
 
-    const own = useSession.getState().wallets.filter(({ scheme }) => scheme === 'privatekey')
-    const named = (question: string, wallets: typeof own) =>
+    const keyWallets = useSession.getState().wallets.filter(({ scheme }) => scheme === 'privatekey')
+    const named = (template: string, wallets: typeof keyWallets) =>
       wallets.length > 0
-        ? [fmtT(t(question), { wallets: joinList(wallets.map(({ label }) => label)) })]
+        ? [fmtT(t(template), { wallets: joinList(wallets.map(({ label }) => label)) })]
         : []
     const unwritten = [
       ...named(
         '这些钱包的助记词还没有抄下,密钥会随账号从这台手机上删除:{wallets}。请先抄好助记词。',
-        own.filter(({ seedBackupPending, hasLocalShare }) => seedBackupPending && hasLocalShare),
+        keyWallets.filter(
+          ({ seedBackupPending, hasLocalShare }) => seedBackupPending && hasLocalShare,
+        ),
       ),
       ...named(
         '这些私钥钱包的密钥只在别的手机上:{wallets}。请先在那台手机上抄好助记词或私钥,再删除账号。',
-        own.filter(({ hasLocalShare }) => !hasLocalShare),
+        keyWallets.filter(({ hasLocalShare }) => !hasLocalShare),
       ),
     ]
     if (unwritten.length > 0) {

@@ -35,12 +35,12 @@ export function SelectionBar({ room, actions }: { room: RoomFacts; actions: Mess
   async function remove() {
     const ownMessages = selected.filter((message) => canRecall(message, room.myId, Date.now()))
     if (ownMessages.length === 0) return void showMessage('无法删除', '只能撤回自己 2 分钟内的消息')
-    const question = [t('将撤回所选的你自己的消息,确定?')]
+    const lines = [t('将撤回所选的你自己的消息,确定?')]
     // Recalling its card ends a red packet.
     if (ownMessages.some(({ type }) => type === 'redpacket')) {
-      question.push(t('未被领取的部分会退回你的「我的红包」余额,已领取的不受影响。'))
+      lines.push(t('未被领取的部分会退回你的「我的红包」余额,已领取的不受影响。'))
     }
-    const isConfirmed = await askToConfirm(t('删除'), question.join('\n'), t('删除'), {
+    const isConfirmed = await askToConfirm(t('删除'), lines.join('\n'), t('删除'), {
       style: 'destructive',
     })
     if (!isConfirmed) return

@@ -31,8 +31,8 @@ test('all messages go to each target in turn, and failed targets are returned', 
     if (convId === 12) throw new ApiError('friends only', 403, 40314)
     sent.push(`${convId} ${body}`)
     const id = sent.length
-    const place = { id, convId, seq: id, senderId: 1, createdAt: `2027-01-0${id}` }
-    return { message: { ...place, clientMsgId, type, body } }
+    const position = { id, convId, seq: id, senderId: 1, createdAt: `2027-01-0${id}` }
+    return { message: { ...position, clientMsgId, type, body } }
   })
   vi.spyOn(Im, 'createConversation').mockResolvedValue({ convId: 13 })
   vi.spyOn(Im, 'conversations').mockResolvedValue({ conversations: [] })

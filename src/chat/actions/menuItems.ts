@@ -29,7 +29,7 @@ export function menuItems(
   now: number,
 ): MenuItem[] {
   const { type, id } = message
-  const mine = message.senderId === myId
+  const isMine = message.senderId === myId
   const offered: [MenuItem, boolean][] = [
     ['copy', type === 'text' || type === 'token'],
     ['save', (type === 'image' || type === 'video') && !!bodyFields<'image'>(message).url],
@@ -37,8 +37,8 @@ export function menuItems(
     ['forward', canForward(message)],
     ['select', true],
     ['recall', canRecall(message, myId, now)],
-    ['remove', mine ? id === undefined : group && myRole !== 'member' && id !== undefined],
-    ['report', !mine],
+    ['remove', isMine ? id === undefined : group && myRole !== 'member' && id !== undefined],
+    ['report', !isMine],
   ]
   return offered.filter(([, shown]) => shown).map(([item]) => item)
 }

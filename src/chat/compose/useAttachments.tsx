@@ -30,8 +30,8 @@ export function useAttachments(room: RoomFacts) {
 
   function openLive() {
     const lives = useChat.getState().groupLives[convId]
-    const own = lives?.find(({ hostUserId }) => Number(hostUserId) === myId)
-    if (own) navigation.navigate('LiveRoom', { code: own.code })
+    const ownRoom = lives?.find(({ hostUserId }) => Number(hostUserId) === myId)
+    if (ownRoom) navigation.navigate('LiveRoom', { code: ownRoom.code })
     else navigation.navigate('CreateRoom', { groupId: convId })
   }
 

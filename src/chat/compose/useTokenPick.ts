@@ -99,8 +99,8 @@ export function useTokenPick(withMin: boolean) {
     resolve: () => resolve(),
     pickHolding(row: BalanceRow) {
       const { symbol: heldSymbol, logoUrl, tokenDecimals } = row
-      const known = { symbol: withoutDollar(heldSymbol), logo: logoUrl, decimals: tokenDecimals }
-      setToken(row.chain.toUpperCase() || 'BSC', row.tokenAddress, known)
+      const holding = { symbol: withoutDollar(heldSymbol), logo: logoUrl, decimals: tokenDecimals }
+      setToken(row.chain.toUpperCase() || 'BSC', row.tokenAddress, holding)
     },
     pickHit({ network, tokenAddress = '', baseSymbol = '', imageUrl }: TokenSearchHit) {
       const found = { symbol: withoutDollar(baseSymbol).toUpperCase(), logo: imageUrl }

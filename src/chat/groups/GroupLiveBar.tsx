@@ -46,8 +46,8 @@ export function GroupLiveBar({ lives, onOpen }: Props) {
     <Touch onPress={() => onOpen(shown)} style={styles.bar}>
       <View style={styles.tag}>
         <View style={styles.pulses}>
-          {[0, 1, 2].map((place) => (
-            <Pulse key={place} place={place} />
+          {[0, 1, 2].map((bar) => (
+            <Pulse key={bar} bar={bar} />
           ))}
         </View>
         <Text style={styles.tagText}>{t('直播中')}</Text>
@@ -77,19 +77,19 @@ export function GroupLiveBar({ lives, onOpen }: Props) {
 }
 
 /** An animated bar of the sound icon. */
-function Pulse({ place }: { place: number }) {
+function Pulse({ bar }: { bar: number }) {
   const height = useRef(new Animated.Value(0.35)).current
   useEffect(() => {
     const to = (toValue: number) =>
       Animated.timing(height, {
         toValue,
-        duration: 380 + 90 * place,
+        duration: 380 + 90 * bar,
         useNativeDriver: nativeDriver,
       })
     const loop = Animated.loop(Animated.sequence([to(1), to(0.35)]))
     loop.start()
     return () => loop.stop()
-  }, [height, place])
+  }, [height, bar])
   return <Animated.View style={[pulse, { transform: [{ scaleY: height }] }]} />
 }
 

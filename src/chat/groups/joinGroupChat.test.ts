@@ -34,8 +34,8 @@ test('a user without the required token can go and buy it', async () => {
   const needToken = { chain: 'BSC', contract: '0x1', symbol: 'CAKE', min: '2000', missing: '0.5' }
   join.mockRejectedValueOnce(Object.assign(new ApiError('持币不足', 403), { needToken }))
   expect(await enter({})).toBe('failed')
-  const [, words, buttons] = alert.mock.calls[0] ?? []
-  expect(words).toBe('入群需要持有 2,000 CAKE(BNB Chain),你还差 0.5。')
+  const [, message, buttons] = alert.mock.calls[0] ?? []
+  expect(message).toBe('入群需要持有 2,000 CAKE(BNB Chain),你还差 0.5。')
   expect(buttons).toHaveLength(2)
 })
 

@@ -115,17 +115,17 @@ function Friends({ friends, filter }: FriendsProps) {
 function Groups({ groups, filter }: { groups: readonly Conversation[]; filter: string }) {
   const t = useT()
   const listFailed = useChat((chat) => chat.listFailed)
-  const words = filter.trim().toLowerCase()
+  const query = filter.trim().toLowerCase()
   return (
     <FlatList
-      data={groups.filter(({ title }) => (title ?? '').toLowerCase().includes(words))}
+      data={groups.filter(({ title }) => (title ?? '').toLowerCase().includes(query))}
       keyExtractor={({ convId }) => String(convId)}
       keyboardShouldPersistTaps="handled"
       ListEmptyComponent={
         <LoadState
           icon="comment"
           load={{ status: listFailed ? 'failed' : 'ready' }}
-          empty={t(words ? '没有匹配的群聊' : '还没有群聊')}
+          empty={t(query ? '没有匹配的群聊' : '还没有群聊')}
           onRetry={() => void useChat.getState().loadConversations()}
         />
       }

@@ -7,8 +7,8 @@ export const personName = ({ displayName, handle }: Partial<UserBrief>): string 
 
 /** Returns whether a person matches a search by name or handle. */
 export function personMatches({ displayName, handle }: Partial<UserBrief>, search: string) {
-  const words = search.trim().toLowerCase()
-  return [displayName, handle].some((name) => (name ?? '').toLowerCase().includes(words))
+  const query = search.trim().toLowerCase()
+  return [displayName, handle].some((name) => (name ?? '').toLowerCase().includes(query))
 }
 
 export const askFriends = async () => (await Im.friends()).friends ?? []

@@ -63,7 +63,7 @@ export function useMarkets(tickers: readonly GroupTicker[]) {
           .then(marketOf)
           .catch(() => null)
         if (!isMounted) return
-        if (market) setMarkets((known) => ({ ...known, [keyOf(ticker)]: market }))
+        if (market) setMarkets((current) => ({ ...current, [keyOf(ticker)]: market }))
       }
     }
     void load()

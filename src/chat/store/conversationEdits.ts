@@ -18,19 +18,19 @@ export const changeConversation =
   })
 
 export const setMessages =
-  (convId: number, change: (held: ChatMessage[]) => ChatMessage[]) =>
+  (convId: number, change: (messages: ChatMessage[]) => ChatMessage[]) =>
   ({ msgs }: ChatFields) => ({ msgs: { ...msgs, [convId]: change(msgs[convId] ?? []) } })
 
 export const addMessages = (convId: number, incoming: ChatMessage[]) =>
-  setMessages(convId, (held) => merge(held, incoming))
+  setMessages(convId, (messages) => merge(messages, incoming))
 
 /** Changes the matching messages. Without any, the state stays the same object. */
 export const changeMessages =
   (convId: number, matches: (message: ChatMessage) => boolean, change: Partial<ChatMessage>) =>
   (state: ChatFields) =>
     state.msgs[convId]?.some(matches)
-      ? setMessages(convId, (held) =>
-          held.map((each) => (matches(each) ? { ...each, ...change } : each)),
+      ? setMessages(convId, (messages) =>
+          messages.map((each) => (matches(each) ? { ...each, ...change } : each)),
         )(state)
       : {}
 
@@ -38,19 +38,19 @@ export const changeMessages =
 export const bump =
   (message: ChatMessage, isUnread = false) =>
   ({ conversations, myId }: ChatFields) => {
-    const known = chatOf(message.convId)({ conversations })
-    if (!known) return {}
-    const seq = message.seq ?? known.lastSeq
+    const conversation = chatOf(message.convId)({ conversations })
+    if (!conversation) return {}
+    const seq = message.seq ?? conversation.lastSeq
     const bumped = {
-      ...known,
+      ...conversation,
       // Responses and events may arrive in the wrong order: the newest message stays the last one.
-      ...(seq >= known.lastSeq && {
+      ...(seq >= conversation.lastSeq && {
         lastSeq: seq,
         lastMsgPreview: previewOf(message),
         lastMsgSender: message.senderId === myId ? null : (message.senderName ?? null),
         lastMsgAt: message.createdAt,
       }),
-      unread: known.unread + Number(isUnread),
+      unread: conversation.unread + Number(isUnread),
     }
-    return { conversations: [bumped, ...conversations.filter((each) => each !== known)] }
+    return { conversations: [bumped, ...conversations.filter((each) => each !== conversation)] }
   }

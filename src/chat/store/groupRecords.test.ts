@@ -16,9 +16,9 @@ test.each([
 
 test('a token is pinned once, and only up to the maximum', () => {
   const token = { chain: 'ETH', contract: '0xAb', symbol: 'A' }
-  const one = addTicker([], token)
-  expect(addTicker(one, { ...token, contract: '0xaB' })).toBe(one)
-  expect(addTicker(one, { ...token, chain: 'BASE' })).toHaveLength(2)
+  const tickers = addTicker([], token)
+  expect(addTicker(tickers, { ...token, contract: '0xaB' })).toBe(tickers)
+  expect(addTicker(tickers, { ...token, chain: 'BASE' })).toHaveLength(2)
   const full = Array.from({ length: MAX_TICKERS }, (_, n) => ({ ...token, contract: `${n}` }))
   expect(addTicker(full, token)).toBe(full)
 })

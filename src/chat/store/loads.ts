@@ -49,8 +49,8 @@ export function loads({ set, get, ask }: SessionScope) {
     const from = page.length < limit ? 0 : (firstSeq(page) ?? 0)
     const join = before === undefined ? mergeNewest : merge
     set(
-      setMessages(convId, (held) =>
-        join(withoutDeleted(held, atRequest, page, { from, before }), page),
+      setMessages(convId, (current) =>
+        join(withoutDeleted(current, atRequest, page, { from, before }), page),
       ),
     )
     return from

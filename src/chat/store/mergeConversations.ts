@@ -1,8 +1,8 @@
 import type { Conversation } from './records'
 
 /** Keeps the known object if nothing has changed, so that its row doesn't render again. */
-const keepIfEqual = (known: Conversation | undefined, renewed: Conversation) =>
-  known && JSON.stringify(known) === JSON.stringify(renewed) ? known : renewed
+const keepIfEqual = (current: Conversation | undefined, renewed: Conversation) =>
+  current && JSON.stringify(current) === JSON.stringify(renewed) ? current : renewed
 
 /**
  * Replaces the list with the service's, except for conversations that changed on this device during
@@ -17,14 +17,16 @@ export function mergeConversations(
   const changed = new Map(
     now.filter((each) => !unchanged.has(each)).map((each) => [each.convId, each]),
   )
-  const known = new Map(now.map((each) => [each.convId, each]))
+  const currentById = new Map(now.map((each) => [each.convId, each]))
   const newer: Conversation[] = []
   const rest: Conversation[] = []
   for (const each of listed) {
     const local = changed.get(each.convId)
     if (local && local.lastSeq > each.lastSeq) newer.push(local)
     else
-      rest.push(local?.lastSeq === each.lastSeq ? local : keepIfEqual(known.get(each.convId), each))
+      rest.push(
+        local?.lastSeq === each.lastSeq ? local : keepIfEqual(currentById.get(each.convId), each),
+      )
   }
   return [...newer, ...rest]
 }

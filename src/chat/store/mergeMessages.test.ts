@@ -48,12 +48,12 @@ test('a reused client id does not replace the message of another user', () => {
 })
 
 test('a late response restores neither recalled nor reported messages', () => {
-  const held = [
+  const current = [
     message({ seq: 1, type: 'recall', body: null }),
     message({ seq: 2, clientMsgId: 'b', moderated: true, body: null }),
   ]
   const page = [message({ seq: 1 }), message({ seq: 2, clientMsgId: 'b' })]
-  expect(merge(held, page)).toEqual(held)
+  expect(merge(current, page)).toEqual(current)
 })
 
 describe('the newest page', () => {
@@ -69,9 +69,9 @@ describe('the newest page', () => {
       58,
     ],
     ['keeps all messages if it is empty', range(3, 40), [], 3],
-  ])('%s', (_, held, page, first) => {
-    const merged = mergeNewest([...held, copy], page)
-    const last = Math.max(held.at(-1)?.seq ?? 0, page.at(-1)?.seq ?? 0)
+  ])('%s', (_, current, page, first) => {
+    const merged = mergeNewest([...current, copy], page)
+    const last = Math.max(current.at(-1)?.seq ?? 0, page.at(-1)?.seq ?? 0)
     expect(seqs(merged)).toEqual([...seqs(range(first, last)), undefined])
   })
 })

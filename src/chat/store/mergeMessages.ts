@@ -13,9 +13,9 @@ export function merge(
   const withoutKey: ChatMessage[] = []
   for (const message of [...current, ...incoming]) {
     const { clientMsgId, seq } = message
-    const known = clientMsgId ? byClientId.get(clientMsgId) : undefined
-    if (clientMsgId && (!known || isSame(known, message))) {
-      byClientId.set(clientMsgId, known ? update(known, message) : message)
+    const existing = clientMsgId ? byClientId.get(clientMsgId) : undefined
+    if (clientMsgId && (!existing || isSame(existing, message))) {
+      byClientId.set(clientMsgId, existing ? update(existing, message) : message)
     } else if (seq !== undefined) {
       const earlier = bySeq.get(seq)
       bySeq.set(seq, earlier ? update(earlier, message) : message)
@@ -31,19 +31,19 @@ export function merge(
 }
 
 /** Another user could reuse a client id, which must not replace the first message. */
-const isSame = (known: ChatMessage, message: ChatMessage) =>
-  known.seq === undefined || message.seq === undefined || known.seq === message.seq
+const isSame = (existing: ChatMessage, message: ChatMessage) =>
+  existing.seq === undefined || message.seq === undefined || existing.seq === message.seq
 
-function update(known: ChatMessage, message: ChatMessage): ChatMessage {
-  const renewed = { ...known, ...message }
+function update(existing: ChatMessage, message: ChatMessage): ChatMessage {
+  const renewed = { ...existing, ...message }
   // The message had arrived, and only the response was lost.
   if (renewed.failed && message.seq !== undefined) {
     renewed.failed = false
     delete renewed.failReason
   }
   // A late response must not restore a recalled or reported message.
-  if (known.type === 'recall') return { ...renewed, type: 'recall', body: null }
-  return known.moderated ? { ...renewed, moderated: true, body: null } : renewed
+  if (existing.type === 'recall') return { ...renewed, type: 'recall', body: null }
+  return existing.moderated ? { ...renewed, moderated: true, body: null } : renewed
 }
 
 /** Unsent messages come last. */

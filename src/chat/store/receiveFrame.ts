@@ -28,12 +28,12 @@ export function frameReceiver({ set, get }: SessionScope) {
     if (message.type === 'live') reloadLives(convId)
 
     const { myId, blockedIds, loadConversations } = get()
-    const known = chatOf(convId)(get())
-    if (!known) return void loadConversations()
-    const room = { group: known.type === 'group', myId, blockedIds }
+    const conversation = chatOf(convId)(get())
+    if (!conversation) return void loadConversations()
+    const room = { group: conversation.type === 'group', myId, blockedIds }
     if (isBlocked(message.senderId, room)) return
     // The loaded list may already include this message in its unread count.
-    set(bump(message, unreadIn([message], known.lastSeq, room).length > 0))
+    set(bump(message, unreadIn([message], conversation.lastSeq, room).length > 0))
   }
 
   /** Lists that no screen has loaded yet are loaded when they are first shown. */
@@ -43,8 +43,9 @@ export function frameReceiver({ set, get }: SessionScope) {
 
   function receiveRead(convId: number, userId: number, seq: number) {
     if (userId === get().myId) {
-      const known = chatOf(convId)(get())
-      if (known && seq >= known.lastSeq) set(changeConversation(convId, { unread: 0 }))
+      const conversation = chatOf(convId)(get())
+      if (conversation && seq >= conversation.lastSeq)
+        set(changeConversation(convId, { unread: 0 }))
       return
     }
     set(({ peerRead }) => {
@@ -89,8 +90,8 @@ export function frameReceiver({ set, get }: SessionScope) {
       Boolean(replyTo && replyTo.seq > afterSeq && replyTo.seq <= upToSeq)
     set(changeMessages(convId, quotesDeleted, { replyTo: null }))
     const { activeConvId, history, loadConversations, loadHistory } = get()
-    const known = chatOf(convId)(get())
-    if (known && upToSeq >= known.lastSeq) {
+    const conversation = chatOf(convId)(get())
+    if (conversation && upToSeq >= conversation.lastSeq) {
       set(changeConversation(convId, { lastMsgPreview: tag ?? null, lastMsgSender: null }))
     }
     void loadConversations()
@@ -119,16 +120,16 @@ export function frameReceiver({ set, get }: SessionScope) {
         seq <= Number(afterSeq) ||
         seq > Number(upToSeq) ||
         senderId === Number(by)
-      const held = get().msgs[Number(convId)]
-      if (held && !held.every(isKept))
-        set(setMessages(Number(convId), (held) => held.filter(isKept)))
+      const messages = get().msgs[Number(convId)]
+      if (messages && !messages.every(isKept))
+        set(setMessages(Number(convId), (messages) => messages.filter(isKept)))
       if (Number(by) !== get().myId) markGone(Number(convId), Number(upToSeq))
       removeReferences(Number(convId), Number(afterSeq), Number(upToSeq))
     },
     // The user cleared the chat on another device.
     cleared({ convId, upToSeq }) {
       const isKept = ({ seq }: ChatMessage) => seq === undefined || seq > Number(upToSeq)
-      set(setMessages(Number(convId), (held) => held.filter(isKept)))
+      set(setMessages(Number(convId), (messages) => messages.filter(isKept)))
       markGone(Number(convId), Number(upToSeq))
       removeReferences(Number(convId), 0, Number(upToSeq))
     },

@@ -64,7 +64,11 @@ export function sends({ set, get, isOver }: SessionScope) {
   }
 
   const remove = (convId: number, clientMsgId: string) =>
-    set(setMessages(convId, (held) => held.filter((each) => each.clientMsgId !== clientMsgId)))
+    set(
+      setMessages(convId, (messages) =>
+        messages.filter((each) => each.clientMsgId !== clientMsgId),
+      ),
+    )
 
   /**
    * Sends a message that is already shown, after all earlier ones except slow uploads. A refused new

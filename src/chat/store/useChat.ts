@@ -86,7 +86,7 @@ const unsent = persistedItems<ChatMessage>(cacheKey.chatUnsent, (saved) => {
 })
 useChat.subscribe(({ msgs }, before) => {
   if (msgs === before.msgs) return
-  const copies = Object.values(msgs).flatMap((held) => held.filter(isUnsent))
+  const copies = Object.values(msgs).flatMap((messages) => messages.filter(isUnsent))
   unsent.keep(Object.fromEntries(copies.map((copy) => [copy.clientMsgId, copy])))
 })
 
@@ -98,9 +98,9 @@ const isRefusal = (error: unknown) => error instanceof ApiError && error.status 
 /** Marks messages that the previous session was sending as failed, so that they are sent again. */
 const withoutPending = (msgs: ChatFields['msgs']): ChatFields['msgs'] =>
   Object.fromEntries(
-    Object.entries(msgs).map(([convId, held]) => [
+    Object.entries(msgs).map(([convId, messages]) => [
       convId,
-      held.map((each) =>
+      messages.map((each) =>
         each.pending ? { ...each, pending: false, failed: each.seq === undefined } : each,
       ),
     ]),
@@ -165,7 +165,9 @@ function actions(scope: SessionScope, wantSocket: () => void): ChatActions {
     catchUp() {
       get().resend()
       const { msgs, listFailed, history, activeConvId } = get()
-      const isSending = Object.values(msgs).some((held) => held.some(({ pending }) => pending))
+      const isSending = Object.values(msgs).some((messages) =>
+        messages.some(({ pending }) => pending),
+      )
       if (unsentReceipts.size > 0) void sendReceipts()
       if (listFailed) void get().loadConversations()
       const isRoomEmpty = activeConvId !== null && history === 'failed'
@@ -177,11 +179,11 @@ function actions(scope: SessionScope, wantSocket: () => void): ChatActions {
 
     async markRead(convId, seq) {
       const { msgs, myId, blockedIds } = get()
-      const known = chatOf(convId)(get())
-      if (known?.unread) {
-        const room = { group: known.type === 'group', myId, blockedIds }
-        const left = seq < known.lastSeq ? unreadIn(msgs[convId] ?? [], seq, room).length : 0
-        if (left < known.unread) set(changeConversation(convId, { unread: left }))
+      const conversation = chatOf(convId)(get())
+      if (conversation?.unread) {
+        const room = { group: conversation.type === 'group', myId, blockedIds }
+        const left = seq < conversation.lastSeq ? unreadIn(msgs[convId] ?? [], seq, room).length : 0
+        if (left < conversation.unread) set(changeConversation(convId, { unread: left }))
       }
       if (seq <= (lastRead.get(convId) ?? 0)) return
       lastRead.set(convId, seq)

@@ -2,9 +2,9 @@ import { useEffect, useRef } from 'react'
 
 /** Calls `reload` whenever the version changes, but not on mount. */
 export function useReloadOnChange(version: unknown, reload: () => unknown) {
-  const known = useRef(version)
+  const lastVersion = useRef(version)
   useEffect(() => {
-    if (version !== known.current) void reload()
-    known.current = version
+    if (version !== lastVersion.current) void reload()
+    lastVersion.current = version
   }, [version, reload])
 }

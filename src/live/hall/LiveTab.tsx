@@ -19,7 +19,7 @@ import { Upcoming } from './Upcoming'
 const RELOAD_MS = 15_000
 
 /** The last search, and whether it succeeded. */
-type Answer = { query: string; isThere: boolean }
+type LastSearch = { query: string; isLoaded: boolean }
 
 /** Reloads the rooms while the list is visible, and after a change of account. */
 function useReloadWhileVisible(load: () => Promise<void>, userId?: number) {
@@ -39,13 +39,13 @@ export function LiveTab() {
   const hall = useLive((live) => live.hall)
   const hot = hotCode(hall)
   const [query, setQuery] = useState('')
-  const [last, setLast] = useState<Answer | null>(null)
+  const [last, setLast] = useState<LastSearch | null>(null)
   const openRoom = (code: string) => navigate('LiveRoom', { code })
 
   const load = useCallback(async () => {
     const { loadHall, loadUpcoming } = useLive.getState()
-    const [isThere] = await Promise.all([loadHall(query), loadUpcoming()])
-    setLast({ query, isThere })
+    const [isLoaded] = await Promise.all([loadHall(query), loadUpcoming()])
+    setLast({ query, isLoaded })
   }, [query])
 
   useReloadWhileVisible(load, userId)
@@ -83,10 +83,10 @@ export function LiveTab() {
   )
 }
 
-function NoRooms({ last, onRetry }: { last: Answer | null; onRetry: () => void }) {
+function NoRooms({ last, onRetry }: { last: LastSearch | null; onRetry: () => void }) {
   const t = useT()
   if (!last) return <Spinner style={{ padding: 48 }} />
-  if (!last.isThere) {
+  if (!last.isLoaded) {
     return <ErrorState onRetry={onRetry} />
   }
   return (

@@ -9,8 +9,8 @@ const WAITING = { loading: '正在加载', buffering: '缓冲中', error: '无�
 export function usePlayback({ slot, state, loop, media }: PlayerSnapshot) {
   const { posMs, durMs, status } = usePlayerUi((slots) => slots[slot])
   const lengthMs = durMs || media?.durationMs || 0
-  const isOver = !loop && lengthMs > 0 && lengthMs - posMs < AT_END_MS
-  const isPlaying = state === 'playing' && !isOver
+  const hasEnded = !loop && lengthMs > 0 && lengthMs - posMs < AT_END_MS
+  const isPlaying = state === 'playing' && !hasEnded
   const [playing, paused] = slot === 'bgm' ? ['背景音播放中', '背景音已暂停'] : ['播放中', '已暂停']
   const isWaiting = status !== 'idle' && status !== 'ready'
   /** A source text. */

@@ -10,8 +10,8 @@ const isZoomed = (scale: number) => scale > 1.02
 
 type Touches = GestureResponderEvent['nativeEvent']['touches']
 
-const distanceBetween = ([one, other]: Touches) =>
-  one && other ? Math.hypot(one.pageX - other.pageX, one.pageY - other.pageY) : 0
+const distanceBetween = ([first, second]: Touches) =>
+  first && second ? Math.hypot(first.pageX - second.pageX, first.pageY - second.pageY) : 0
 
 /** Zooms a view with a pinch or double tap, and moves it while zoomed. */
 export function useZoom() {

@@ -11,7 +11,7 @@ export function RoomGreeting() {
   const t = useT()
   const { code } = useParams('LiveRoom')
   const { load } = useLoad(code, () => Live.hall(code))
-  const room = answerOf(load)?.rooms?.find((one) => one.code === code.toUpperCase())
+  const room = answerOf(load)?.rooms?.find((each) => each.code === code.toUpperCase())
   if (!room) return null
   return (
     <View style={styles.room} testID="room-greeting">

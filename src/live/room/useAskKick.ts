@@ -12,9 +12,9 @@ export function useAskKick() {
   const myId = useMyId()
   const attempt = useAttempt()
   return async (member: LiveMember) => {
-    const question = fmtT(t('把 {name} 移出房间?'), { name: seatName(member, myId, t) })
+    const title = fmtT(t('把 {name} 移出房间?'), { name: seatName(member, myId, t) })
     const consequences = t('移出后对方不能再进入,除非房主在黑名单里解除。')
-    const isConfirmed = await askToConfirm(question, consequences, t('踢出'), {
+    const isConfirmed = await askToConfirm(title, consequences, t('踢出'), {
       style: 'destructive',
     })
     if (isConfirmed) void attempt(useLive.getState().kick(member.userId))

@@ -28,9 +28,9 @@ export function useMenus() {
 
   function openReport(title: string, target: Omit<LiveReport, 'reason'> = {}) {
     const send = async (reason: string) => {
-      const taken = await useLive.getState().report({ ...target, reason })
-      if (taken) toast(t('感谢反馈,我们会尽快核实处理'))
-      return taken
+      const isAccepted = await useLive.getState().report({ ...target, reason })
+      if (isAccepted) toast(t('感谢反馈,我们会尽快核实处理'))
+      return isAccepted
     }
     setMenu({
       title,

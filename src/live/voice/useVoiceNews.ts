@@ -22,13 +22,13 @@ const FAILURES = {
  */
 export function useVoiceNews(isRoomInFront: boolean) {
   const t = useT()
-  const tell = useEffectEvent((now: LiveFields, before: LiveFields) => {
+  const notify = useEffectEvent((now: LiveFields, before: LiveFields) => {
     const isAsked = now.question === 'seated' && before.question !== 'seated'
-    const news = micNotice(now, before)
-    if (news) toast(t(news), SHOWN_MS)
+    const notice = micNotice(now, before)
+    if (notice) toast(t(notice), SHOWN_MS)
     else if (isAsked && !isRoomInFront) toast(t('你已在麦上,回到直播间可以打开麦克风'), SHOWN_MS)
   })
-  useEffect(() => useLive.subscribe((now, before) => tell(now, before)), [])
+  useEffect(() => useLive.subscribe((now, before) => notify(now, before)), [])
 
   const failure = useLive((live) => live.micFailure)
   useEffect(() => {

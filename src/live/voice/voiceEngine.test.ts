@@ -109,12 +109,12 @@ describe('the microphone', () => {
 })
 
 test('reports who speaks, including the user', () => {
-  const heard: number[][] = []
-  voice.onVolume((uids) => heard.push(uids))
+  const speakers: number[][] = []
+  voice.onVolume((uids) => speakers.push(uids))
   const loud = (uid: number, volume: number) => ({ uid, volume })
   events.onVolume([loud(0, 40), loud(7, 40), loud(8, 5), loud(9, 6)])
   events.onVolume([])
-  expect(heard).toEqual([[7, 9], []])
+  expect(speakers).toEqual([[7, 9], []])
 })
 
 const muted = (on: boolean) => [

@@ -128,22 +128,22 @@ export function createVoiceEngine() {
 
   return {
     /** Joins a channel, unless the engine is already in it. */
-    async join({ appId, channel: wanted, token: first, uid }: VoiceAccess) {
-      if (wanted === channel) return
-      channel = wanted
+    async join({ appId, channel: newChannel, token: first, uid }: VoiceAccess) {
+      if (newChannel === channel) return
+      channel = newChannel
       myUid = uid
       token = first
       microphone = 'closed'
       try {
         const { createRtc } = await import('../../platform/rtc')
         // The user may have left while the SDK was loading.
-        if (channel !== wanted) return
+        if (channel !== newChannel) return
         rtc ??= createRtc(appId, events)
         rtc.join({ channel, uid, token })
         rtc.setSpeakerphone(isOnSpeaker)
         void updateMicrophone()
       } catch {
-        if (channel === wanted) channel = null
+        if (channel === newChannel) channel = null
       }
     },
 
@@ -209,10 +209,10 @@ export function createVoiceEngine() {
       // This device must not receive its own screen.
       myScreenUid = share.uid
       const started = await sdk.startScreen(share).catch(() => false)
-      const isWanted = myScreenUid === share.uid
-      if (started && isWanted) return true
+      const isCurrent = myScreenUid === share.uid
+      if (started && isCurrent) return true
       // The capture was refused, or the user has left the room meanwhile.
-      if (isWanted) myScreenUid = null
+      if (isCurrent) myScreenUid = null
       attempt(() => sdk.stopScreen())
       return false
     },
@@ -267,7 +267,7 @@ function createPlayer(rtc: Rtc, video: boolean) {
     seek: (ms: number) => attempt(() => player.seek(Math.max(0, Math.floor(ms)))),
     setSpeed: (percent: number) => attempt(() => player.setSpeed(clamp(30, percent, 400))),
     setLoop: (on: boolean) => attempt(() => player.setLoop(on)),
-    setVolume: (wanted: number) => attempt(() => player.setVolume(clamp(0, wanted, 100))),
+    setVolume: (percent: number) => attempt(() => player.setVolume(clamp(0, percent, 100))),
     position: () => Number(attempt(() => player.position())) || 0,
     duration: () => Number(attempt(() => player.duration())) || 0,
     onState: state.listen,

@@ -71,7 +71,9 @@ export function findProblems(draft: Draft, { maxAmount, maxSlots }: Limits) {
 /** Returns the request for the service, or null if the form is incomplete or has a problem. */
 export function toRequest(draft: Draft, limits: Limits): NewHongbao | null {
   const isComplete =
-    draft.total && draft.slots && Object.values(findProblems(draft, limits)).every((one) => !one)
+    draft.total &&
+    draft.slots &&
+    Object.values(findProblems(draft, limits)).every((problem) => !problem)
   if (!isComplete) return null
   return {
     totalAmount: Number(parseAmount(draft.total)),

@@ -61,7 +61,8 @@ export function BalanceList({ tabs, wanted }: Props) {
 
   const begun = useRef(!wanted)
   const balance = balances.find(
-    (one) => one.chain === wanted?.chain && one.symbol === wanted.symbol && canWithdraw(one),
+    (balance) =>
+      balance.chain === wanted?.chain && balance.symbol === wanted.symbol && canWithdraw(balance),
   )
   useEffect(() => {
     if (begun.current || !isFresh || !balance) return

@@ -21,7 +21,7 @@ import { PacketRow } from './PacketRow'
 async function load(): Promise<{ list: (Redpacket | HongbaoCampaign | 'incomplete')[] }> {
   const [links, { items = [] }] = await Promise.all([Hongbao.mine().catch(() => null), Rp.sent()])
   const time = ({ createdAt }: { createdAt?: string }) => readTime(createdAt) || 0
-  const all = [...items, ...(links?.list ?? [])].sort((one, other) => time(other) - time(one))
+  const all = [...items, ...(links?.list ?? [])].sort((a, b) => time(b) - time(a))
   return { list: links ? all : ['incomplete', ...all] }
 }
 

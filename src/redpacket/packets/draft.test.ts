@@ -29,7 +29,7 @@ test.each([
 
 test('tokens that the wallet holds come first', () => {
   const bnb = { ...usdt, id: 2, address: '', symbol: 'BNB' }
-  const held = { chain: 'BSC', tokenAddress: '', amount: 1 } as BalanceRow
+  const balance = { chain: 'BSC', tokenAddress: '', amount: 1 } as BalanceRow
   const config = { tokens: [usdt, bnb, { ...bnb, id: 3, chain: 'ETH' }] }
-  expect(selectableTokens(config, 'BSC', [held]).map(({ id }) => id)).toEqual([2, 1])
+  expect(selectableTokens(config, 'BSC', [balance]).map(({ id }) => id)).toEqual([2, 1])
 })

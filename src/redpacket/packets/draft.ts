@@ -104,8 +104,10 @@ export function isBalanceTooLow(
   token: RedpacketToken,
   total: string,
 ) {
-  const held = holdingOf(balances, token)?.amountText ?? '0'
-  return balances !== NOT_LOADED && compareAmounts(held, formatUnitsStr(total, token.decimals)) < 0
+  const balance = holdingOf(balances, token)?.amountText ?? '0'
+  return (
+    balances !== NOT_LOADED && compareAmounts(balance, formatUnitsStr(total, token.decimals)) < 0
+  )
 }
 
 /** Formats the value in dollars, such as "≈ $65.00". Returns an empty string if the price is unknown. */

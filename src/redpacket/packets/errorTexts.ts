@@ -11,8 +11,8 @@ export const rpErrKey = (error: unknown): string =>
 
 /** Returns a message for the user for any error of the red-packet service. */
 export function rpErrText(error: unknown, t: (text: string) => string): string {
-  const known = TEXTS.get(rpErrKey(error))
-  if (known) return t(known)
+  const text = TEXTS.get(rpErrKey(error))
+  if (text) return t(text)
   // The service writes its Chinese messages for users.
   const { message } = Object(error) as Failure
   if (typeof message === 'string' && /[\u4E00-\u9FFF]/.test(message)) return t(message)

@@ -28,10 +28,10 @@ export function useReceivers({ chain, tokenId }: RedpacketBalance) {
   )
   const list = different.map((address): Receiver => {
     // The receiving wallet has to sign the withdrawal.
-    const signer = [active, ...wallets].find((one) => isSame(ownAddress(one, chain), address))
+    const signer = [active, ...wallets].find((wallet) => isSame(ownAddress(wallet, chain), address))
     const wallet = signer ?? walletWith(wallets, address)
     if (!signer) return { address, wallet, hindrance: 'viewOnly' }
-    const isTooNew = tooNew.some((one) => isSame(one, address))
+    const isTooNew = tooNew.some((other) => isSame(other, address))
     return { address, wallet, hindrance: isTooNew ? 'tooNew' : undefined }
   })
   const chosen: Receiver | undefined =

@@ -81,14 +81,14 @@ export function PacketAttachment({ packet, onChange }: PacketProps) {
   useEffect(() => void loadConfig(), [loadConfig])
 
   // The packet may have expired while the draft was stored.
-  const isGone = useRp(({ cards }) => !!packet && isOver(cards[packet.id]?.status))
+  const isExpired = useRp(({ cards }) => !!packet && isOver(cards[packet.id]?.status))
   useEffect(() => {
     if (packet) useRp.getState().ensureCards([packet.id], true)
   }, [packet])
 
   /** The paid packet can't be used for another post, so removing it returns the money. */
   async function remove({ id }: Redpacket) {
-    if (isGone || (await endPacket(id))) onChange(null)
+    if (isExpired || (await endPacket(id))) onChange(null)
   }
 
   if (!isOffered) return null
@@ -96,7 +96,7 @@ export function PacketAttachment({ packet, onChange }: PacketProps) {
     <View>
       {packet ? (
         <Attached onRemove={() => void remove(packet)}>
-          {isGone && <Text style={[S.red, { fontSize: 13 }]}>{t('红包已过期')}</Text>}
+          {isExpired && <Text style={[S.red, { fontSize: 13 }]}>{t('红包已过期')}</Text>}
           <OneLine style={styles.strong}>
             {fmtT(t(packet.shareCount === 1 ? '红包 · {mode} · 1 个' : '红包 · {mode} · {n} 个'), {
               mode: t(packet.mode === 'random' ? '拼手气' : '普通红包'),

@@ -22,8 +22,8 @@ export async function storeDraft(userId: number, key: string, draft: Draft) {
 
 /** Keeps the text if the user signs in while writing. */
 export async function readDraft(userId: number, key: string): Promise<Draft> {
-  const own = (await read(userId))[key]
-  if (own || !userId) return own ?? NO_DRAFT
+  const draft = (await read(userId))[key]
+  if (draft || !userId) return draft ?? NO_DRAFT
   const guests = (await read(0))[key]
   if (guests) await storeDraft(0, key, NO_DRAFT)
   return guests ?? NO_DRAFT

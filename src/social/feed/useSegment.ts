@@ -21,7 +21,7 @@ export const useSegment = create<Chosen>()((set) => {
     .catch(() => null)
     .then((stored) =>
       set(({ segment }) => ({
-        segment: segment ?? segmentKeys.find((known) => known === stored) ?? 'feed',
+        segment: segment ?? segmentKeys.find((key) => key === stored) ?? 'feed',
       })),
     )
   return { segment: null, chip: 'rec' }

@@ -54,7 +54,7 @@ export function useDiscussion<Item extends Discussed>(about: string, { read, sen
     try {
       await send(text, clientId)
     } catch (error) {
-      changeComments((comments) => comments.filter((one) => one !== pending))
+      changeComments((comments) => comments.filter((comment) => comment !== pending))
       throw error
     }
     void retry() // If the reload fails, keep the comment as it was typed.

@@ -12,12 +12,12 @@ type Props = { quote: PostQuote; onPress?: () => void }
 export function QuoteCard({ quote, onPress }: Props) {
   const t = useT()
   const isSignal = quote.kind === 'signal'
-  const isGone = quote.ref == null
+  const isDeleted = quote.ref == null
   const source = isSignal ? t('聪明钱信号') : t('动态', '原帖')
-  const text = quote.text || (isGone && t('原内容已过期'))
+  const text = quote.text || (isDeleted && t('原内容已过期'))
 
   return (
-    <Pressable disabled={isGone || !onPress} onPress={onPress} style={styles.box}>
+    <Pressable disabled={isDeleted || !onPress} onPress={onPress} style={styles.box}>
       <View style={styles.head}>
         <Icon name={isSignal ? 'radar' : 'repost'} size={13} color={color.muted} />
         <OneLine style={styles.author}>

@@ -11,12 +11,15 @@ test.each([
   ['sell', 'close_long', '已平多', undefined, 'Closed ETH long at $2.89K'],
   ['sell', 'open_short', '做空', 'short', 'Shorted ETH at $2.89K'],
   ['buy', 'open_long', '做多', 'long', 'Longed ETH at $2.89K'],
-])('a %s with the action %s has the label %s', (side, action, word, expectedSide, sentence) => {
-  const trade = { ...eth, category: 'perp', side, action }
-  const label = tradeAction(trade)
-  expect([label.label, label.side]).toEqual([word, expectedSide])
-  expect(narrateText(trade, inEnglish)).toBe(sentence)
-})
+])(
+  'a %s with the action %s has the label %s',
+  (side, action, expectedLabel, expectedSide, sentence) => {
+    const trade = { ...eth, category: 'perp', side, action }
+    const label = tradeAction(trade)
+    expect([label.label, label.side]).toEqual([expectedLabel, expectedSide])
+    expect(narrateText(trade, inEnglish)).toBe(sentence)
+  },
+)
 
 test('losses are shown like profits, and as a percentage if the dollars are private', () => {
   const loss = { ...eth, side: 'sell', realizedPnlUsd: -40, realizedPnlPct: -12.34 }

@@ -118,8 +118,8 @@ function OthersProfile({ handle, sourceConvId }: { handle: string; sourceConvId?
 /** Statistics of a tracked trader. Empty for other users. */
 function TrackedTrader({ userId }: { userId: number }) {
   const id = userId - FIRST_TRACKED
-  const question = isTracked(userId) ? String(id) : null
-  const { load } = useLoad(question, () => Radar.trader(id), 'tracked trader')
+  const key = isTracked(userId) ? String(id) : null
+  const { load } = useLoad(key, () => Radar.trader(id), 'tracked trader')
   return <TraderStatsCard trader={answerOf(load)?.trader} />
 }
 

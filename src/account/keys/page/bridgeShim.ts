@@ -61,7 +61,7 @@ export function installBridgeShim(page: Page, withHardwareKeys: boolean): void {
     remove: (key) => ask('remove', key),
   }
   page.__VX_NATIVE_BIOMETRIC__ = { authenticate: (reason) => ask('bio', reason || '') }
-  page.__VX_NATIVE_NODE__ = { ask: (chain, question) => ask('node', chain, question) }
+  page.__VX_NATIVE_NODE__ = { ask: (chain, request) => ask('node', chain, request) }
   if (withHardwareKeys) {
     page.__VX_NATIVE_HWAUTH__ = {
       generate: (credId) => ask('hwgen', credId),

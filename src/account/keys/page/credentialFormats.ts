@@ -18,7 +18,7 @@ export const fromBase64 = (text: string): Bytes =>
 export const toBase64Url = (bytes: Uint8Array): string =>
   toBase64(bytes).replaceAll('+', '-').replaceAll('/', '_').replace(/=+$/, '')
 
-const text = (words: string) => new TextEncoder().encode(words)
+const text = (value: string) => new TextEncoder().encode(value)
 
 /** Encodes a P-256 key for ES256 signatures as CBOR: {1: 2, 3: -7, -1: 1, -2: x, -3: y}. */
 export const coseKey = (point: Uint8Array): Bytes =>

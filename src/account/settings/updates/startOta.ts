@@ -43,8 +43,8 @@ async function promptRestart() {
   prompted = true
   const title = translated('新版本已准备好')
   const message = translated('本次更新包含重要修复,重启后生效,大约需要几秒钟。')
-  const isWanted = await askToConfirm(title, message, translated('立即重启'), {
+  const isConfirmed = await askToConfirm(title, message, translated('立即重启'), {
     no: translated('稍后'),
   })
-  if (isWanted) await reloadApp().catch(() => {}) // keep the running version
+  if (isConfirmed) await reloadApp().catch(() => {}) // keep the running version
 }

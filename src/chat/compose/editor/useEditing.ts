@@ -94,8 +94,8 @@ export function useEditing(uri: string) {
     undoStroke: () => setStrokes((current) => current.slice(0, -1)),
     labels,
     addLabel(text: string) {
-      const place = { x: canvas.width / 2 - 40, y: canvas.height / 2 - 12 }
-      const label = { id: String(Date.now()), ...place, text, color, size: 24 }
+      const position = { x: canvas.width / 2 - 40, y: canvas.height / 2 - 12 }
+      const label = { id: String(Date.now()), ...position, text, color, size: 24 }
       setLabels((current) => [...current, label])
     },
     changeLabel: (id: string, change: Partial<Label>) =>

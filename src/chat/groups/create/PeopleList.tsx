@@ -39,8 +39,8 @@ const linesOf = (heading: string, people: readonly UserBrief[]): Line[] =>
 async function findPeople() {
   const { conversations } = useChat.getState()
   const none: UserBrief[] = []
-  const known = [askFriends, followedPeople].map((load) => load().catch(() => none))
-  const [friends = none, followed = none] = await Promise.all(known)
+  const requests = [askFriends, followedPeople].map((load) => load().catch(() => none))
+  const [friends = none, followed = none] = await Promise.all(requests)
   return peopleToPick(conversations, friends, followed)
 }
 

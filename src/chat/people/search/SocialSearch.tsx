@@ -25,13 +25,13 @@ import { type Found, searchAll } from './searchAll'
 export function SocialSearch() {
   const t = useT()
   const [text, setText] = useState('')
-  const words = useDebounced(text, 350)
-  const { load, retry } = useLoad(words, () => searchAll(words))
+  const query = useDebounced(text, 350)
+  const { load, retry } = useLoad(query, () => searchAll(query))
 
   function results() {
     if (!text.trim())
       return <EmptyState icon="search" text={t('输入用户名、昵称、群名、群号或直播房号')} />
-    if (words !== text.trim() || load.status === 'loading') return <Spinner />
+    if (query !== text.trim() || load.status === 'loading') return <Spinner />
     if (load.status === 'failed') {
       return <ErrorState text={t('搜索失败,请检查网络后重试')} onRetry={retry} />
     }

@@ -9,6 +9,6 @@ test.each([
   [room, { users: room.slice(0, 32), groups: room, rooms: 'ROOM42' }],
   ['x/live/ROOM4', { users: 'x/live/ROOM4', groups: 'x/live/ROOM4', rooms: 'x/live/ROOM4' }],
   ['🦊'.repeat(70), { users: '🦊'.repeat(32), groups: '🦊'.repeat(64), rooms: '🦊'.repeat(40) }],
-])('%s is searched as %j', (words, queries) => {
-  expect(queriesOf(words)).toEqual(queries)
+])('%s is searched as %j', (query, queries) => {
+  expect(queriesOf(query)).toEqual(queries)
 })

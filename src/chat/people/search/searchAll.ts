@@ -9,18 +9,18 @@ const ROOM = /\/live\/([a-z0-9]{6,12})/i
 const shorten = (text: string, length: number) => Array.from(text).slice(0, length).join('')
 
 /** Returns the search texts for users, groups and rooms. For a link that is its code. */
-export const queriesOf = (words: string) => ({
-  users: shorten(words, 32),
-  groups: shorten(groupQuery(words), 64),
-  rooms: shorten(words.match(ROOM)?.[1] ?? words, 40),
+export const queriesOf = (query: string) => ({
+  users: shorten(query, 32),
+  groups: shorten(groupQuery(query), 64),
+  rooms: shorten(query.match(ROOM)?.[1] ?? query, 40),
 })
 
 export type Found = { users: UserBrief[]; groups: GroupSummary[]; rooms: LiveRoomInfo[] }
 
 /** Runs all searches in parallel. Throws only if all of them fail. */
-export async function searchAll(words: string): Promise<Found> {
-  if (!words) return { users: [], groups: [], rooms: [] }
-  const queries = queriesOf(words)
+export async function searchAll(query: string): Promise<Found> {
+  if (!query) return { users: [], groups: [], rooms: [] }
+  const queries = queriesOf(query)
   const [users, groups, rooms] = await Promise.allSettled([
     Social.searchUsers(queries.users),
     Im.searchGroups(queries.groups),

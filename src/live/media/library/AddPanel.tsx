@@ -34,7 +34,9 @@ export function AddPanel({ from, config, adding, link, setLink }: Props) {
   const [kind, setKind] = useState<MediaKind>('audio')
   const isBusy = !!adding.progress
   const limits = { ...LIMITS, ...config.limits }
-  const kinds = (['audio', 'video', 'pdf'] as const).filter((one) => one === 'audio' || config[one])
+  const kinds = (['audio', 'video', 'pdf'] as const).filter(
+    (kind) => kind === 'audio' || config[kind],
+  )
 
   const addLink = async () => {
     if (await adding.addLink(kind, link)) setLink('')

@@ -18,9 +18,9 @@ import { InvitationCard } from './InvitationCard'
 export function Invite() {
   const t = useT()
   const userId = useSession(({ user }) => user?.id)
-  const question = userId ? '' : null
-  const { load, retry } = useLoad(question, InviteService.me, 'invitation')
-  const friends = useLoad(question, InviteService.invitees, 'invitees')
+  const key = userId ? '' : null
+  const { load, retry } = useLoad(key, InviteService.me, 'invitation')
+  const friends = useLoad(key, InviteService.invitees, 'invitees')
   const { code = '', shareUrl, stats } = answerOf(load) ?? {}
   const invitees = userId ? answerOf(friends.load) : { list: [] }
 

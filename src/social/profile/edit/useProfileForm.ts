@@ -39,9 +39,9 @@ export function useProfileForm(shown: SocialProfile, onSaved: (profile: SocialPr
   const t = useT()
   const { load } = useLoad('', Social.profile)
   const profile = answerOf(load)?.profile ?? shown
-  const known = formOf(profile)
+  const saved = formOf(profile)
   const [entered, setEntered] = useState<Entered>({})
-  const form: Form = { ...known, ...entered, privacy: { ...known.privacy, ...entered.privacy } }
+  const form: Form = { ...saved, ...entered, privacy: { ...saved.privacy, ...entered.privacy } }
   const [error, setError] = useState('')
   const [task, setTask] = useState<'saving' | 'uploading'>()
   const { busy, run } = useBusy()

@@ -15,7 +15,7 @@ export function useAlertBell(watched: Watched) {
   async function findAlert(): Promise<number | undefined> {
     if (!userId) return undefined
     const { alerts = [] } = await Social.alerts().catch(() => ({ alerts: [] }))
-    return alerts.find((one) => one.kind === kind && one.targetKey === targetKey)?.id
+    return alerts.find((alert) => alert.kind === kind && alert.targetKey === targetKey)?.id
   }
   const { load, change } = useLoad<number | undefined>(`${userId} ${kind} ${targetKey}`, findAlert)
   const alertId = load.status === 'ready' ? load.answer : undefined

@@ -16,7 +16,7 @@ export function ChannelScreen() {
   const category = useParams('Channel')?.category || 'meme'
   const [tab, setTab] = useState<'signals' | 'traders'>('signals')
   const { load, button } = useChannels()
-  const channel = answerOf(load)?.find((one) => one.category === category) ?? { category }
+  const channel = answerOf(load)?.find((each) => each.category === category) ?? { category }
   return (
     <Screen
       title={t(...categoryLabel(category))}

@@ -24,7 +24,9 @@ export function SignalList({ category }: { category: string }) {
   )
   const { actionsOn, sheets } = useSignalActions({
     showLike: (id, liked) =>
-      change((signals) => signals.map((one) => (one.id === id ? withLike(one, liked) : one))),
+      change((signals) =>
+        signals.map((signal) => (signal.id === id ? withLike(signal, liked) : signal)),
+      ),
   })
 
   if (load.status !== 'ready') return <LoadState load={load} onRetry={retry} />

@@ -14,7 +14,9 @@ export function useChannels() {
     'channels',
   )
   const show = (category: string, following: boolean) =>
-    change((all) => all.map((one) => (one.category === category ? { ...one, following } : one)))
+    change((all) =>
+      all.map((channel) => (channel.category === category ? { ...channel, following } : channel)),
+    )
   // Ignore taps until the list is loaded.
   const settled = async () => load.status === 'failed' && retry()
   const button = (channel: RadarChannel) => (

@@ -29,7 +29,9 @@ export function TraderList({ category, limit, showsCategory }: Props) {
     'traders',
   )
   const showFollowing = (id: number) => (following: boolean) =>
-    change((traders) => traders.map((one) => (one.id === id ? { ...one, following } : one)))
+    change((traders) =>
+      traders.map((trader) => (trader.id === id ? { ...trader, following } : trader)),
+    )
 
   if (load.status !== 'ready') return <LoadState load={load} onRetry={retry} />
   return (

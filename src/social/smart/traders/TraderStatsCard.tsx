@@ -52,12 +52,12 @@ const MIN_BAR_HEIGHT = 2
 
 /** A bar chart with profits above the line and losses below it. Hidden for a single day. */
 function DailyBars({ days }: { days: NonNullable<TraderStats['dailyPnl']> }) {
-  const known = days.flatMap(({ dt, pnl }) => (pnl == null ? [] : { dt, pnl }))
-  if (known.length < 2) return null
-  const largest = Math.max(1, ...known.map(({ pnl }) => Math.abs(pnl)))
+  const knownDays = days.flatMap(({ dt, pnl }) => (pnl == null ? [] : { dt, pnl }))
+  if (knownDays.length < 2) return null
+  const largest = Math.max(1, ...knownDays.map(({ pnl }) => Math.abs(pnl)))
   return (
     <View style={{ flexDirection: 'row', gap: 2 }}>
-      {known.map(({ dt, pnl }) => {
+      {knownDays.map(({ dt, pnl }) => {
         const [edge, ink] = pnl < 0 ? ['top', color.red] : ['bottom', color.green]
         const height = Math.max(MIN_BAR_HEIGHT, (Math.abs(pnl) / largest) * MAX_BAR_HEIGHT)
         return (
