@@ -3532,6 +3532,15 @@ export const DE: Record<string, string> = {
   '到账的是另一种币,不是你要买的那种。可在资产里查看。':
     'Du hast einen anderen Coin erhalten als gekauft. Du findest ihn in deinem Guthaben.',
   跨链已完成: 'Bridge abgeschlossen',
+  等待付款网络确认: 'Deine Zahlung wird bestätigt',
+  等待到账: 'Das Geld ist unterwegs',
+  '跨链桥繁忙,会自动重试': 'Die Bridge ist überlastet und versucht es gleich noch einmal',
+  '网络繁忙,会自动重试': 'Das Netzwerk ist überlastet. Es geht gleich automatisch weiter',
+  正在退款: 'Dein Geld ist auf dem Rückweg',
+  '其他网络上还有 {n} {sym}。每笔付款只能从一个网络付出。':
+    'Du hast noch {n} {sym} in anderen Netzwerken. Eine Zahlung geht immer nur aus einem Netzwerk.',
+  '一条消息最多 {n} 字,请检查结尾':
+    'Nachrichten können bis zu {n} Zeichen haben. Das Ende deiner Nachricht wurde abgeschnitten.',
   跨链失败: 'Bridge fehlgeschlagen',
   网络费免费: 'Kostenlos',
   稍后再说: 'Später',

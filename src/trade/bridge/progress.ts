@@ -39,6 +39,10 @@ export function explainOutcome({ status, substatus }: Progress): string | undefi
   return undefined
 }
 
+/** Whether the bridge has delivered the bought coin. */
+export const isDelivered = (progress: Progress) =>
+  bridgeOutcomeOf(progress, true) === 'done' && !explainOutcome(progress)
+
 const BRIDGE_TITLES: Record<BridgeOutcome, string> = {
   running: '跨链进行中',
   submitted: '跨链进行中',
@@ -53,8 +57,8 @@ export function bridgeTitle(
   progress: Progress,
   { fromSym, toSym }: { fromSym?: string; toSym?: string },
 ): string {
-  const hasBought = outcome === 'done' && !explainOutcome(progress) && toSym && toSym !== fromSym
-  return hasBought ? fmtT(t('{sym} 已到账'), { sym: dispSym(toSym) }) : t(BRIDGE_TITLES[outcome])
+  const isPurchase = isDelivered(progress) && toSym && toSym !== fromSym
+  return isPurchase ? fmtT(t('{sym} 已到账'), { sym: dispSym(toSym) }) : t(BRIDGE_TITLES[outcome])
 }
 
 /** Explains the usual substatuses, as Chinese source texts. The others only help developers. */

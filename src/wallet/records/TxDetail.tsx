@@ -11,7 +11,15 @@ import { fmtT, isChinese, translated, useT } from '../../i18n/i18n'
 import { useParams } from '../../navigation/useParams'
 import { useStack } from '../../navigation/useStack'
 import { openUrl } from '../../platform/links'
-import { bridgeTitle, explainOutcome } from '../../trade/bridge/progress'
+import {
+  type BridgeOutcome,
+  bridgeTitle,
+  explainOutcome,
+  isDelivered,
+  type Progress,
+  STARTED,
+  SUBSTATUS_TEXTS,
+} from '../../trade/bridge/progress'
 import { useProgress } from '../../trade/bridge/useProgress'
 import { copyText } from '../../ui/copyText'
 import { Screen } from '../../ui/headers'
@@ -52,10 +60,14 @@ export function TxDetail() {
   const { chain = '', hash } = tx
   // The payment of a bridge is confirmed before the bought coins arrive.
   const isBridge = txFacts(tx).category === 'bridge'
-  const bridge = useProgress(isBridge ? { fromChain: chain, txHash: hash } : {})
-  const view = statusView(tx, status, bridge)
-  // Nothing arrived.
-  const shownTx = bridge.outcome === 'failed' ? { ...tx, toSymbol: undefined } : tx
+  const { progress, outcome } = useProgress(isBridge ? { fromChain: chain, txHash: hash } : {})
+  const isKnown = progress !== STARTED
+  const view =
+    isKnown && status.status === 'confirmed'
+      ? bridgeView(tx, progress, outcome)
+      : statusView(tx, status)
+  // The history contains the quoted amount.
+  const shownTx = isKnown && !isDelivered(progress) ? { ...tx, toSymbol: undefined } : tx
   const isFinal = status.status === 'confirmed' || status.status === 'failed'
   const { load } = useLoad(
     hash && isFinal && tx.direction === 'out' && tx.feeCharge === undefined
@@ -154,30 +166,39 @@ const canSaveRecipient = (tx: Partial<TxRecord>, trusted: TrustedAddress[]) =>
   isPayment(tx) && !tx.peerName && trusted.some(([address]) => address === normalAddress(tx.to))
 
 type StatusView = ReturnType<typeof statusView>
-type Bridge = ReturnType<typeof useProgress>
 
-function statusView(
-  tx: Partial<TxRecord>,
-  { status, confirmations }: TxStatus,
-  { outcome, progress }: Bridge,
-) {
+/** What became of a bridge, according to the swap service. */
+function bridgeView(tx: Partial<TxRecord>, progress: Progress, outcome: BridgeOutcome): StatusView {
+  const { symbol: fromSym, toSymbol: toSym } = tx
+  const texts = {
+    headline: bridgeTitle(translated, outcome, progress, { fromSym, toSym }),
+    sentence: translated(explainOutcome(progress) ?? '交易已在链上确认'),
+  }
+  switch (outcome) {
+    case 'done':
+      return { ...texts, color: tc.buy, tint: tc.safeBg, icon: 'check' }
+    case 'failed':
+      return { ...texts, color: tc.sell, tint: tc.sellTint, icon: 'close' }
+    default:
+      return {
+        headline: texts.headline,
+        sentence: translated(SUBSTATUS_TEXTS.get(progress.substatus) ?? '等待到账'),
+        color: tc.btnBlue,
+        tint: tc.chipBg,
+        icon: null,
+      }
+  }
+}
+
+function statusView(tx: Partial<TxRecord>, { status, confirmations }: TxStatus) {
   const { category, contractLike, incoming, amountText } = txFacts(tx)
-  const success = { color: tc.buy, tint: tc.safeBg, icon: 'check' as const }
-  const failure = { color: tc.sell, tint: tc.sellTint, icon: 'close' as const }
   if (status === 'failed' || status === 'refused') {
     return {
-      ...failure,
       headline: translated('转账失败'),
       sentence: translated('交易被网络拒绝,资金未转出'),
-    }
-  }
-  // The swap service may not remember an old bridge, so only a final answer counts.
-  if (status === 'confirmed' && (outcome === 'done' || outcome === 'failed')) {
-    const symbols = { fromSym: tx.symbol, toSym: tx.toSymbol }
-    return {
-      ...(outcome === 'done' ? success : failure),
-      headline: bridgeTitle(translated, outcome, progress, symbols),
-      sentence: translated(explainOutcome(progress) ?? '交易已在链上确认'),
+      color: tc.sell,
+      tint: tc.sellTint,
+      icon: 'close' as const,
     }
   }
   if (status === 'confirmed') {
@@ -189,12 +210,14 @@ function statusView(
     const transfer = incoming ? '已收款' : '转账成功'
     const title = category === 'swap' ? '兑换完成' : contractLike ? '交易成功' : transfer
     return {
-      ...success,
       headline: translated(title),
       sentence:
         contractLike || !amountText
           ? translated('交易已在链上确认')
           : [signedAmount, ...(recipient[1] ? recipient : [])].join(' '),
+      color: tc.buy,
+      tint: tc.safeBg,
+      icon: 'check' as const,
     }
   }
   return {
