@@ -25,8 +25,8 @@ import { sumByAsset } from './simulationResult'
  * - `minOut` is the least that `recipient` gets of `tokenOut`
  * - a `path` contains both tokens, `pathIn` only the paid one, `pathOut` only the bought one, and
  *   `reversePath` starts with the bought one
- * - an `uncheckedPath` is a `path` whose router doesn't check what the tokens in between deliver, so a
- *   site could put its own token there and keep the payment
+ * - an `uncheckedPath` is a `path` whose router relies on its tokens, so a site could put its own token
+ *   there, which keeps the payment. Only the token that the user pays may be unknown.
  * - no token means the chain's coin, and no recipient means the caller
  * - with a `priceLimit`, an exact output may be filled in part, and so may any order with odd `flags`
  *
@@ -175,8 +175,9 @@ function limitsOf(values: Values, wallet: string): AssetAmount[] {
   const { maxIn, minOut, recipient = wallet, isUserPaying = true, uncheckedPath = [] } = values
   const isPartial = values.priceLimit || BigInt((values.flags as bigint) ?? 0) % 2n
   if (isPartial) throw new Error('May be filled in part')
-  const between = (uncheckedPath as string[]).slice(1, -1)
-  if (!between.every(isWellKnown)) throw new Error('A token may keep the payment')
+  const isPaid = Boolean(maxIn && isUserPaying)
+  const others = (uncheckedPath as string[]).slice(isPaid ? 1 : 0, -1)
+  if (!others.every(isWellKnown)) throw new Error('A token may keep the payment')
   const [tokenIn, tokenOut] = tokensOf(values).map((token) =>
     token === undefined || COINS.includes(BigInt(token as string))
       ? undefined
@@ -185,7 +186,7 @@ function limitsOf(values: Values, wallet: string): AssetAmount[] {
   const isOwn = [BigInt(wallet), CALLER].includes(BigInt(recipient as string))
   return [
     // Native coins can't exceed the value of the call, which is counted elsewhere.
-    ...(maxIn && isUserPaying && tokenIn ? [{ token: tokenIn, units: `-${maxIn}` }] : []),
+    ...(isPaid && tokenIn ? [{ token: tokenIn, units: `-${maxIn}` }] : []),
     ...(minOut && isOwn ? [{ token: tokenOut, units: `${minOut}` }] : []),
   ]
 }
@@ -239,9 +240,16 @@ export async function isLimitedSwap(
 ): Promise<boolean> {
   if (!spenderName(to) || to.toLowerCase() === UNLOCKED_ROUTER) return false
   try {
-    const parts = partsOf(withoutReferral(data.toLowerCase()))
-    const limits = sumByAsset(parts?.flatMap((part) => limitsOf(part, from)) ?? [])
+    const parts = partsOf(withoutReferral(data.toLowerCase())) ?? []
+    const partLimits = parts.flatMap((part) => limitsOf(part, from))
     const wrapped = value ? await ask(node, to, 'WETH9()') : 0n
+    const paidTokens = partLimits
+      .filter(({ units }) => units.startsWith('-'))
+      .map(({ token = '' }) => BigInt(token))
+    // Another payment could buy a token that the site controls.
+    const paysSeveral = new Set([...paidTokens, ...(value ? [wrapped] : [])]).size > 1
+    if (paysSeveral && parts.some(({ uncheckedPath }) => uncheckedPath)) return false
+    const limits = sumByAsset(partLimits)
     const usesCoins = wrapped !== 0n && !(await canTake(node, to, from, wrapped))
     const isPaidInCoins = ({ token = '', units }: AssetAmount) =>
       usesCoins && BigInt(token) === wrapped && units.startsWith('-') && value + BigInt(units) >= 0n

@@ -398,6 +398,13 @@ const silent: Requests = {
     ),
     value: g('5'),
   },
+  'swap coins through a router and a V2 pool': {
+    ...routed(
+      [11, 'address, uint256', [ROUTER, g('5')]],
+      [8, V2_SWAP, [CALLER, g('5'), g('4.9'), [wrapped, gold], false]],
+    ),
+    value: g('5'),
+  },
   'swap for coins through a router, with a fee for the site': routed(
     [0, V3_SWAP, [ROUTER, g('5'), 0n, packedPath(gold, wrapped), true]],
     [6, 'address, address, uint256', [wrapped, maker, 25n]],
@@ -577,6 +584,14 @@ const thefts: Requests = {
     V2_SWAP,
     [CALLER, g('5'), g('510'), [silver, gold, wrapped], true],
   ]),
+  'the same as two swaps, with the token in the router': routed(
+    [0, V3_SWAP, [ROUTER, g('500'), 0n, packedPath(silver, gold), true]],
+    [9, V2_SWAP, [CALLER, g('4.9'), g('4.95'), [gold, wrapped], false]],
+  ),
+  'the same as two swaps, with the token in the wallet': routed(
+    [1, V3_SWAP, [CALLER, g('4.9'), g('495'), packedPath(gold, silver), true]],
+    [8, V2_SWAP, [CALLER, g('4.9'), g('4.8'), [gold, wrapped], true]],
+  ),
   'a swap through a token that may hand out what is due to the user anyway': routed([
     8,
     V2_SWAP,
