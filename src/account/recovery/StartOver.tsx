@@ -23,10 +23,10 @@ export function StartOver({ email, onDone }: { email: string; onDone: () => void
   const proof = useEmailProof({
     address: email,
     async onProof({ tempToken = '' }) {
-      // A retry only creates the wallet: the service accepts the new code once.
-      if (!hasNewCode.current) await rotateRecoveryCode(tempToken, lost, () => {})
-      hasNewCode.current = true
-      await useSession.getState().createWallet()
+      // The service accepts the new code only once, so a retry only creates the wallet.
+      hasNewCode.current ||= (await rotateRecoveryCode(tempToken, lost, () => {})) !== null
+      // If the user cancels, only the lost code could restore a new wallet.
+      if (hasNewCode.current) await useSession.getState().createWallet()
       onDone()
     },
   })
