@@ -4,17 +4,17 @@ import { watch } from 'node:fs'
 import { createServer, request } from 'node:http'
 import { connect } from 'node:net'
 import { join } from 'node:path'
-import { anyPort, publicPort } from './port.js'
+import { freePort, readPort } from './port.js'
 import { buildWorkers, dist, ready, root } from './prepare.js'
 
 /** Paths that Metro serves: the page, code and assets. The service handles all others. */
 const METRO_PATHS =
   /^\/($|\?|(g|u|live|rp|hongbao)(\/|\?|$)|(assets|_expo|hot|message|symbolicate|favicon\.svg)\b)|\.(bundle|map)(\?|$)/
 
-const port = await publicPort()
+const port = await readPort()
 await ready(buildWorkers)
 
-const [metroPort, servicePort] = [await anyPort(), await anyPort()]
+const [metroPort, servicePort] = [await freePort(), await freePort()]
 const portFor = (url) => (METRO_PATHS.test(url) ? metroPort : servicePort)
 
 const { CI: _, ...env } = process.env // with CI, Metro would not watch for changes

@@ -1,9 +1,9 @@
 import { spawn } from 'node:child_process'
 import { join } from 'node:path'
-import { publicPort } from './port.js'
+import { readPort } from './port.js'
 import { buildApp, buildService, buildWorkers, dist, ready, root } from './prepare.js'
 
-const port = await publicPort()
+const port = await readPort()
 await ready(buildApp, buildWorkers, buildService)
 
 /** A service that crashes sooner is not restarted, because it would crash again. */
