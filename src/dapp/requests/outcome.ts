@@ -1,6 +1,7 @@
 import type { Approval, AssetAmount } from '../../../workers/chains/assets'
 import {
   failedSimulation,
+  GIVES_OBJECTS,
   GIVES_TOKENS,
   MAY_DO_MORE,
   type SimulationResult,
@@ -106,6 +107,7 @@ export async function outcomeOf(
   const all = [
     ...(isExchange && lines.some(isFakeGain) ? [FALSE_NAME] : []),
     ...(promisesAssets(lines, contract) ? [MAY_DO_MORE] : []),
+    ...(lines.some(isLostPosition) ? [GIVES_OBJECTS] : []),
     ...(isSwap && isUnfair(lines) ? [BAD_PRICE] : []),
     ...approvalRisksByLine.flat(),
     ...risks,
@@ -122,6 +124,10 @@ export async function outcomeOf(
     isKnown: !risks.some((risk) => UNKNOWN.includes(risk)),
   }
 }
+
+/** NFTs of known contracts are positions, whose value the sheet doesn't show. */
+const isLostPosition = ({ kind, tokenId, token = '' }: OutcomeLine) =>
+  kind === 'out' && !!tokenId && spenderName(token) !== null
 
 const isFakeGain = ({ kind, tokenId, hasFakeName }: OutcomeLine) =>
   kind === 'in' && !tokenId && !!hasFakeName

@@ -621,6 +621,11 @@ const thefts: Requests = {
     ]),
     collect(thief),
   ]),
+  'a liquidity position for the thief': call(positions, 'transferFrom(address,address,uint256)', [
+    own,
+    thief,
+    2n,
+  ]),
   'a liquidity position for the thief in a bundle': bundle(positions, [
     collect(own),
     call(positions, 'transferFrom(address,address,uint256)', [own, thief, 2n]),
