@@ -3,14 +3,14 @@ import type { BackupReport, BackupResult } from './sessionState'
 /** Reasons for skipping a wallet that already has a backup. */
 const NOTHING_TO_DO = ['already-v3-recovery', 'no-recovery-pubkey']
 
-const once = (ids: unknown[]) => [...new Set(ids.filter(Boolean).map(Number))]
+const uniqueIds = (ids: unknown[]) => [...new Set(ids.filter(Boolean).map(Number))]
 
 /** Splits the wallets into those with a backup and those that another device has to back up. */
 export function backupResult(report: BackupReport): Omit<BackupResult, 'recoveryCode'> {
   const { covered = [], skippedNoShare = [], failed = [], skipped = [] } = report
   const left = skipped.filter(({ reason }) => !NOTHING_TO_DO.includes(reason ?? ''))
   return {
-    done: once(covered),
-    pending: once([...skippedNoShare, ...failed, ...left].map(({ walletId }) => walletId)),
+    done: uniqueIds(covered),
+    pending: uniqueIds([...skippedNoShare, ...failed, ...left].map(({ walletId }) => walletId)),
   }
 }

@@ -31,10 +31,10 @@ export async function fetchPlaces(): Promise<HeldAt[]> {
     if (!(error instanceof ApiError && error.status === 404)) throw error
     hasList = false
   }
-  return [{ place: 'wallets', usd: inWallets() }]
+  return [{ place: 'wallets', usd: walletsTotal() }]
 }
 
-function inWallets(): number | null {
+function walletsTotal(): number | null {
   const { wallet, wallets, totalUsd, balancesStatus } = useSession.getState()
   if (wallet && balancesStatus !== 'loaded') return null
   return accountFunds(

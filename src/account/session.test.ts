@@ -35,12 +35,12 @@ const TOKEN = 'vx_consumer_token'
 const ANN = { id: 1, email: 'ann@mail.example' }
 const BOB = { id: 2, email: 'bob@mail.example' }
 
-const wallet = (id: number | string, more: object = {}) => ({
+const wallet = (id: number | string, fields: object = {}) => ({
   id,
   label: `Wallet ${id}`,
   scheme: 'dkls23_2of3',
   addresses: { EVM: `0x${id}` },
-  ...more,
+  ...fields,
 })
 
 /** The service's responses, by the end of the path. A number is an error status, null a connection error. */
@@ -373,11 +373,11 @@ test('a sign-out without a connection revokes the session later', async () => {
   await session().setSession('bob', BOB.id, BOB.email)
   responses['auth/me'] = { user: BOB }
   responses['auth/logout'] = {}
-  const asked = vi.spyOn(globalThis, 'fetch')
+  const fetchSpy = vi.spyOn(globalThis, 'fetch')
   await session().bootstrap()
   await expect.poll(() => [...stores.secure.values()]).toEqual(['bob'])
-  const endings = asked.mock.calls.filter(([url]) => String(url).endsWith('auth/logout'))
-  expect(endings).toMatchObject([[{}, { headers: { authorization: 'Bearer ann' } }]])
+  const logouts = fetchSpy.mock.calls.filter(([url]) => String(url).endsWith('auth/logout'))
+  expect(logouts).toMatchObject([[{}, { headers: { authorization: 'Bearer ann' } }]])
 })
 
 test('deleting an account deletes its data on the device', async () => {
@@ -616,8 +616,8 @@ describe('custody', () => {
     const result = await session()
       .oneTapBackup()
       .catch(() => null)
-    const asked = commands().find((name) => ['setupRecovery', 'oneTapBackup'].includes(name))
-    expect(asked).toBe(command)
+    const called = commands().find((name) => ['setupRecovery', 'oneTapBackup'].includes(name))
+    expect(called).toBe(command)
     expect(session().pendingShowCode).toBe(command === 'setupRecovery' ? 'NEW' : null)
     if (command === undefined) expect(result).toBeNull()
   })

@@ -25,7 +25,7 @@ test.each([
   ],
   [{ symbol: 'USDC', tokenAddress: usdc, balanceRaw: '0' }, [2000]],
   [{ symbol: 'USDC', tokenAddress: '0xCd', balanceRaw: '5' }, undefined],
-])('%j leaves rows worth %j', (pushed, worth) => {
+])('after %j the rows are worth %j', (pushed, worth) => {
   const patched = withPushedBalance(rows, { type: 'balance', chain: 'ETH', ...pushed })
   expect(patched?.map(({ usd }) => usd)).toEqual(worth)
 })

@@ -2,11 +2,11 @@ import { expect, test } from 'vitest'
 import { privateKeyRefusal, thresholdRefusal } from './sessionGuards'
 import type { WalletRecord } from './sessionState'
 
-const wallet = (more: Partial<WalletRecord>): WalletRecord => ({
+const wallet = (fields: Partial<WalletRecord>): WalletRecord => ({
   id: 1,
   label: 'Main',
   scheme: 'privatekey',
-  ...more,
+  ...fields,
 })
 
 test.each([

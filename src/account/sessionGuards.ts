@@ -37,7 +37,7 @@ function familyOf(command: string, chain?: string): string {
 }
 
 export function installSignGuards(session: () => SessionState): void {
-  const inLanguage = (refusal: string | null) => refusal && translated(refusal)
-  setSignGuard(() => inLanguage(thresholdRefusal(session())))
-  setSignGuardPk((command, args) => inLanguage(privateKeyRefusal(session(), command, args)))
+  const translateRefusal = (refusal: string | null) => refusal && translated(refusal)
+  setSignGuard(() => translateRefusal(thresholdRefusal(session())))
+  setSignGuardPk((command, args) => translateRefusal(privateKeyRefusal(session(), command, args)))
 }

@@ -7,14 +7,14 @@ const canInterrupt = ({ showOnboarding, showRecovery, pendingShowCode }: SheetsS
 
 export const useCanInterrupt = () => useSession(canInterrupt)
 
-/** Runs `work` as soon as neither is open. Returns a function that cancels it. */
-export function whenCanInterrupt(work: () => void): () => void {
-  const look = (session: SheetsState) => {
+/** Runs `callback` as soon as neither is open. Returns a function that cancels it. */
+export function whenCanInterrupt(callback: () => void): () => void {
+  const check = (session: SheetsState) => {
     if (!canInterrupt(session)) return
     stop()
-    work()
+    callback()
   }
-  const stop = useSession.subscribe(look)
-  look(useSession.getState())
+  const stop = useSession.subscribe(check)
+  check(useSession.getState())
   return stop
 }

@@ -155,8 +155,8 @@ export const Notifications = {
       `/notifications${query({ box, before, limit, lang, reader: await readerId() })}`,
     ),
   read: async (id: number | 'all', box?: InboxBox) => {
-    const which = { ...(id === 'all' && { box }), reader: await readerId() }
-    return consumer.post(`/notifications/read/${id}${query(which)}`)
+    const params = { ...(id === 'all' && { box }), reader: await readerId() }
+    return consumer.post(`/notifications/read/${id}${query(params)}`)
   },
 }
 

@@ -23,18 +23,18 @@ export async function revokeSession(token: string): Promise<void> {
   void retryRevocations()
 }
 
-let again: ReturnType<typeof setTimeout> | undefined
+let retryTimer: ReturnType<typeof setTimeout> | undefined
 
 /** Revokes the stored tokens at the service. */
 export async function retryRevocations(): Promise<void> {
-  clearTimeout(again)
+  clearTimeout(retryTimer)
   const tokens = await change((tokens) => tokens).catch(() => []) // The next start tries again.
   for (const token of tokens) {
     if (await revokeToken(token).catch(() => false)) {
       await change((left) => left.filter((each) => each !== token)).catch(() => {}) // The next call revokes it again.
     } else {
-      clearTimeout(again) // One timer is enough for all tokens.
-      again = setTimeout(retryRevocations, AGAIN_MS)
+      clearTimeout(retryTimer) // One timer is enough for all tokens.
+      retryTimer = setTimeout(retryRevocations, AGAIN_MS)
     }
   }
 }

@@ -47,9 +47,9 @@ async function readStored(): Promise<string | null> {
   const stored = await secureStore.get(KEY)
   if (stored) return stored
   // Earlier versions stored the token unencrypted.
-  const plain = await AsyncStorage.getItem(KEY)
-  if (!plain) return null
-  await secureStore.set(KEY, plain)
+  const unencrypted = await AsyncStorage.getItem(KEY)
+  if (!unencrypted) return null
+  await secureStore.set(KEY, unencrypted)
   await AsyncStorage.removeItem(KEY)
-  return plain
+  return unencrypted
 }

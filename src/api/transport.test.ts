@@ -44,8 +44,11 @@ const headersOf = (call: number) =>
 describe('GET requests', () => {
   test('share a pending response, even if it fails, but not a completed one', async () => {
     fetchMock.mockImplementationOnce(async () => json({ message: 'busy' }, 500))
-    const both = await Promise.allSettled([transport.api('GET', '/a'), transport.api('GET', '/a')])
-    expect(both.map(({ status }) => status)).toEqual(['rejected', 'rejected'])
+    const results = await Promise.allSettled([
+      transport.api('GET', '/a'),
+      transport.api('GET', '/a'),
+    ])
+    expect(results.map(({ status }) => status)).toEqual(['rejected', 'rejected'])
     expect(fetchMock).toHaveBeenCalledTimes(1)
 
     fetchMock.mockImplementationOnce(async () => json({ n: 2 }))
@@ -53,12 +56,12 @@ describe('GET requests', () => {
   })
 
   test('are repeated if the connection fails, but changes are not', async () => {
-    const lost = new TypeError('Failed to fetch')
-    fetchMock.mockRejectedValueOnce(lost).mockImplementation(async () => json({ n: 1 }))
+    const connectionError = new TypeError('Failed to fetch')
+    fetchMock.mockRejectedValueOnce(connectionError).mockImplementation(async () => json({ n: 1 }))
     expect(await transport.api('GET', '/a')).toEqual({ n: 1 })
 
-    fetchMock.mockRejectedValueOnce(lost)
-    await expect(transport.api('POST', '/a', {})).rejects.toBe(lost)
+    fetchMock.mockRejectedValueOnce(connectionError)
+    await expect(transport.api('POST', '/a', {})).rejects.toBe(connectionError)
   })
 
   test('of different services are separate, and changes never share a response', async () => {
@@ -131,7 +134,7 @@ test.each([
   ['swap', new Response('', { status: 500 }), { message: 'HTTP 500: request failed', status: 500 }],
 ])(
   'an error response of the %s service throws an ApiError with its fields',
-  async (service, answer, facts) => {
+  async (service, answer, fields) => {
     fetchMock.mockImplementation(async () => answer.clone())
     const { doApi, doApiAt, swapApi, RP_BASE } = transport
     const request =
@@ -141,7 +144,7 @@ test.each([
           ? doApiAt(RP_BASE, 'GET', '/a')
           : swapApi('GET', '/a')
     const error = await request.catch((raised) => raised)
-    expect(error).toMatchObject({ name: 'ApiError', ...facts })
+    expect(error).toMatchObject({ name: 'ApiError', ...fields })
   },
 )
 

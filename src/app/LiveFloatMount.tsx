@@ -20,7 +20,7 @@ export function LiveFloatMount({ routeName }: { routeName?: string }) {
   const t = useT()
   const room = useLive((live) => live.room)
   const online = useLive((live) => live.online)
-  const over = useLive(({ ended, kicked }) =>
+  const endMessage = useLive(({ ended, kicked }) =>
     kicked ? '你已被移出该房间' : ended ? '直播已结束' : null,
   )
   const sharingScreen = useLive((live) => live.isScreenOpen)
@@ -36,8 +36,8 @@ export function LiveFloatMount({ routeName }: { routeName?: string }) {
     else toast(t(message), 3000)
   })
   useEffect(() => {
-    if (over) finish(over)
-  }, [over])
+    if (endMessage) finish(endMessage)
+  }, [endMessage])
 
   const place = positionOn(routeName)
   return (

@@ -24,9 +24,9 @@ test.each([
   ['back', CommonActions.goBack(), ['Tabs', 'Settings'], ['Tabs', 'Send']],
   ['replace', StackActions.replace('Tabs'), ['Tabs', 'Settings', 'Tabs'], ['Tabs', 'Tabs', 'Send']],
 ])('%s concerns the screen that asks, and nothing once that is gone', (_, action, top, covered) => {
-  const asked = (by: number) => ({ ...action, source: send.routes[by]?.key })
-  const left = after(send, asked(2))
+  const actionFrom = (by: number) => ({ ...action, source: send.routes[by]?.key })
+  const left = after(send, actionFrom(2))
   expect(names(left)).toEqual(top)
-  expect(after(left, asked(2))).toBe(left)
-  expect(names(after(send, asked(1)))).toEqual(covered)
+  expect(after(left, actionFrom(2))).toBe(left)
+  expect(names(after(send, actionFrom(1)))).toEqual(covered)
 })

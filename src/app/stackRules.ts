@@ -28,8 +28,8 @@ export function stackRules(original: StackRouter): Pick<StackRouter, 'getStateFo
       // Opening a tab closes the screens above the tabs. The original router would push the tabs again.
       const { payload } = action as { payload?: { name?: string } }
       const toTabs = type === 'NAVIGATE' && payload?.name === 'Tabs'
-      const asked = toTabs ? { ...action, payload: { ...payload, pop: true } } : action
-      return original.getStateForAction(state, asked, options)
+      const adjusted = toTabs ? { ...action, payload: { ...payload, pop: true } } : action
+      return original.getStateForAction(state, adjusted, options)
     },
   }
 }

@@ -6,7 +6,7 @@ import { wait } from '../platform/durations'
 import { fontsSettled } from '../platform/fonts'
 import { hydrateClientConfig } from '../wallet/config/clientConfig'
 
-const within = (limitMs: number, work: Promise<unknown>) => Promise.race([work, wait(limitMs)])
+const withTimeout = (limitMs: number, task: Promise<unknown>) => Promise.race([task, wait(limitMs)])
 
 /** Resolves when the stored session has been read. */
 const sessionRestored = () =>
@@ -19,22 +19,26 @@ const sessionRestored = () =>
     })
   })
 
-async function begin() {
+async function initialize() {
   void hydrateTrustedHosts()
   void hydrateChains()
   void hydrateClientConfig()
   void useSession.getState().bootstrap()
   // A blank screen is better than a flash of the wrong language, but only for a few seconds.
-  await Promise.all([within(5000, initI18n()), within(500, sessionRestored()), fontsSettled])
+  await Promise.all([
+    withTimeout(5000, initI18n()),
+    withTimeout(500, sessionRestored()),
+    fontsSettled,
+  ])
 }
 
-let begun: Promise<void> | undefined
+let initialized: Promise<void> | undefined
 
 /**
  * Loads language, session and configuration once, from their caches. Resolves when the first screen can
  * render without changing right afterwards.
  */
 export function startUp(): Promise<void> {
-  begun ??= begin()
-  return begun
+  initialized ??= initialize()
+  return initialized
 }

@@ -20,8 +20,10 @@ export async function exitRoom(leave: () => void = () => void useLive.getState()
   if (!(await confirmEndRoom())) return
   while (!(await endRoom(room?.code))) {
     const reason = translated('没有连上服务器,其他人可能还在房间里等你。')
-    const look = { no: translated('关闭') }
-    if (!(await askToConfirm(translated('直播可能还没有结束'), reason, translated('重试'), look)))
+    const options = { no: translated('关闭') }
+    if (
+      !(await askToConfirm(translated('直播可能还没有结束'), reason, translated('重试'), options))
+    )
       return
   }
 }

@@ -114,11 +114,11 @@ type CellProps = { item: LibraryItem; side: number; onPress: (item: LibraryItem)
 const Cell = memo(
   function Cell({ item, side, onPress }: CellProps) {
     const [uri, setUri] = useState(item.uri)
-    const asked = useRef(false)
+    const isRequested = useRef(false)
 
     const tryLocalFile = async () => {
-      if (asked.current) return
-      asked.current = true
+      if (isRequested.current) return
+      isRequested.current = true
       const file = await mediaLibrary.localFile(item).catch(() => null)
       if (file) setUri(file)
     }

@@ -20,7 +20,7 @@ type FromPage = {
 } | null
 
 /** The service delays the page's own scripts until it has this one. */
-const hold = (name: string, script: string) =>
+const storeScript = (name: string, script: string) =>
   void fetch(`/dapps/first/${name}`, {
     method: 'POST',
     headers: { 'content-type': 'application/json' },
@@ -36,7 +36,7 @@ export function DappView({ ref, url, firstScript, ...props }: DappViewProps) {
   const latest = useRef({ firstScript, ...props })
   latest.current = { firstScript, ...props }
   const [state, setState] = useState<'loading' | 'silent' | 'open'>('loading')
-  const silence = useRef<ReturnType<typeof setTimeout>>(undefined)
+  const reportTimeout = useRef<ReturnType<typeof setTimeout>>(undefined)
   /** URLs reported by the pages of this frame, the current one last. Empty for pages that reported none. */
   const visited = useRef<string[]>([])
 
@@ -56,7 +56,7 @@ export function DappView({ ref, url, firstScript, ...props }: DappViewProps) {
 
   /** Time for a busy page to answer. */
   function onPageReported() {
-    clearTimeout(silence.current)
+    clearTimeout(reportTimeout.current)
     setState('open')
     const urls = visited.current
     if (urls.at(-1) !== '') return
@@ -88,7 +88,7 @@ export function DappView({ ref, url, firstScript, ...props }: DappViewProps) {
       }
       // The page reports its own URL, so check it against the origin of the message.
       if (data?.zelvian !== 'opened' || originOf(address) !== origin) return
-      clearTimeout(silence.current)
+      clearTimeout(reportTimeout.current)
       setState('open')
       const urls = visited.current
       if (urls.at(-1) === '') urls.pop()
@@ -96,13 +96,13 @@ export function DappView({ ref, url, firstScript, ...props }: DappViewProps) {
       else if (urls.at(-1) !== address) urls.push(address)
       current.onNavigate(address, urls.length > 1)
       const script = current.firstScript(address)
-      if (/^[\w-]+$/.test(data.name ?? '')) hold(String(data.name), script)
+      if (/^[\w-]+$/.test(data.name ?? '')) storeScript(String(data.name), script)
       send(script, origin) // A second run does nothing.
     }
     window.addEventListener('message', onMessage)
     return () => {
       window.removeEventListener('message', onMessage)
-      clearTimeout(silence.current)
+      clearTimeout(reportTimeout.current)
     }
   }, [])
 
@@ -117,8 +117,8 @@ export function DappView({ ref, url, firstScript, ...props }: DappViewProps) {
         allow="clipboard-write"
         onLoad={() => {
           // A site that refuses to be framed looks the same as one without a wallet script.
-          clearTimeout(silence.current)
-          silence.current = setTimeout(showNoWallet, SPEAKS_WITHIN_MS)
+          clearTimeout(reportTimeout.current)
+          reportTimeout.current = setTimeout(showNoWallet, SPEAKS_WITHIN_MS)
           // A page without a wallet may have replaced one with a wallet.
           frame.current?.contentWindow?.postMessage({ zelvian: 'ask' }, '*')
         }}

@@ -130,14 +130,14 @@ function useTransitions(shouldOpen: boolean, setOpen: (isOpen: boolean) => void)
         setOpen(false)
       })
 
-    const leave = queue.join(async () => {
+    const leaveQueue = queue.join(async () => {
       // While a picker is open, iOS silently ignores the modal. Only a new instance can be opened later.
       while (!(await open())) await new Promise<void>(whenAppVisible)
     })
     return () => {
       isMounted = false
-      if (hasOpened) void close().then(leave)
-      else leave()
+      if (hasOpened) void close().then(leaveQueue)
+      else leaveQueue()
     }
   }, [shouldOpen, queue, setOpen])
 

@@ -4,14 +4,14 @@ import { fontFiles } from './fonts'
 export const captureView: CaptureView = async (view, { format, quality, scale }) => {
   const { toCanvas } = await import('html-to-image')
   const element = view.current as unknown as HTMLElement | null // Views of react-native-web are elements.
-  if (!element) throw new Error('There is no view to take a picture of.')
+  if (!element) throw new Error('Could not capture the view: it is not mounted')
   const texts = [...element.querySelectorAll<HTMLElement>('[dir="auto"]')]
   const fontEmbedCSS = await facesOf(texts)
   const narrow = widen(texts)
   const canvas = await toCanvas(element, { pixelRatio: scale, fontEmbedCSS }).finally(narrow)
   const type = format === 'jpg' ? 'image/jpeg' : 'image/png'
   const file = await new Promise<Blob | null>((done) => canvas.toBlob(done, type, quality))
-  if (!file) throw new Error('The picture could not be written.')
+  if (!file) throw new Error('Could not capture the view: the picture is empty')
   return URL.createObjectURL(file)
 }
 

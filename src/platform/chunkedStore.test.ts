@@ -17,49 +17,49 @@ function phoneStore() {
 
 test('stores values of any length, and deletes all their parts', async () => {
   const { items, store } = phoneStore()
-  const long = chunkedStore(store)
+  const chunked = chunkedStore(store)
   for (const value of ['', 'short', 'x'.repeat(9_000), '分片🔑'.repeat(800), '=parts:3:abc', 'y']) {
-    await long.set('share', value)
-    expect(await long.get('share')).toBe(value)
+    await chunked.set('share', value)
+    expect(await chunked.get('share')).toBe(value)
   }
   expect(items.size).toBe(1)
-  await long.set('share', 'z'.repeat(5_000))
-  await long.remove('share')
+  await chunked.set('share', 'z'.repeat(5_000))
+  await chunked.remove('share')
   expect(items.size).toBe(0)
-  expect(await long.get('share')).toBeNull()
+  expect(await chunked.get('share')).toBeNull()
 })
 
 test('an interrupted write keeps the old value', async () => {
   const { store } = phoneStore()
-  const long = chunkedStore(store)
-  await long.set('share', 'a'.repeat(4_000))
+  const chunked = chunkedStore(store)
+  await chunked.set('share', 'a'.repeat(4_000))
   const write = store.set
   store.set = async (name, value) => {
     if (name === 'share') throw new Error('out of power')
     await write(name, value)
   }
-  await expect(long.set('share', 'b'.repeat(4_000))).rejects.toThrow('out of power')
-  expect(await long.get('share')).toBe('a'.repeat(4_000))
+  await expect(chunked.set('share', 'b'.repeat(4_000))).rejects.toThrow('out of power')
+  expect(await chunked.get('share')).toBe('a'.repeat(4_000))
 })
 
 test('overlapping writes do not mix', async () => {
-  const long = chunkedStore(phoneStore().store)
+  const chunked = chunkedStore(phoneStore().store)
   const values = ['a'.repeat(4_000), 'b'.repeat(6_000), 'c']
-  await Promise.all(values.map((value) => long.set('share', value)))
-  expect(await long.get('share')).toBe('c')
+  await Promise.all(values.map((value) => chunked.set('share', value)))
+  expect(await chunked.get('share')).toBe('c')
 })
 
 test('a cached item is read as often when it is long as when it is short', async () => {
   const { store } = phoneStore()
   const read = vi.spyOn(store, 'get')
-  const long = chunkedStore(store, (name) => name === 'payments')
+  const chunked = chunkedStore(store, (name) => name === 'payments')
   const readsFor = async (value: string) => {
     read.mockClear()
-    await long.set('payments', value)
-    for (let count = 0; count < 10; count += 1) expect(await long.get('payments')).toBe(value)
+    await chunked.set('payments', value)
+    for (let count = 0; count < 10; count += 1) expect(await chunked.get('payments')).toBe(value)
     return read.mock.calls.length
   }
   expect(await readsFor('one payment')).toBe(await readsFor('a payment, '.repeat(2_000)))
-  await long.remove('payments')
-  expect(await long.get('payments')).toBeNull()
+  await chunked.remove('payments')
+  expect(await chunked.get('payments')).toBeNull()
 })

@@ -2,11 +2,11 @@
 export function concurrencyLimit(limit: number) {
   let running = 0
   const waiting: (() => void)[] = []
-  return async <Result>(work: () => Promise<Result>): Promise<Result> => {
+  return async <Result>(task: () => Promise<Result>): Promise<Result> => {
     if (running < limit) running++
     else await new Promise<void>((begin) => waiting.push(begin))
     try {
-      return await work()
+      return await task()
     } finally {
       const next = waiting.shift()
       if (next) next()

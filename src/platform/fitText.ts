@@ -19,14 +19,14 @@ export function fitText({ fontSize, lines, smallest }: Look) {
     resized?.disconnect()
     if (!(element instanceof HTMLElement)) return
 
-    const letters = document.createRange()
-    letters.selectNodeContents(element)
+    const range = document.createRange()
+    range.selectNodeContents(element)
     const widthOf = (part: Range | HTMLElement) => part.getBoundingClientRect().width
 
     const isCut = () =>
       element.scrollWidth > element.clientWidth ||
       // The widths are rounded: an overflow of a tenth of a point already cuts off three letters.
-      (lines === 1 && widthOf(letters) > widthOf(element)) ||
+      (lines === 1 && widthOf(range) > widthOf(element)) ||
       // Letters extend slightly beyond a narrow line, so only a whole additional line counts.
       (lines > 1 && element.scrollHeight > element.clientHeight + fontSize / 2)
 

@@ -23,7 +23,7 @@ export const openUrl: Links['openUrl'] = async (url) => {
 }
 
 export const openAppSettings: Links['openAppSettings'] = async () => {
-  throw new Error('a browser has no settings page for one app')
+  throw new Error('Browsers have no settings page for an app')
 }
 
 let launchAnswered = false

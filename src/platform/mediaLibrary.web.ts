@@ -23,7 +23,7 @@ export const mediaLibrary: MediaLibrary = {
   async page({ kind, first, after }) {
     if (device.failures > 0) {
       device.failures -= 1
-      throw new Error('the library cannot be read')
+      throw new Error('Could not read the photo library')
     }
     const all = kind === 'video' ? device.videos : device.photos
     const start = Number(after ?? 0)

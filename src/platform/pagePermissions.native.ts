@@ -9,11 +9,12 @@ function wishOf({ camera, microphone }: PageQuestion): string {
 
 /** Asks before a page uses the camera or microphone. Only on Android: iOS asks by itself. */
 export function handlePagePermissions() {
-  androidFacts?.addListener('pageAsks', (asked) => {
-    const answer = (isAllowed: boolean) => void androidFacts?.answerPage(asked.question, isAllowed)
-    const site = asked.origin.replace(/^https:\/\/|\/$/g, '')
+  androidFacts?.addListener('pageAsks', (request) => {
+    const answer = (isAllowed: boolean) =>
+      void androidFacts?.answerPage(request.question, isAllowed)
+    const site = request.origin.replace(/^https:\/\/|\/$/g, '')
     Alert.alert(
-      fmtT(translated(wishOf(asked)), { site }),
+      fmtT(translated(wishOf(request)), { site }),
       undefined,
       [
         { text: translated('不允许'), style: 'cancel', onPress: () => answer(false) },

@@ -4,12 +4,12 @@ import { AppState } from 'react-native'
  * Repeats a task, such as polling, while the app is visible, and runs it at once when the app becomes visible again. Timers
  * alone would also run in the background during a live room. Returns the function to stop.
  */
-export function repeatWhileVisible(work: () => unknown, everyMs: number): () => void {
+export function repeatWhileVisible(task: () => unknown, intervalMs: number): () => void {
   const timer = setInterval(() => {
-    if (AppState.currentState !== 'background') work()
-  }, everyMs)
+    if (AppState.currentState !== 'background') task()
+  }, intervalMs)
   const returns = AppState.addEventListener('change', (state) => {
-    if (state === 'active') work()
+    if (state === 'active') task()
   })
   return () => {
     clearInterval(timer)

@@ -8,5 +8,5 @@ export function assertSafeUrl(url: string): void {
   const { protocol, username } = new URL(url)
   const scheme = protocol.slice(0, -1).toLowerCase()
   if (REFUSED.test(scheme)) throw new Error(`refused to open a ${scheme} address`)
-  if (username) throw new Error('refused to open an address with a name before its host')
+  if (username) throw new Error('Expected a URL without a user name')
 }

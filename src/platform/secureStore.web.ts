@@ -42,9 +42,9 @@ const cipher = (name: string, iv: Uint8Array<ArrayBuffer>) => ({
 })
 
 /** Browsers throw different errors if storage is blocked. */
-async function normalizeErrors<Result>(work: () => Promise<Result>): Promise<Result> {
+async function normalizeErrors<Result>(operation: () => Promise<Result>): Promise<Result> {
   try {
-    return await work()
+    return await operation()
   } catch (cause) {
     throw new Error('浏览器无法保存数据。请允许本站存储数据并留出空间,或换一个浏览器再试', {
       cause,

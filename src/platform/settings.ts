@@ -3,11 +3,11 @@ import { namedNodes } from '../chains/namedNodes'
 import { isThisMachine } from './isOwnOrigin'
 
 /** The settings of the build. In tests, the environment variables are used directly. */
-const given: Settings = JSON.parse(process.env.EXPO_PUBLIC_SETTINGS ?? 'null') ?? process.env
+const settings: Settings = JSON.parse(process.env.EXPO_PUBLIC_SETTINGS ?? 'null') ?? process.env
 
 /** The browser build uses the service that it comes from. Phone builds name theirs. */
 export const webHost: string =
-  given.EXPO_PUBLIC_WEB_HOST ??
+  settings.EXPO_PUBLIC_WEB_HOST ??
   // On phones, `location` is the development server.
   (process.env.EXPO_OS === 'web' ? location.origin : 'http://localhost:8080')
 
@@ -18,14 +18,15 @@ export const webHost: string =
 const onlyHere = (value: string, elsewhere = '') => (isThisMachine(webHost) ? value : elsewhere)
 
 /** Another host of the service. Its links open the app as well. */
-export const secondWebHost: string = given.EXPO_PUBLIC_SECOND_WEB_HOST ?? webHost
+export const secondWebHost: string = settings.EXPO_PUBLIC_SECOND_WEB_HOST ?? webHost
 
 /** The host of the profile links that users share outside the app. */
-export const profileHost: string = given.EXPO_PUBLIC_PROFILE_HOST ?? webHost
+export const profileHost: string = settings.EXPO_PUBLIC_PROFILE_HOST ?? webHost
 
-const named = namedNodes(given.VITE_NODES)
+const configuredNodes = namedNodes(settings.VITE_NODES)
 /** Returns the nodes of a chain. The service has one for every chain. */
-const nodesOf = (chain: string, path: string) => named.get(chain) ?? [`${webHost}/chain/${path}`]
+const nodesOf = (chain: string, path: string) =>
+  configuredNodes.get(chain) ?? [`${webHost}/chain/${path}`]
 const nodeOf = (chain: string, path: string) => nodesOf(chain, path)[0] ?? ''
 const [solana = '', secondSolana = solana] = nodesOf('SOL', 'sol')
 
@@ -42,12 +43,12 @@ export const nodes = {
   litecoin: nodeOf('LTC', 'ltc'),
 }
 /** Chains whose nodes this build names. */
-export const namedChains = [...named.keys()]
+export const namedChains = [...configuredNodes.keys()]
 
 /** An additional provider for EVM chains and Solana, if both are set. */
 export const rpcProvider = {
-  host: given.EXPO_PUBLIC_RPC_PROVIDER_HOST ?? '',
-  key: given.EXPO_PUBLIC_RPC_PROVIDER_KEY ?? '',
+  host: settings.EXPO_PUBLIC_RPC_PROVIDER_HOST ?? '',
+  key: settings.EXPO_PUBLIC_RPC_PROVIDER_KEY ?? '',
 }
 
 /** Returns the block explorer's URL. The local chains have pages with the same paths. */
@@ -56,38 +57,39 @@ export const explorerOf = (chain: string, address: string): string =>
   onlyHere(address.replace(/^https:\/\/[^/]+(\/#)?/, `${webHost}/chain/explorer/${chain}`), address)
 
 /** The public list of chains by their numbers. */
-export const chainRegistry: string = given.EXPO_PUBLIC_CHAIN_REGISTRY ?? `${webHost}/chain/registry`
+export const chainRegistry: string =
+  settings.EXPO_PUBLIC_CHAIN_REGISTRY ?? `${webHost}/chain/registry`
 
 /**
  * A token-logo repository: `blockchains/FOLDER/info/logo.png` for a chain or coin and
  * `blockchains/FOLDER/assets/CONTRACT/logo.png` for a token.
  */
 export const logoRepository: string =
-  given.EXPO_PUBLIC_LOGO_REPOSITORY ?? `${webHost}/logos/repository`
+  settings.EXPO_PUBLIC_LOGO_REPOSITORY ?? `${webHost}/logos/repository`
 
 /** The partner exchange for perpetual futures. The local service runs one. */
-export const exchangeHost: string = given.EXPO_PUBLIC_EXCHANGE_HOST ?? `${webHost}/exchange`
+export const exchangeHost: string = settings.EXPO_PUBLIC_EXCHANGE_HOST ?? `${webHost}/exchange`
 
 /**
  * The contract on Arbitrum that holds the exchange's deposits. It is part of the build, so that a hijacked exchange
  * can't redirect them.
  */
 export const exchangeVault: string =
-  given.EXPO_PUBLIC_EXCHANGE_VAULT ?? onlyHere('0x8BdD89Cc5B5e60F6A19ccfa17020d5E235d36f2C')
+  settings.EXPO_PUBLIC_EXCHANGE_VAULT ?? onlyHere('0x8BdD89Cc5B5e60F6A19ccfa17020d5E235d36f2C')
 
 /**
  * The contracts that hold the money of red packets, by chain or family of chains. Wallets never give them
  * allowances, so calls without a payment can't take anything.
  */
 export const packetVaults: string =
-  given.EXPO_PUBLIC_PACKET_VAULT ?? onlyHere('EVM=0xA19C083BBBc4000FF5aAA33fC261aaB6161E5e90')
+  settings.EXPO_PUBLIC_PACKET_VAULT ?? onlyHere('EVM=0xA19C083BBBc4000FF5aAA33fC261aaB6161E5e90')
 
 /**
  * The contracts that may take the coins of a swap, by chain or family of chains, as docs/swap-routers.md
  * describes.
  */
 export const swapRouters: string =
-  given.EXPO_PUBLIC_SWAP_ROUTERS ??
+  settings.EXPO_PUBLIC_SWAP_ROUTERS ??
   onlyHere(`
     EVM=0x588205AEbC10c085481cD30B76578a64D3ad3056/a5c4c448/to:6/token:4/least:5
     EVM=0x588205AEbC10c085481cD30B76578a64D3ad3056/3fdac3e8/chain:3/to:4/token:5/least:6
@@ -95,18 +97,19 @@ export const swapRouters: string =
     SOL=8mGd1UmMVJ7QgVP9gj4WWewv6c4HeCKfo9XLP7UWSRZr/01/chain:41.32/to:73.32/token:105.32/least:137.32`)
 
 /** The project under which the push service issues this app's device tokens: a UUID. */
-export const pushProjectId: string = given.EXPO_PUBLIC_PUSH_PROJECT_ID ?? ''
+export const pushProjectId: string = settings.EXPO_PUBLIC_PUSH_PROJECT_ID ?? ''
 
 /** Hosts of Telegram and X. The local service replaces them with its own pages. */
 export const telegramHost: string = onlyHere(`${webHost}/social/telegram`, 'https://t.me')
 export const xHost: string = onlyHere(`${webHost}/social/x`, 'https://x.com')
 
 /** The bot that checks memberships, without its "@". */
-export const telegramBot: string = given.EXPO_PUBLIC_TELEGRAM_BOT ?? 'ZelvianBot'
+export const telegramBot: string = settings.EXPO_PUBLIC_TELEGRAM_BOT ?? 'ZelvianBot'
 
 /** The e-mail address of the support. */
-export const supportAddress: string = given.EXPO_PUBLIC_SUPPORT_EMAIL ?? 'support@zelvian.example'
+export const supportAddress: string =
+  settings.EXPO_PUBLIC_SUPPORT_EMAIL ?? 'support@zelvian.example'
 
 /** The key of the widget that sells coins. The default is only a placeholder. */
 export const onramperKey: string =
-  given.EXPO_PUBLIC_ONRAMPER_KEY ?? 'pk_prod_00000000000000000000000000'
+  settings.EXPO_PUBLIC_ONRAMPER_KEY ?? 'pk_prod_00000000000000000000000000'

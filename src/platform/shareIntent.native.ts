@@ -10,19 +10,19 @@ import type { SharedFile, ShareInbox, ShareIntent } from './shareIntent.types'
 export type { ShareIntent } from './shareIntent.types'
 
 /** The last reported content, so that each share is reported once. */
-let seen = ''
+let lastReported = ''
 
 export const shareInbox: ShareInbox = {
   onShare(listener) {
-    const look = async () => {
+    const check = async () => {
       const waiting = getSharedPayloads()
       const mark = JSON.stringify(waiting)
-      if (mark === seen) return
-      seen = mark
+      if (mark === lastReported) return
+      lastReported = mark
       if (waiting.length > 0) listener(await intentOf(waiting))
     }
     // The app may no longer have access to the content.
-    const lookQuietly = () => void look().catch(() => {})
+    const lookQuietly = () => void check().catch(() => {})
 
     lookQuietly()
     const subscription = AppState.addEventListener('change', (state) => {
@@ -33,7 +33,7 @@ export const shareInbox: ShareInbox = {
 
   reset() {
     // The same content may be shared again.
-    seen = ''
+    lastReported = ''
     const files = getSharedPayloads().filter(isFile)
     clearSharedPayloads()
     // The share extension of iOS has copied them for this app. On Android they belong to other apps.

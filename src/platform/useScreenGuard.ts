@@ -5,7 +5,7 @@ import { create } from 'zustand'
 
 /** Number of visible secrets. */
 const useHolders = create<number>()(() => 0)
-let inForce = Promise.resolve()
+let blocked = Promise.resolve()
 
 /**
  * Blocks screenshots and recordings until `unblock` has been called for each call. Resolves when
@@ -13,8 +13,8 @@ let inForce = Promise.resolve()
  */
 function block(): Promise<void> {
   useHolders.setState((count) => count + 1)
-  if (useHolders.getState() === 1) inForce = preventScreenCaptureAsync().catch(() => {})
-  return inForce
+  if (useHolders.getState() === 1) blocked = preventScreenCaptureAsync().catch(() => {})
+  return blocked
 }
 
 function unblock() {

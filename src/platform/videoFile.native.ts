@@ -8,7 +8,7 @@ export const videoFile: VideoFile = {
 
   async compress(uri, { longestSide, bitrate, onProgress, signal }) {
     const { Video } = await compressor()
-    if (signal.aborted) throw new Error('The compression was ended.')
+    if (signal.aborted) throw new Error('Compression stopped')
     const smaller = await Video.compress(
       uri,
       {

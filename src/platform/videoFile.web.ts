@@ -18,7 +18,7 @@ export const videoFile: VideoFile = {
     const { tools, input } = await open(uri)
     try {
       const track = await input.getPrimaryVideoTrack()
-      if (!track) throw new Error('There is no picture in this video.')
+      if (!track) throw new Error('Expected a file with a video track')
       const width = await track.getDisplayWidth()
       const height = await track.getDisplayHeight()
       const longest = Math.min(longestSide, Math.max(width, height))
@@ -33,7 +33,7 @@ export const videoFile: VideoFile = {
           forceTranscode: true,
         },
       })
-      if (signal.aborted) throw new Error('The compression was ended.')
+      if (signal.aborted) throw new Error('Compression stopped')
       signal.addEventListener('abort', () => void conversion.cancel())
       conversion.onProgress = onProgress
       await conversion.execute()

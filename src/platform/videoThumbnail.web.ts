@@ -7,7 +7,7 @@ export const videoThumbnail: VideoThumbnail = async (videoUri, atMs) => {
   const happens = (event: string) =>
     new Promise((resolve, reject) => {
       video.addEventListener(event, resolve, { once: true })
-      video.addEventListener('error', () => reject(new Error('The video cannot be read.')), {
+      video.addEventListener('error', () => reject(new Error('Could not read the video')), {
         once: true,
       })
     })
@@ -25,6 +25,6 @@ export const videoThumbnail: VideoThumbnail = async (videoUri, atMs) => {
   canvas.height = video.videoHeight
   canvas.getContext('2d')?.drawImage(video, 0, 0)
   const picture = await new Promise<Blob | null>((done) => canvas.toBlob(done, 'image/jpeg', 0.8))
-  if (!picture) throw new Error('The frame could not be written.')
+  if (!picture) throw new Error('Could not save the frame')
   return URL.createObjectURL(picture)
 }

@@ -69,11 +69,11 @@ const running = new Map<string, Promise<Paid<unknown>>>()
  */
 export function fundPot<Pot>(signer: Signer, order: Order<Pot>): Promise<Paid<Pot>> {
   const request = JSON.stringify([signer.user.id, order.request])
-  const under = running.get(request) as Promise<Paid<Pot>> | undefined
-  if (under) return under
-  const work = carryOut(signer, order, request).finally(() => running.delete(request))
-  running.set(request, work)
-  return work
+  const pending = running.get(request) as Promise<Paid<Pot>> | undefined
+  if (pending) return pending
+  const payment = carryOut(signer, order, request).finally(() => running.delete(request))
+  running.set(request, payment)
+  return payment
 }
 
 async function carryOut<Pot>(

@@ -104,14 +104,14 @@ export function GradientButton({
   style,
   testID,
 }: ButtonProps) {
-  const looks = {
+  const STYLES = {
     blue: { ground: [tc.btnBlue, tc.btnGrad[0]] as const, ink: tc.onBlue },
     buy: { ground: tc.buyGrad, ink: tc.onBlue },
     sell: { ground: tc.sellGrad, ink: tc.onBlue },
     quiet: { ground: [tc.quietBtn, tc.quietBtn] as const, ink: tc.chipText },
     quietSell: { ground: [tc.sellTint, tc.sellTint] as const, ink: tc.sellOnTint },
   }
-  const { ground, ink } = looks[tone]
+  const { ground, ink } = STYLES[tone]
   const idle = disabled || loading
   const press = useSingleTap(() => {
     Keyboard.dismiss()

@@ -20,9 +20,9 @@ export async function activateRecoveryCode(
       await Recovery.rotate(tempToken, pubkey)
       return
     } catch (failure) {
-      const inForce = await activeKey()
-      if (inForce === pubkey) return
-      if (failure instanceof ApiError && inForce !== 'unknown') throw failure
+      const currentKey = await activeKey()
+      if (currentKey === pubkey) return
+      if (failure instanceof ApiError && currentKey !== 'unknown') throw failure
     }
     onSilence()
     await wait(pauseMs)

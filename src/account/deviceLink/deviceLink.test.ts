@@ -19,7 +19,7 @@ beforeEach(() => void vi.useFakeTimers())
 afterEach(() => void vi.useRealTimers())
 
 const waiting = { status: 'waiting' }
-const lost = new Error('MPC 超时: deviceLinkReceive')
+const timeout = new Error('MPC 超时: deviceLinkReceive')
 
 test.each<[string, (ReceiveAnswer | Error)[], object[]]>([
   [
@@ -29,13 +29,13 @@ test.each<[string, (ReceiveAnswer | Error)[], object[]]>([
   ],
   [
     'survives two lost answers in a row',
-    [lost, lost, { state: 'waiting' }, lost, lost, { state: 'done' }],
+    [timeout, timeout, { state: 'waiting' }, timeout, timeout, { state: 'done' }],
     [waiting, { status: 'done', walletCount: 0 }],
   ],
   [
     'ends with the third',
-    [lost, lost, lost, { state: 'done' }],
-    [{ status: 'failed', reason: expect.stringContaining('重新生成'), detail: lost.message }],
+    [timeout, timeout, timeout, { state: 'done' }],
+    [{ status: 'failed', reason: expect.stringContaining('重新生成'), detail: timeout.message }],
   ],
   [
     'ends at once when the code has expired',
@@ -43,27 +43,27 @@ test.each<[string, (ReceiveAnswer | Error)[], object[]]>([
     [{ status: 'failed', reason: 'Gone' }],
   ],
 ])('a transfer %s', async (_, answers, expected) => {
-  const seen: Transfer[] = []
+  const updates: Transfer[] = []
   const ask = async () => {
     const answer = answers.shift() ?? { state: 'waiting' }
     if (answer instanceof Error) throw answer
     return answer
   }
-  const stop = followTransfer(ask, (transfer) => seen.push(transfer))
+  const stop = followTransfer(ask, (transfer) => updates.push(transfer))
   await vi.advanceTimersByTimeAsync(30_000)
   stop()
-  expect(seen).toEqual(expected)
+  expect(updates).toEqual(expected)
 })
 
 test('polling never overlaps, and late responses are ignored', async () => {
-  const seen: Transfer[] = []
+  const updates: Transfer[] = []
   let answer = (_: ReceiveAnswer) => {}
   const ask = vi.fn(() => new Promise<ReceiveAnswer>((resolve) => (answer = resolve)))
-  const stop = followTransfer(ask, (transfer) => seen.push(transfer))
+  const stop = followTransfer(ask, (transfer) => updates.push(transfer))
   await vi.advanceTimersByTimeAsync(12_000)
   expect(ask).toHaveBeenCalledTimes(1)
   stop()
   answer({ state: 'done' })
   await vi.advanceTimersByTimeAsync(12_000)
-  expect(seen).toEqual([])
+  expect(updates).toEqual([])
 })

@@ -66,9 +66,9 @@ export function MpcWorkerV2Host({ active = false, PairedSheet }: Props) {
   }
 
   const request = requests[0]
-  const answer: Answer = (given) => {
+  const answer: Answer = (response) => {
     if (!request) return
-    request.answer(given)
+    request.answer(response)
     setRequests((waiting) => waiting.filter((other) => other !== request))
   }
 

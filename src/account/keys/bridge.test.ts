@@ -61,21 +61,21 @@ test('responses resolve the matching commands in any order, late and unknown one
 test("loading the page doesn't count towards the timeout of a command", async () => {
   const bridge = new MpcBridge()
   const { requests } = connect(bridge)
-  const given = settled(ask(bridge, 'tronBroadcast'))
+  const first = settled(ask(bridge, 'tronBroadcast'))
   await vi.advanceTimersByTimeAsync(24_999)
   bridge._ready()
   await vi.advanceTimersByTimeAsync(59_999)
   bridge._resolve(requests[0]?.id ?? '', true, 'in time')
-  expect(await given).toEqual({ value: 'in time' })
+  expect(await first).toEqual({ value: 'in time' })
 
   bridge._dead()
   const short = settled(ask(bridge, 'deviceLinkComputeSas'))
-  const long = settled(ask(bridge, 'login'))
+  const second = settled(ask(bridge, 'login'))
   await vi.advanceTimersByTimeAsync(15_000)
   const notReady = { error: '钱包服务还没准备好,请关闭后重新打开 App 再试。' }
   expect(await short).toEqual(notReady)
   await vi.advanceTimersByTimeAsync(10_000)
-  expect(await long).toEqual(notReady)
+  expect(await second).toEqual(notReady)
 })
 
 test('after a restart of the page, pending commands fail and new ones work', async () => {
@@ -85,11 +85,13 @@ test('after a restart of the page, pending commands fail and new ones work', asy
   expect(tokens).toEqual([])
   bridge._ready()
   bridge._authAck()
-  const lost = [1, 2, 3].map(() => settled(ask(bridge, 'exportMnemonic')))
+  const pending = [1, 2, 3].map(() => settled(ask(bridge, 'exportMnemonic')))
   await vi.advanceTimersByTimeAsync(0)
 
   bridge._dead()
-  expect(await Promise.all(lost)).toEqual(lost.map(() => ({ error: '钱包服务已重启,请重试' })))
+  expect(await Promise.all(pending)).toEqual(
+    pending.map(() => ({ error: '钱包服务已重启,请重试' })),
+  )
 
   const next = settled(ask(bridge, 'exportMnemonic'))
   await vi.advanceTimersByTimeAsync(5_000)
@@ -106,15 +108,15 @@ test('a payment that may have been sent is not reported as failed', async () => 
   const bridge = new MpcBridge()
   connect(bridge)
   bridge._ready()
-  const late = ask(bridge, 'evmCall').catch(humanError)
+  const delayed = ask(bridge, 'evmCall').catch(humanError)
   await vi.advanceTimersByTimeAsync(180_000)
-  const lost = (['send', 'login'] as const).map((cmd) => ask(bridge, cmd).catch(humanError))
+  const pending = (['send', 'login'] as const).map((cmd) => ask(bridge, cmd).catch(humanError))
   const sent = ask(bridge, 'send')
   await vi.advanceTimersByTimeAsync(0)
   bridge._sending('m4', { txHash: '0x1' })
   bridge._dead()
   const uncertain = expect.stringContaining('Check your history')
-  expect([await late, ...(await Promise.all(lost))]).toEqual([
+  expect([await delayed, ...(await Promise.all(pending))]).toEqual([
     uncertain,
     uncertain,
     expect.not.stringContaining('transactions'),

@@ -90,10 +90,10 @@ class WorkerBridge<Commands extends Ruled<Commands>> {
 
   async call<Name extends keyof Commands>(
     name: Name,
-    ...given: Args<Commands[Name]>
+    ...commandArgs: Args<Commands[Name]>
   ): Promise<Answer<Commands[Name]>> {
     const cmd = name as CommandName
-    const [args = null, onSending] = given as [unknown?, Pending['onSending']?]
+    const [args = null, onSending] = commandArgs as [unknown?, Pending['onSending']?]
     const { idPrefix, wording } = this.settings
     const { signs, seconds } = keyCommands[cmd]
     const timeoutMs = seconds * 1000
@@ -177,9 +177,9 @@ class WorkerBridge<Commands extends Ruled<Commands>> {
   _dead(): void {
     this.ready = false
     this.clearAuthTimer()
-    const lost = [...this.pending.values()]
+    const pending = [...this.pending.values()]
     this.pending.clear()
-    for (const command of lost) {
+    for (const command of pending) {
       clearTimeout(command.timer)
       giveUp(command, '钱包服务已重启,请重试')
     }

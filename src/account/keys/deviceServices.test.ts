@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { type DeviceServices, serveDevice } from './deviceServices'
 import { keyItems } from './keyItems'
 
-function services(more: Partial<DeviceServices> = {}): DeviceServices {
+function services(overrides: Partial<DeviceServices> = {}): DeviceServices {
   const stored = new Map<string, string>()
   const store = {
     get: async (name: string) => stored.get(name) ?? null,
@@ -14,7 +14,7 @@ function services(more: Partial<DeviceServices> = {}): DeviceServices {
     confirm: async () => {
       throw new Error('user_cancel')
     },
-    ...more,
+    ...overrides,
   }
 }
 

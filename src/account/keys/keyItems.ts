@@ -4,8 +4,8 @@ import { serialQueue } from '../../platform/serialQueue'
 /** `name` is the item's name in the secure store, `key` its name in the page. */
 type Entry = { name: string; key: string }
 
-const succeeds = (work: Promise<unknown>) =>
-  work.then(
+const succeeds = (operation: Promise<unknown>) =>
+  operation.then(
     () => true,
     () => false,
   )

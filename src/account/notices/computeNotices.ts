@@ -5,7 +5,7 @@ export type WalletNotice = {
   kind: 'readonly' | 'recovery' | 'seed'
   walletIds: number[]
   /** "import": the keys of a private-key wallet can't be transferred or restored, only imported. */
-  way?: 'import'
+  method?: 'import'
   /** Whether the user can snooze the notice for some days. */
   snoozable: boolean
 }
@@ -19,9 +19,9 @@ type Wallet = Pick<
 export function computeNotices(active: Wallet | null, wallets: Wallet[]): WalletNotice[] {
   const notices: WalletNotice[] = []
   if (active?.hasLocalShare === false) {
-    const way = active.scheme === 'privatekey' ? 'import' : undefined
+    const method = active.scheme === 'privatekey' ? 'import' : undefined
     const walletIds = [active.id]
-    notices.push({ key: 'readonly', kind: 'readonly', walletIds, way, snoozable: false })
+    notices.push({ key: 'readonly', kind: 'readonly', walletIds, method, snoozable: false })
   }
 
   // If the keys are on another device, only that device can back them up.

@@ -6,7 +6,7 @@ type NoticeCopy = { strip: string; title: string; desc: string; btn: string }
 
 /** Returns the translated texts of a notice. `labelOf` returns the name of a wallet. */
 export function copyOf(
-  { kind, walletIds, way }: WalletNotice,
+  { kind, walletIds, method }: WalletNotice,
   t: (text: string) => string,
   labelOf: (walletId: number) => string,
 ): NoticeCopy {
@@ -14,7 +14,7 @@ export function copyOf(
     case 'readonly': {
       const title = t('此钱包在本机只能查看')
       const desc = t(
-        way === 'import'
+        method === 'import'
           ? '这个钱包的私钥不在这台手机上,可以查看、收款,但不能转账。导入它的助记词或私钥,即可在本机使用。'
           : '这个钱包的密钥不在这台手机上,可以查看、收款,但不能转账。用另一台能转账的手机扫码,或输入恢复码,即可在本机使用。',
       )

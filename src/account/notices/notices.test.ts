@@ -4,8 +4,8 @@ import { backupMessage } from './backupMessage'
 import { computeNotices, signatureOf } from './computeNotices'
 
 const bare = { backedUp: false }
-const wallet = (id: number, more: Partial<WalletRecord> = {}) =>
-  ({ id, scheme: 'dkls23_2of3', ...more }) as WalletRecord
+const wallet = (id: number, fields: Partial<WalletRecord> = {}) =>
+  ({ id, scheme: 'dkls23_2of3', ...fields }) as WalletRecord
 const seed = (id: number, seedBackupPending: boolean) =>
   wallet(id, { scheme: 'privatekey', seedBackupPending })
 

@@ -9,14 +9,14 @@ type Answers = Record<string, unknown>
 
 /** Responses of the fake nodes by method or address. A missing one is a connection error. */
 let nodes: Record<string, Answers | 'silent'> = {}
-const asked: string[] = []
+const requested: string[] = []
 
 beforeEach(() => {
   vi.useFakeTimers()
-  asked.length = 0
+  requested.length = 0
   vi.stubGlobal('fetch', async (url: string, { body, signal }: RequestInit) => {
     const [node = '', , address] = url.split('/')
-    asked.push(node)
+    requested.push(node)
     const answers = nodes[node]
     if (answers === 'silent') {
       return new Promise((_, reject) =>
@@ -106,5 +106,5 @@ test.each([
 
 test('addresses on other chains are imported without a check', async () => {
   expect(await probe('EVM')).toEqual(usedBefore)
-  expect(asked).toEqual([])
+  expect(requested).toEqual([])
 })

@@ -51,14 +51,14 @@ export function usePrivateKeyWallet(flow: OnboardingFlow) {
   }
 
   /** Returns to the previous step, or to the sign-in form if the user is signed out. */
-  function leave(error = '') {
+  function close(error = '') {
     if (!useSession.getState().user) flow.setStep('sign-in')
     show(null, error)
   }
 
   async function create() {
     const { user, createLocalWallet } = useSession.getState()
-    if (!user) return leave(t('需要先登录'))
+    if (!user) return close(t('需要先登录'))
     show({ name: 'pkworking', work: 'create', phase: 'derive', addresses: [] })
     try {
       const { mnemonic, walletId } = await createLocalWallet()
@@ -77,7 +77,7 @@ export function usePrivateKeyWallet(flow: OnboardingFlow) {
 
   async function discover() {
     const { user, importDiscover } = useSession.getState()
-    if (!user) return leave(t('需要先登录'))
+    if (!user) return close(t('需要先登录'))
     Keyboard.dismiss()
     show({ name: 'pkworking', work: 'import', phase: 'derive', addresses: [] })
     try {
@@ -134,7 +134,7 @@ export function usePrivateKeyWallet(flow: OnboardingFlow) {
       setDraft((current) => ({ ...current, ...fields, ...kindOfSecret(fields.secret ?? '') }))
     },
     open: () => show({ name: 'pktype' }),
-    leave: () => leave(),
+    leave: () => close(),
     create,
     openImport() {
       setDraft((current) => ({ ...current, secret: '' }))
@@ -150,10 +150,10 @@ export function usePrivateKeyWallet(flow: OnboardingFlow) {
 export type PrivateKeyFlow = ReturnType<typeof usePrivateKeyWallet>
 
 /** Asks for confirmation before hiding a phrase that the user hasn't written down. */
-export async function confirmLaterBackup(t: (text: string) => string, leave: () => void) {
+export async function confirmLaterBackup(t: (text: string) => string, close: () => void) {
   const message = t(
     '钱包已创建,但助记词还没有备份。现在关闭的话,之后可以在「钱包管理」里继续备份;备份完成前建议不要存入资产。',
   )
   const options = { style: 'destructive', no: t('继续备份') } as const
-  if (await askToConfirm(t('助记词还没有备份'), message, t('稍后备份'), options)) leave()
+  if (await askToConfirm(t('助记词还没有备份'), message, t('稍后备份'), options)) close()
 }

@@ -18,13 +18,13 @@ import { cardText, Working } from '../sheetKit'
 export function StartOver({ email, onDone }: { email: string; onDone: () => void }) {
   const t = useT()
   const wallets = useSession((session) => session.wallets)
-  const [lost] = useState(() => keptElsewhere(wallets))
+  const [lostIds] = useState(() => keptElsewhere(wallets))
   const hasNewCode = useRef(false)
   const proof = useEmailProof({
     address: email,
     async onProof({ tempToken = '' }) {
       // The service accepts the new code only once, so a retry only creates the wallet.
-      hasNewCode.current ||= (await rotateRecoveryCode(tempToken, lost, () => {})) !== null
+      hasNewCode.current ||= (await rotateRecoveryCode(tempToken, lostIds, () => {})) !== null
       // If the user cancels, only the lost code could restore a new wallet.
       if (hasNewCode.current) await useSession.getState().createWallet()
       onDone()
@@ -46,7 +46,7 @@ export function StartOver({ email, onDone }: { email: string; onDone: () => void
       <Text style={cardText.title}>{t('创建新钱包')}</Text>
       <Text style={cardText.hint}>
         {fmtT(t('除非你找到旧手机,否则 {wallets} 里的资产就找不回来了。'), {
-          wallets: joinList(lost.map(labelIn(wallets))),
+          wallets: joinList(lostIds.map(labelIn(wallets))),
         })}
       </Text>
       <Text style={cardText.hint}>

@@ -5,7 +5,7 @@ export function codeGroups(code: string): string[] {
   return code.replace(/[\s-]/g, '').match(/.{1,4}/g) ?? []
 }
 
-const plain = (text: string) => text.replace(/\s/g, '').toUpperCase()
+const normalize = (text: string) => text.replace(/\s/g, '').toUpperCase()
 
 export type Pair = readonly [number, number]
 
@@ -20,7 +20,7 @@ export function drawPair(groupCount: number, random = Math.random): Pair {
 
 export function groupsMatch(groups: string[], pair: Pair, typed: readonly [string, string]) {
   return pair.every((group, index) => {
-    const answer = plain(typed[index] ?? '')
-    return answer !== '' && answer === plain(groups[group] ?? '')
+    const answer = normalize(typed[index] ?? '')
+    return answer !== '' && answer === normalize(groups[group] ?? '')
   })
 }

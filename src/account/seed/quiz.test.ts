@@ -9,20 +9,20 @@ test.each([
   ['two distinct words', `${'abandon '.repeat(11)}about`, 2],
 ])('a phrase of %s can be asked for in three places', (_, phrase, choiceCount) => {
   const words = wordsOf(phrase)
-  const asked = new Set<number>()
+  const positions = new Set<number>()
   for (let draw = 0; draw < 200; draw += 1) {
     const quiz = drawQuiz(phrase)
     const places = quiz.map(({ pos }) => pos)
     expect(places).toEqual([...new Set(places)].sort((a, b) => a - b))
     expect(places).toHaveLength(3)
     for (const { pos, correct, choices } of quiz) {
-      asked.add(pos)
+      positions.add(pos)
       expect(correct).toBe(words[pos])
       expect(choices).toContain(correct)
       expect(new Set(choices).size).toBe(choiceCount)
     }
   }
-  expect(asked.size).toBe(12)
+  expect(positions.size).toBe(12)
 })
 
 test('a phrase that is too short has no quiz', () => {

@@ -126,11 +126,11 @@ function versionLine() {
   return otaShortId() ? `${installed} · OTA ${otaShortId()}` : installed
 }
 
-/** Opens a new e-mail to the support. `about` is already translated. */
-function writeToSupport(about: string) {
-  const subject = encodeURIComponent(`${BRAND.name} Wallet ${about}`)
+/** Opens a new e-mail to the support. `topic` is already translated. */
+function writeToSupport(topic: string) {
+  const subject = encodeURIComponent(`${BRAND.name} Wallet ${topic}`)
   openUrl(`mailto:${supportAddress}?subject=${subject}`).catch(() => {
     // Without an e-mail app, show the address.
-    void showMessage(about, supportAddress)
+    void showMessage(topic, supportAddress)
   })
 }

@@ -53,9 +53,11 @@ export function SignOutAndDelete() {
       return (await askToConfirm(t('请先转出资产'), message, t(way))) ? open() : undefined
     }
     // Only wallets can be restored later.
-    const lost = funds.filter(({ place, usd }) => place !== 'wallets' && usd >= 0.01)
-    if (lost.length > 0) {
-      const sums = joinList(lost.map(({ name, usd }) => `${t(name)} ${formatDollars(usd)}`))
+    const unrecoverable = funds.filter(({ place, usd }) => place !== 'wallets' && usd >= 0.01)
+    if (unrecoverable.length > 0) {
+      const sums = joinList(
+        unrecoverable.map(({ name, usd }) => `${t(name)} ${formatDollars(usd)}`),
+      )
       const template = t('这些钱会随账号永久失去:{sums}。Gas 费包只能用来付网络费,不能提取。')
       if (
         !(await askToConfirm(t('账号里还有钱'), fmtT(template, { sums }), t('放弃并继续'), DANGER))

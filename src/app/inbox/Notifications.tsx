@@ -27,7 +27,7 @@ const boxes: { box: Box; label: Word }[] = [
   { box: 'notice', label: ['公告'] },
 ]
 
-const nothing: Record<Box, string> = {
+const EMPTY_TEXTS: Record<Box, string> = {
   all: '暂无消息',
   tx: '还没有交易消息',
   security: '没有安全提醒',
@@ -114,7 +114,7 @@ export function Notifications() {
             ) : (
               <EmptyState
                 icon={social ? 'comment' : 'bell'}
-                text={t(nothing[box])}
+                text={t(EMPTY_TEXTS[box])}
                 action={social ? t('发动态') : undefined}
                 onPress={() => navigate('Compose')}
               />

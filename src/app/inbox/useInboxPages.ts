@@ -21,7 +21,7 @@ export function useInboxPages(box: Box, lang: 'zh' | 'en') {
         lang,
         before,
       })
-      if (!list) throw new Error('an answer without its list')
+      if (!list) throw new Error('Could not load the inbox: the response has no list')
       if (before === undefined && isSameSession()) useInbox.getState().setUnreadBy(unreadBy)
       return { items: list, next: hasMore ? list.at(-1)?.id : undefined }
     },

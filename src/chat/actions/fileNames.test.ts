@@ -7,8 +7,8 @@ test.each([
   ['https://host.name/media/cat', 'image', 'jpg'],
   ['https://host/media/clip', 'video', 'mp4'],
   ['https://host/media/clip.a-b', 'video', 'mp4'],
-] as const)('%s is saved as a %s with the ending %s', (address, kind, ending) => {
-  expect(mediaExtension(address, kind)).toBe(ending)
+] as const)('%s is saved as a %s with the ending %s', (address, kind, extension) => {
+  expect(mediaExtension(address, kind)).toBe(extension)
 })
 
 test.each([

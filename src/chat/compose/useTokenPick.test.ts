@@ -4,9 +4,9 @@ import { pickableHoldings, readToken } from './useTokenPick'
 
 test('name, logo and symbol of a token are read from all known response formats', () => {
   const expected = { symbol: 'ABC', name: 'Abc coin', logo: 'https://host/a.png', decimals: 0 }
-  const facts = { symbol: '$ABC', name: 'Abc coin', logo: 'https://host/a.png', decimals: 0 }
+  const fields = { symbol: '$ABC', name: 'Abc coin', logo: 'https://host/a.png', decimals: 0 }
   const other = { tokenSymbol: 'ABC', tokenName: 'Abc coin', logoUrl: 'https://host/a.png' }
-  expect(readToken({ token: facts })).toEqual(expected)
+  expect(readToken({ token: fields })).toEqual(expected)
   expect(readToken({ ...other, decimals: 0 })).toEqual(expected)
 })
 

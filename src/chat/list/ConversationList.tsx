@@ -75,7 +75,7 @@ export function ConversationList({ embedded = false, emptyComponent, route }: Pr
     void load()
   }
 
-  function nothing() {
+  function renderEmpty() {
     if (!userId)
       return <EmptyState icon="comment" action={t('登录 / 注册')} onPress={requireLogin} />
     if (status !== 'ready') return <LoadState load={{ status }} onRetry={retry} />
@@ -114,7 +114,7 @@ export function ConversationList({ embedded = false, emptyComponent, route }: Pr
           getItemType={(row) => ('heading' in row ? 'heading' : 'conversation')}
           renderItem={drawRow}
           ItemSeparatorComponent={Separator}
-          ListEmptyComponent={nothing()}
+          ListEmptyComponent={renderEmpty()}
           refreshControl={<PullToRefresh reload={load} />}
           // New conversations appear at the top and stay visible.
           maintainVisibleContentPosition={{ disabled: true }}

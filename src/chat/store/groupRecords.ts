@@ -79,7 +79,7 @@ export const MAX_TICKERS = 10
 
 /** Adds a token. Returns the same list if it is full or already has the token. */
 export function addTicker(tickers: GroupTicker[], token: GroupTicker): GroupTicker[] {
-  const same = (each: GroupTicker) =>
+  const isSame = (each: GroupTicker) =>
     each.chain === token.chain && each.contract.toLowerCase() === token.contract.toLowerCase()
-  return tickers.length >= MAX_TICKERS || tickers.some(same) ? tickers : [...tickers, token]
+  return tickers.length >= MAX_TICKERS || tickers.some(isSame) ? tickers : [...tickers, token]
 }

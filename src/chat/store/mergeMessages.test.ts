@@ -30,15 +30,15 @@ test('unsent messages come last, by time, and merging a page twice changes nothi
   const late = message({ clientMsgId: 'late', createdAt: '2027-01-01T10:00:09Z' })
   const early = message({ clientMsgId: 'early', createdAt: '2027-01-01T10:00:01Z' })
   const withoutId = message({ createdAt: '2020-01-01T00:00:00Z' })
-  const once = merge([withoutId, late, early], range(1, 2))
-  expect(once.map(({ seq, clientMsgId }) => seq ?? clientMsgId)).toEqual([
+  const merged = merge([withoutId, late, early], range(1, 2))
+  expect(merged.map(({ seq, clientMsgId }) => seq ?? clientMsgId)).toEqual([
     1,
     2,
     'early',
     'late',
     '',
   ])
-  expect(merge(once, range(1, 2))).toEqual(once)
+  expect(merge(merged, range(1, 2))).toEqual(merged)
 })
 
 test('a reused client id does not replace the message of another user', () => {

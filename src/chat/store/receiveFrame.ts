@@ -103,11 +103,11 @@ export function frameReceiver({ set, get }: SessionScope) {
     live_state: ({ convId }) => reloadLives(Number(convId)),
     recall({ convId, seq, removed }) {
       const recalled = { type: 'recall', body: null, removed: removed === true } as const
-      set(changeMessages(Number(convId), has(seq), recalled))
+      set(changeMessages(Number(convId), hasSeq(seq), recalled))
       removeReferences(Number(convId), Number(seq) - 1, Number(seq), previewOf(recalled))
     },
     hide({ convId, seq }) {
-      set(changeMessages(Number(convId), has(seq), { moderated: true, body: null }))
+      set(changeMessages(Number(convId), hasSeq(seq), { moderated: true, body: null }))
       removeReferences(Number(convId), Number(seq) - 1, Number(seq))
     },
     // Disappearing messages: messages that the reader has seen are deleted, except red packets and own
@@ -165,4 +165,4 @@ export function frameReceiver({ set, get }: SessionScope) {
   }
 }
 
-const has = (seq: unknown) => (message: { seq?: number }) => message.seq === Number(seq)
+const hasSeq = (seq: unknown) => (message: { seq?: number }) => message.seq === Number(seq)

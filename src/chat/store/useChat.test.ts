@@ -469,17 +469,17 @@ test('messages deleted while the device was offline are removed from all pages',
   const all = Array.from({ length: 120 }, (_, i) => stored(i + 1))
   showMessages(...all)
   const gone = [20, 80, 120]
-  const there = all.filter(({ seq }) => !gone.includes(seq))
+  const remaining = all.filter(({ seq }) => !gone.includes(seq))
   responses['GET messages'] = ({ beforeSeq = 999, limit }) => {
     if (!beforeSeq || beforeSeq === 999) {
       // A new message arrives during the request.
       useChat.setState({ msgs: { 7: [...messages(), mapMsg(stored(121))] } })
     }
-    const before = there.filter(({ seq }) => seq < Number(beforeSeq))
+    const before = remaining.filter(({ seq }) => seq < Number(beforeSeq))
     return { messages: before.slice(-Number(limit)) }
   }
   await chat().loadHistory(7)
-  expect(messages().map(({ seq }) => seq)).toEqual([...there.map(({ seq }) => seq), 121])
+  expect(messages().map(({ seq }) => seq)).toEqual([...remaining.map(({ seq }) => seq), 121])
 
   responses['GET messages'] = () => ({ messages: [] })
   await chat().loadHistory(7)

@@ -13,7 +13,7 @@ export function HistoryCard({ room }: { room: LiveHistoryRoom }) {
   const t = useT()
   const today = useToday()
   const myId = useMyId()
-  const figures = [
+  const stats = [
     ['累计参与', room.participants],
     ['公屏消息', room.messages],
     ['举手', room.hands],
@@ -36,7 +36,7 @@ export function HistoryCard({ room }: { room: LiveHistoryRoom }) {
         </View>
       </View>
       <View style={styles.figures}>
-        {figures.map(([label, value = 0]) => (
+        {stats.map(([label, value = 0]) => (
           <View key={label} style={styles.figure}>
             <OneLine fit={0.6} style={styles.value}>
               {value}

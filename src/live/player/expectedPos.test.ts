@@ -29,6 +29,6 @@ test.each([
   ['turns no page by itself', slot(pdf, { anchorPos: 3 }), 35_000, 3],
   ['has no page 0', slot(pdf, { state: 'paused' }), 0, 1],
   ['holds nothing', slot(null, { anchorPos: 9 }), 35_000, 9],
-])('a slot that %s', (_, snapshot, later, expected) => {
-  expect(expectedPos(snapshot, snapshot.anchorAt + later)).toBe(expected)
+])('a slot that %s', (_, snapshot, elapsedMs, expected) => {
+  expect(expectedPos(snapshot, snapshot.anchorAt + elapsedMs)).toBe(expected)
 })

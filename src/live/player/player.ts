@@ -279,8 +279,8 @@ function correctDrift(
   } else if (Math.abs(behind) < SEEK_FROM_MS) {
     adjustSpeed(runtime, h, snap, behind > 0 ? CATCH_UP_PERCENT : -CATCH_UP_PERCENT)
   } else {
-    const pause = runtime.seekFails >= 3 ? 5000 : 1000
-    if (Date.now() - runtime.lastSeekAt < pause) return
+    const intervalMs = runtime.seekFails >= 3 ? 5000 : 1000
+    if (Date.now() - runtime.lastSeekAt < intervalMs) return
     runtime.lastSeekAt = Date.now()
     runtime.seekFails++
     runtime.slow ||= runtime.seekFails >= 3

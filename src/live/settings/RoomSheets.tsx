@@ -64,12 +64,12 @@ function Sheets({ tools, room }: { tools: RoomTools; room: LiveRoomInfo }) {
   }
 
   async function askClear() {
-    const look = { style: 'destructive' } as const
+    const options = { style: 'destructive' } as const
     const isSure = await askToConfirm(
       t('清空挂币'),
       t('移除本房所有挂的行情代币?'),
       t('清空'),
-      look,
+      options,
     )
     if (isSure) void change({ tickers: null })
   }

@@ -34,14 +34,14 @@ const REJOIN_DELAYS_MS = [2000, 5000, 15_000]
 
 /** Ends the room for everybody, with retries. Returns false if the service can't be reached. */
 async function endRoomWithRetries(code: string): Promise<boolean> {
-  for (const pause of [...RETRY_DELAYS_MS, null]) {
+  for (const delayMs of [...RETRY_DELAYS_MS, null]) {
     try {
       await Live.end(code)
       return true
     } catch (error) {
       // The room has already ended, or has another host.
       if (error instanceof ApiError && error.status < 500) return true
-      if (pause) await wait(pause)
+      if (delayMs) await wait(delayMs)
     }
   }
   return false
@@ -160,9 +160,9 @@ export const roomSession = (set: SetLive, get: GetLive) => {
     async rejoinRoom(code: string): Promise<void> {
       const attempt: Attempt = { code }
       current = attempt
-      for (const pause of [...REJOIN_DELAYS_MS, null]) {
-        if ((await enter(attempt, code)) || pause === null) break
-        await wait(pause)
+      for (const delayMs of [...REJOIN_DELAYS_MS, null]) {
+        if ((await enter(attempt, code)) || delayMs === null) break
+        await wait(delayMs)
         if (attempt !== current) return
       }
       if (attempt === current) current = null

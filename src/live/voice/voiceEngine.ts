@@ -106,12 +106,12 @@ export function createVoiceEngine() {
   async function updateMicrophone() {
     if (muteReasons.has('listener')) return switchMicrophone('closed')
     if (microphone !== 'closed') return switchMicrophone(muteReasons.size ? 'silent' : 'open')
-    const mayOpen = () => rtc !== null && muteReasons.size === 0 && microphone === 'closed'
-    if (!mayOpen()) return
+    const canOpen = () => rtc !== null && muteReasons.size === 0 && microphone === 'closed'
+    if (!canOpen()) return
     const { askMicrophone } = await import('../../platform/rtc')
     const isAllowed = await askMicrophone().catch(() => false)
     // The state may have changed during the permission request.
-    if (!mayOpen()) return
+    if (!canOpen()) return
     if (isAllowed) switchMicrophone('open')
     else failMicrophone('denied')
   }
@@ -232,8 +232,8 @@ export function createVoiceEngine() {
     /** Returns the URI of a picture file, or null. */
     async snapshotScreen(uid: number) {
       if (!rtc || !watchers.has(uid)) return null
-      const late = new Promise<null>((resolve) => setTimeout(resolve, SNAPSHOT_MS, null))
-      return Promise.race([rtc.snapshot(uid).catch(() => null), late])
+      const timeout = new Promise<null>((resolve) => setTimeout(resolve, SNAPSHOT_MS, null))
+      return Promise.race([rtc.snapshot(uid).catch(() => null), timeout])
     },
 
     destroy() {

@@ -49,7 +49,7 @@ const unitsOf = (amount: string | number) => String(toBaseUnits(String(amount), 
 
 /** Returns the problem of each field, or null. Empty amounts are no problem yet. */
 export function findProblems(draft: Draft, { maxAmount, maxSlots }: Limits) {
-  const figures = {
+  const amounts = {
     mode: 'random' as const,
     amount: parseAmount(draft.total) ?? draft.total,
     count: Number(draft.slots || 1),
@@ -57,7 +57,7 @@ export function findProblems(draft: Draft, { maxAmount, maxSlots }: Limits) {
   }
   const token = { decimals: DECIMALS, symbol: POT.token }
   const bounds = { minShare: unitsOf(MIN_SHARE), maxPacket: unitsOf(maxAmount) }
-  const total = calculateTotal(figures, { ...token, ...bounds })
+  const total = calculateTotal(amounts, { ...token, ...bounds })
   const missing = (text: string, isMissing: boolean): Problem | null =>
     isMissing ? { text } : null
   return {

@@ -33,8 +33,8 @@ export function useCreation() {
     }
     setPhase('funding')
     const { tokenContract, tokenDecimals = 18 } = answer
-    const asked = { chain, symbol: token, token: tokenContract, decimals: tokenDecimals }
-    const pay = { ...asked, amount: price.amount, to: escrowAddress }
+    const requested = { chain, symbol: token, token: tokenContract, decimals: tokenDecimals }
+    const pay = { ...requested, amount: price.amount, to: escrowAddress }
     return { pot: code, pay, order: `campaign ${code}` }
   }
 

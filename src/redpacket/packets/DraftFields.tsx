@@ -13,7 +13,7 @@ import { Text } from '../../ui/Text'
 import { color, S } from '../../ui/theme'
 import { answerOf, useLoad } from '../../ui/useLoad'
 import { fmtRpUnits } from './amounts'
-import { formatHolding, holdingOf, type RedpacketComposeContext, worth } from './draft'
+import { formatHolding, holdingOf, type RedpacketComposeContext, valueText } from './draft'
 import { LIFETIMES, type PacketDraft } from './usePacketDraft'
 
 type Props = { draft: PacketDraft; ctx: RedpacketComposeContext; isRandomAllowed: boolean }
@@ -91,7 +91,7 @@ export function DraftFields({ draft, ctx, isRandomAllowed }: Props) {
         // Always reserves the line, so that the layout doesn't jump while typing.
         <Text style={styles.note}>
           {order && token
-            ? `${t('合计')} ${fmtRpUnits(order.total, token.decimals, token.symbol)} ${token.symbol} ${worth(balances, token, order.total)}`
+            ? `${t('合计')} ${fmtRpUnits(order.total, token.decimals, token.symbol)} ${token.symbol} ${valueText(balances, token, order.total)}`
             : ' '}
         </Text>
       )}

@@ -11,7 +11,7 @@ import { color, ff } from '../../ui/theme'
 import { FeeHelpNote } from '../../wallet/fees/FeeHelpNote'
 import type { FeeHelp } from '../../wallet/fees/feeHelp'
 import { formatUnitsStr } from './amounts'
-import { isBalanceTooLow, worth } from './draft'
+import { isBalanceTooLow, valueText } from './draft'
 import { modeText, RP } from './looks'
 import { LIFETIMES, type PacketOrder } from './usePacketDraft'
 
@@ -26,9 +26,9 @@ export function OrderReview({ order, help, onLeave }: Props) {
   const conditions = (request.requirements ?? []).map(({ type }) =>
     t(type === 'follow' ? '关注我' : '加入本群'),
   )
-  const value = worth(balances, token, total)
+  const value = valueText(balances, token, total)
   const isDollar = !!stablecoinAt(token.address)
-  const figure = {
+  const amountStyle = {
     numberOfLines: 1,
     adjustsFontSizeToFit: true,
     minimumFontScale: 0.5,
@@ -37,11 +37,11 @@ export function OrderReview({ order, help, onLeave }: Props) {
 
   return (
     <View style={{ gap: 8, alignItems: 'center' }}>
-      <Text {...figure} testID="redpacket-total">
+      <Text {...amountStyle} testID="redpacket-total">
         {`${formatUnitsStr(total, token.decimals)} ${token.symbol}`}
       </Text>
       {/* Same size as the amount, so that 20 ETH isn't mistaken for 20 dollars. */}
-      {!!value && <Text {...(isDollar ? { style: styles.line } : figure)}>{value}</Text>}
+      {!!value && <Text {...(isDollar ? { style: styles.line } : amountStyle)}>{value}</Text>}
       {/* Shows the contract, because the service could give an expensive token the name of a cheap one. */}
       {!!token.address && !isDollar && (
         <Text style={styles.line}>{`${t('合约地址')}: ${shortAddress(token.address)}`}</Text>

@@ -38,11 +38,11 @@ const STATUS = new Map([
 export function SentList() {
   const t = useT()
   const { navigate } = useNavigation()
-  const [ended, setEnded] = useState<Readonly<Record<number, Redpacket>>>({})
+  const [endedById, setEndedById] = useState<Readonly<Record<number, Redpacket>>>({})
 
   async function end(id: number) {
     const packet = await endPacket(id)
-    if (packet) setEnded((last) => ({ ...last, [id]: packet }))
+    if (packet) setEndedById((last) => ({ ...last, [id]: packet }))
   }
 
   function row(packet: Redpacket) {
@@ -100,7 +100,7 @@ export function SentList() {
               </Text>
             )
           }
-          return 'id' in packet ? row(ended[packet.id] ?? packet) : linkRow(packet)
+          return 'id' in packet ? row(endedById[packet.id] ?? packet) : linkRow(packet)
         })
       }
     </RewardList>

@@ -111,7 +111,7 @@ export function isBalanceTooLow(
 }
 
 /** Formats the value in dollars, such as "≈ $65.00". Returns an empty string if the price is unknown. */
-export function worth(balances: readonly BalanceRow[], token: RedpacketToken, total: string) {
+export function valueText(balances: readonly BalanceRow[], token: RedpacketToken, total: string) {
   const { amount = 0, usd = 0 } = holdingOf(balances, token) ?? {}
   const price = usd / amount
   if (!(price > 0 && price < Infinity)) return ''

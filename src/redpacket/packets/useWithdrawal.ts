@@ -88,7 +88,7 @@ export function useWithdrawal(balance: RedpacketBalance, resumed: RedpacketClaim
   }
 
   /** Checked in advance, because new users often have no coin for the fee. */
-  async function lookAhead() {
+  async function checkFeeInAdvance() {
     const missing = address && (await missingFee(address))
     if (!missing || missing.quote?.ok || latestAddress.current !== address) return
     setStep((current) =>
@@ -259,7 +259,7 @@ export function useWithdrawal(balance: RedpacketBalance, resumed: RedpacketClaim
   }, [])
 
   const checkFee = useEffectEvent((payer: string) => {
-    if (!resumed) void lookAhead()
+    if (!resumed) void checkFeeInAdvance()
     else if (payer) void missingFee(payer)
   })
   useEffect(() => checkFee(address), [address])

@@ -17,7 +17,7 @@ import { cleanSym } from '../kit/tokenTexts'
 /** Newest first. */
 export async function ownTrades(): Promise<SocialTrade[]> {
   const { profile } = await Social.profile()
-  if (!profile) throw new Error('an answer without its profile')
+  if (!profile) throw new Error('Could not load the profile: the response has none')
   return (await Social.profileTrades(profile.handle, { filter: 'all' })).list ?? []
 }
 

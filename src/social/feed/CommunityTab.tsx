@@ -33,7 +33,8 @@ async function findGroups() {
     Im.officialGroups().catch(() => null),
     Im.recommendedGroups().catch(() => null),
   ])
-  if (!official && !recommended) throw new Error('neither list came')
+  if (!official && !recommended)
+    throw new Error('Could not load the groups: both lists are missing')
   const officialIds = new Set(official?.groups?.map(({ convId }) => convId))
   return [
     { title: '官方社群', isOfficial: true, groups: official?.groups ?? [] },

@@ -28,7 +28,7 @@ export function useDiscussion<Item extends Discussed>(about: string, { read, sen
   const userId = useSession(({ user }) => user?.id)
   async function readAll() {
     const { item, comments = [] } = await read()
-    if (!item) throw new Error('an answer without what it is about')
+    if (!item) throw new Error('Could not load the post or signal: the response has none')
     return { item, comments }
   }
   const { load, retry, change } = useFreshLoad(`${about} ${userId}`, readAll, 'discussion')

@@ -35,8 +35,8 @@ export function toSharedTrade(trade: SharedTrade, id = trade.id): SharedTrade {
  * end.
  */
 export function describeTrade(trade: SharedTrade, t: LookUp): NarrationSegment[] {
-  const { usdValue: sizeUsd, realizedPnlUsd: pnlUsd, ...facts } = toSharedTrade(trade)
-  const sentence = narrateTrade({ ...facts, sizeUsd, pnlUsd }, t)
+  const { usdValue: sizeUsd, realizedPnlUsd: pnlUsd, ...fields } = toSharedTrade(trade)
+  const sentence = narrateTrade({ ...fields, sizeUsd, pnlUsd }, t)
   const result = resultOf(trade)
   if (!result || (pnlUsd && pnlUsd > 0)) return sentence
   return [...sentence, { text: ' · ' }, { text: result, kind: isLoss(result) ? 'down' : 'up' }]

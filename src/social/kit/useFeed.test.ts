@@ -12,7 +12,7 @@ import { useSession } from '../../account/session'
 import { useChat } from '../../chat/store/useChat'
 import { useFeed } from './useFeed'
 
-const post = (id: number, more: Partial<Post> = {}) => ({ id, likeCount: 2, ...more }) as Post
+const post = (id: number, fields: Partial<Post> = {}) => ({ id, likeCount: 2, ...fields }) as Post
 const page = (from: number, count: number, nextCursor: string | null) => ({
   list: Array.from({ length: count }, (_, index) => post(from + index)),
   nextCursor,
@@ -20,7 +20,7 @@ const page = (from: number, count: number, nextCursor: string | null) => ({
 const shownIds = () => useFeed.getState().discover.posts.map(({ id }) => id)
 
 /** A response that the test sends later. */
-function later<Answer>() {
+function deferred<Answer>() {
   let answer!: (value: Answer) => void
   let fail!: (reason: unknown) => void
   const promise = new Promise<Answer>((resolve, reject) => {
@@ -62,7 +62,7 @@ test('a failed page keeps the list and can be retried', async () => {
 })
 
 test('a response for the previous user is ignored', async () => {
-  const answer = later()
+  const answer = deferred()
   service.feed.mockReturnValueOnce(answer.promise)
   const load = useFeed.getState().reload('discover')
   useSession.setState({ user: { id: 2 } as never })
@@ -85,14 +85,14 @@ test("the last of several taps wins, and a failure restores the service's state"
   service.feed.mockResolvedValueOnce(page(1, 1, null))
   await reload('discover')
 
-  const first = later()
+  const first = deferred()
   service.like.mockReturnValueOnce(first.promise).mockRejectedValueOnce(new Error('refused'))
   const liking = like(shown())
   expect(shown()).toMatchObject({ liked: true, likeCount: 3 })
-  const again = like(shown())
+  const secondLike = like(shown())
   expect(shown()).toMatchObject({ liked: false, likeCount: 2 })
   first.answer({})
-  expect(await Promise.all([liking, again])).toEqual([true, true])
+  expect(await Promise.all([liking, secondLike])).toEqual([true, true])
   expect(service.like.mock.calls).toEqual([
     [1, true],
     [1, false],

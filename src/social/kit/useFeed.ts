@@ -134,10 +134,10 @@ export const useFeed = create<FeedState>()((set, get) => {
 
     async like({ id, liked = false }) {
       showLike(id, !liked)
-      const earlier = likes.get(id)
-      if (earlier?.end) {
-        earlier.wanted = !liked
-        return earlier.end
+      const pendingLike = likes.get(id)
+      if (pendingLike?.end) {
+        pendingLike.wanted = !liked
+        return pendingLike.end
       }
       const like: Like = { wanted: !liked, known: liked }
       likes.set(id, like)

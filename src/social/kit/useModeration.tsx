@@ -41,8 +41,8 @@ export function useModeration({ onBlocked, onReported }: Callbacks = {}): {
   async function block(handle: string) {
     close()
     if (!requireLogin()) return
-    const about = t('拉黑后对方将无法再给你发消息')
-    if (!(await askToConfirm(t('拉黑'), about, t('拉黑'), { style: 'destructive' }))) return
+    const message = t('拉黑后对方将无法再给你发消息')
+    if (!(await askToConfirm(t('拉黑'), message, t('拉黑'), { style: 'destructive' }))) return
     try {
       await Social.block({ handle })
       useFeed.getState().drop(({ author }) => author.handle === handle)

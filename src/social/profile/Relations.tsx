@@ -21,7 +21,7 @@ export function Relations() {
     'relations',
   )
   const { list = [] } = load.status === 'ready' ? load.answer : {}
-  const [title, nobody] =
+  const [title, emptyText] =
     rel === 'following'
       ? [t('关注', '关注的人'), t('还没有关注任何人')]
       : [t('粉丝'), t('还没有粉丝')]
@@ -33,7 +33,7 @@ export function Relations() {
           load={load}
           missing={t('用户不存在')}
           icon="user"
-          empty={nobody}
+          empty={emptyText}
           onRetry={retry}
         />
       ) : (

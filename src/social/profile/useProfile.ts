@@ -23,14 +23,14 @@ export type ShownProfile = {
 }
 
 async function readProfile(handle?: string): Promise<ShownProfile> {
-  const [{ profile, ...figures }, pnl] = handle
+  const [{ profile, ...results }, pnl] = handle
     ? [await Social.getProfile(handle)]
     : await Promise.all([
         Social.profile().then(({ profile, valuation }) => ({ profile, valuation })),
         Social.pnlMe().catch(() => undefined), // the profile is shown without it
       ])
-  if (!profile) throw new Error('an answer without its profile')
-  return { profile, ...figures, pnl }
+  if (!profile) throw new Error('Could not load the profile: the response has none')
+  return { profile, ...results, pnl }
 }
 
 /** Loads a profile. Without a handle, the signed-in user's own. */

@@ -4,8 +4,7 @@ export type Box = { x: number; y: number; w: number; h: number }
 
 const SMALLEST_BOX = 40
 
-const within = (value: number, lowest: number, highest: number) =>
-  Math.max(lowest, Math.min(value, highest))
+const clamp = (value: number, min: number, max: number) => Math.max(min, Math.min(value, max))
 
 /** Returns the largest canvas with the picture's aspect ratio that fits the stage. */
 export function fitCanvas(picture: Size, stage: Size): Size {
@@ -24,8 +23,8 @@ export const firstBox = ({ width, height }: Size): Box => ({
 export function moveBox(box: Box, dx: number, dy: number, canvas: Size): Box {
   return {
     ...box,
-    x: within(box.x + dx, 0, canvas.width - box.w),
-    y: within(box.y + dy, 0, canvas.height - box.h),
+    x: clamp(box.x + dx, 0, canvas.width - box.w),
+    y: clamp(box.y + dy, 0, canvas.height - box.h),
   }
 }
 
@@ -33,8 +32,8 @@ export function moveBox(box: Box, dx: number, dy: number, canvas: Size): Box {
 export function resizeBox(box: Box, dx: number, dy: number, canvas: Size): Box {
   return {
     ...box,
-    w: within(box.w + dx, SMALLEST_BOX, canvas.width - box.x),
-    h: within(box.h + dy, SMALLEST_BOX, canvas.height - box.y),
+    w: clamp(box.w + dx, SMALLEST_BOX, canvas.width - box.x),
+    h: clamp(box.h + dy, SMALLEST_BOX, canvas.height - box.y),
   }
 }
 
@@ -53,8 +52,8 @@ export function cropPixels(box: Box, picture: Size, canvas: Size) {
 
 /** Keeps the top left corner of a label on the canvas. */
 export const moveLabel = (x: number, y: number, canvas: Size) => ({
-  x: within(x, 0, canvas.width - 20),
-  y: within(y, 0, canvas.height - 16),
+  x: clamp(x, 0, canvas.width - 20),
+  y: clamp(y, 0, canvas.height - 16),
 })
 
-export const labelSize = (before: number, dx: number) => within(before + 0.3 * dx, 12, 96)
+export const labelSize = (before: number, dx: number) => clamp(before + 0.3 * dx, 12, 96)

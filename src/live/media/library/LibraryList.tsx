@@ -21,8 +21,8 @@ export function LibraryList({ library, onPick }: Props) {
   const { status, items, remove } = library
 
   const askRemove = async (item: MediaItem) => {
-    const look = { style: 'destructive' } as const
-    if (!(await askToConfirm(t('删除'), t('确定从媒体库删除?'), t('删除'), look))) return
+    const options = { style: 'destructive' } as const
+    if (!(await askToConfirm(t('删除'), t('确定从媒体库删除?'), t('删除'), options))) return
     await remove(item).catch(() => toast(t('操作失败,请重试')))
   }
 
@@ -49,7 +49,7 @@ type RowProps = { item: MediaItem; onPick: () => void; onRemove: () => void }
 function Row({ item, onPick, onRemove }: RowProps) {
   const t = useT()
   const { kind, title, pages, durationMs, isLive } = item
-  const facts = [
+  const details = [
     t(KIND_LABELS[kind]),
     kind === 'pdf' && pages ? `${pages} ${t('页')}` : durationMs && mediaClock(durationMs),
     isLive && t('直播流'),
@@ -62,7 +62,7 @@ function Row({ item, onPick, onRemove }: RowProps) {
         </View>
         <View style={{ flex: 1 }}>
           <OneLine style={styles.title}>{title}</OneLine>
-          <Text style={styles.facts}>{facts.filter(Boolean).join(' · ')}</Text>
+          <Text style={styles.facts}>{details.filter(Boolean).join(' · ')}</Text>
         </View>
         <Text style={styles.action}>{t(kind === 'pdf' ? '展示' : '播放')}</Text>
       </Touch>

@@ -30,7 +30,7 @@ export function uploadName(
   kind: MediaKind,
   { name, uri, mimeType = '' }: { name?: string; uri: string; mimeType?: string },
 ): string {
-  const given = name || fallbackName(kind, uri)
-  const extension = extOf(given) || extOf(uri) || BY_TYPE[mimeType]
-  return extension ? `${extOf(given) ? withoutExt(given) : given}.${extension}` : given
+  const original = name || fallbackName(kind, uri)
+  const extension = extOf(original) || extOf(uri) || BY_TYPE[mimeType]
+  return extension ? `${extOf(original) ? withoutExt(original) : original}.${extension}` : original
 }

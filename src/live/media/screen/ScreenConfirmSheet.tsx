@@ -23,16 +23,16 @@ const WARNINGS = [
   '请不要分享他人有版权的视频或违规内容,违规会被管理员停止并处理。',
 ]
 
-const nothing = { isAccepted: false, hasSound: false }
+const initial = { isAccepted: false, hasSound: false }
 
 /** Explains before a share what the others will see. */
 export function ScreenConfirmSheet({ visible, busy, onClose, onStart }: Props) {
   const t = useT()
-  const [choice, setChoice] = useState(nothing)
+  const [choice, setChoice] = useState(initial)
   const [wasVisible, setWasVisible] = useState(visible)
   if (visible !== wasVisible) {
     setWasVisible(visible)
-    setChoice(nothing)
+    setChoice(initial)
   }
   const { isAccepted, hasSound } = choice
 

@@ -22,6 +22,6 @@ test.each([
   ['{"type":"other"}', null],
   ['null', null],
   ['no JSON', null],
-])('the message %s is parsed as %j', (text, meaning) => {
-  expect(readPageMessage(text)).toEqual(meaning)
+])('the message %s is parsed as %j', (text, expected) => {
+  expect(readPageMessage(text)).toEqual(expected)
 })

@@ -57,8 +57,8 @@ export function readPageMessage(text: string): PageMessage | null {
   }
 }
 
-function destination(route: string, given: unknown): PageMessage | null {
-  const params = isRecord(given) ? given : undefined
+function destination(route: string, rawParams: unknown): PageMessage | null {
+  const params = isRecord(rawParams) ? rawParams : undefined
   const tab = Object.hasOwn(tabs, route) ? tabs[route] : undefined
   if (tab) return { kind: 'tab', tab, params }
   const name = screens.find((screen) => screen === route)

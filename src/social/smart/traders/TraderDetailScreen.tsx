@@ -18,7 +18,7 @@ import { TraderHead } from './TraderHead'
 
 async function read(id: number | string) {
   const { trader, events = [] } = await Radar.trader(id)
-  if (!trader) throw new Error('an answer without its trader')
+  if (!trader) throw new Error('Could not load the trader: the response has none')
   return { trader, events }
 }
 
