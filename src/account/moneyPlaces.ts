@@ -10,11 +10,11 @@ const MIN_SHOWN_USD = 0.01
 type Place = {
   name: string
   /** Shown next to the total of the active wallet. */
-  beside: string
+  note: string
   /** Why this money has to be withdrawn before the account can be deleted. Gas credit can't be withdrawn. */
-  leave?: string
+  withdrawText?: string
   /** Label of the button that opens the place. */
-  way: string
+  actionLabel: string
   open: () => void
 }
 
@@ -51,18 +51,18 @@ const hasMoney = (usd = 0) => usd >= MIN_SHOWN_USD
 export const moneyPlaces: Record<MoneyPlace, Place> = {
   wallets: {
     name: '钱包',
-    beside: '其他钱包另有 {amount}',
-    leave:
+    note: '其他钱包另有 {amount}',
+    withdrawText:
       '你的钱包还有约 {usd}。请先把全部资产转出后再删除账号:删除后,MPC 钱包要用恢复码才能找回,而且只有 30 天。',
-    way: '去转出',
+    actionLabel: '去转出',
     open: () =>
       navigationRef.navigate(hasMoney(useSession.getState().totalUsd) ? 'Send' : 'WalletManage'),
   },
   exchange: {
     name: '合约账户',
-    beside: '合约账户另有 {amount}',
-    leave: '你的合约账户里还有约 {usd}。请先平仓并提取,再删除账号。',
-    way: '合约账户',
+    note: '合约账户另有 {amount}',
+    withdrawText: '你的合约账户里还有约 {usd}。请先平仓并提取,再删除账号。',
+    actionLabel: '合约账户',
     open() {
       const { wallet, wallets } = useSession.getState()
       // Each wallet has its own trading account.
@@ -77,29 +77,30 @@ export const moneyPlaces: Record<MoneyPlace, Place> = {
   },
   packets: {
     name: '红包',
-    beside: '红包里另有 {amount}',
-    leave: '你的红包里还有约 {usd}。请先结束进行中的红包并提取余额,再删除账号。',
-    way: '我的红包',
+    note: '红包里另有 {amount}',
+    withdrawText: '你的红包里还有约 {usd}。请先结束进行中的红包并提取余额,再删除账号。',
+    actionLabel: '我的红包',
     open: () => navigationRef.navigate('MyRedpackets'),
   },
   campaigns: {
     name: '链接红包',
-    beside: '链接红包里另有 {amount}',
-    leave: '你的链接红包里还有约 {usd}。红包结束后,剩余的钱会自动退回钱包,转出后再删除账号。',
-    way: '查看',
+    note: '链接红包里另有 {amount}',
+    withdrawText:
+      '你的链接红包里还有约 {usd}。红包结束后,剩余的钱会自动退回钱包,转出后再删除账号。',
+    actionLabel: '查看',
     open: () => navigationRef.navigate('HongbaoMine'),
   },
   payouts: {
     name: '正在到账',
-    beside: '另有 {amount} 正在到账',
-    leave: '约 {usd} 正在转到你的钱包。请等它到账并转出后,再删除账号。',
-    way: '历史记录',
+    note: '另有 {amount} 正在到账',
+    withdrawText: '约 {usd} 正在转到你的钱包。请等它到账并转出后,再删除账号。',
+    actionLabel: '历史记录',
     open: () => navigationRef.navigate('History'),
   },
   gas: {
     name: 'Gas 费包',
-    beside: 'Gas 费包另有 {amount}',
-    way: 'Gas 费包',
+    note: 'Gas 费包另有 {amount}',
+    actionLabel: 'Gas 费包',
     open: () => navigationRef.navigate('GasPack'),
   },
 }

@@ -2,7 +2,7 @@ import { useEffect } from 'react'
 import { create } from 'zustand'
 import { readCache, writeCache } from '../platform/cache'
 
-/** A stored value with a hook. `tidy` validates what was stored. */
+/** A stored value with a hook. `parse` validates what was stored. */
 export function persistentValue<Value>(key: string, parse: (stored: unknown) => Value) {
   /** Null until loaded. */
   const store = create<{ value: Value | null }>()(() => ({ value: null }))

@@ -83,7 +83,7 @@ export const translated: Translate = (source, clear) =>
 export type Translate = (source: string, clear?: string) => string
 
 /** The arguments for `t`, to store in a list of labels. */
-export type Word = Readonly<Parameters<Translate>>
+export type TranslateArgs = Readonly<Parameters<Translate>>
 
 /** Fills the {placeholders} of a translated text. */
 export function fmtT(text: string, values: Readonly<Record<string, string | number>>): string {

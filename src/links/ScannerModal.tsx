@@ -8,7 +8,7 @@ const Scanner = lazyScreen(() => import('./Scanner'), 'Scanner')
 export function ScannerModal({ visible, ...props }: ScannerProps & { visible: boolean }) {
   return (
     <Modal visible={visible} animationType="slide" onRequestClose={props.onClose}>
-      {/* Mounted anew for each scan, which ends with its first code. */}
+      {/* Mounted again for each scan, which ends with its first code. */}
       {visible && (
         <ScreenFrame onBack={props.onClose}>
           <Scanner {...props} />

@@ -1,6 +1,6 @@
 import { Platform } from 'react-native'
 
-type Look = {
+type Options = {
   fontSize: number
   /** Maximum number of lines. */
   lines: number
@@ -11,7 +11,7 @@ type Look = {
 const STEP = 0.04
 
 /** Returns a `ref` that shrinks a text until it fits into its lines. Phones do this by themselves. */
-export function fitText({ fontSize, lines, smallest }: Look) {
+export function fitText({ fontSize, lines, smallest }: Options) {
   if (Platform.OS !== 'web') return undefined
   let resized: ResizeObserver | undefined
 

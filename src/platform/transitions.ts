@@ -5,7 +5,7 @@ import { serialQueue } from './serialQueue'
 /** Longer than iPhones need to slide in or out a modal, a picker or a share sheet. */
 export const SLIDE_MS = 600
 
-/** The tap that opens a picker may also close a modal. By then, React has told the modal. */
+/** The tap that opens a picker may also close a modal. After this time, React has started to close it. */
 const RENDER_MS = 50
 
 const queue = serialQueue()

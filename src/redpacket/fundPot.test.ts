@@ -33,11 +33,11 @@ type State = 'unpaid' | 'paid' | 'gone'
 const payFor = (amount: string, state: State = 'unpaid', isPassedOn = false) =>
   fundPot(signer, {
     kind: 'packet',
-    isPassedOn,
+    needsSharing: isPassedOn,
     request: { amount },
     price: pay,
     create,
-    look: async () => state,
+    fetchState: async () => state,
   })
 
 const record = (hash: string, order: string, state: 'signed' | 'sent' | 'refused' = 'sent') =>
@@ -148,11 +148,11 @@ test.each([
   const confirmed = price as typeof pay
   await fundPot(signer, {
     kind: 'campaign',
-    isPassedOn: true,
+    needsSharing: true,
     request: { price, changes },
     price: confirmed,
     create: async () => ({ pot: 1, pay: { ...confirmed, ...changes }, order: 'pot 1' }),
-    look: async () => 'unpaid',
+    fetchState: async () => 'unpaid',
   }).catch(() => {})
   expect(wallet).toHaveBeenCalledTimes(Number(isPaid))
 })

@@ -31,12 +31,12 @@ type Order<Pot> = {
   price: Price
   create: () => Promise<New<Pot>>
   /** Asks the service for the state of an earlier red packet. */
-  look: (pot: Pot) => Promise<'unpaid' | 'paid' | 'gone'>
+  fetchState: (pot: Pot) => Promise<'unpaid' | 'paid' | 'gone'>
   /**
    * Set if others can see the red packet only after the sender shares its link. Until then, the same order
    * means the same red packet.
    */
-  isPassedOn: boolean
+  needsSharing: boolean
   /** Called right before the payment is sent. */
   onSending?: (pot: Pot, txHash: string) => void
 }
@@ -78,7 +78,7 @@ export function fundPot<Pot>(signer: Signer, order: Order<Pot>): Promise<Paid<Po
 
 async function carryOut<Pot>(
   signer: Signer,
-  { kind, price, create, look, isPassedOn, onSending }: Order<Pot>,
+  { kind, price, create, fetchState, needsSharing, onSending }: Order<Pot>,
   request: string,
 ): Promise<Paid<Pot>> {
   const isSameSession = sessionGuard()
@@ -109,12 +109,12 @@ async function carryOut<Pot>(
       (payment) => payment.order === order,
     )
     const payment = payments.findLast(({ state }) => state !== 'refused')
-    const state = await look(pot)
+    const state = await fetchState(pot)
     if (state === 'unpaid') {
       // The key page sends a transaction again if no node knows it.
       return payment?.state === 'sent' ? { pot, txHash: payment.hash, markSeen } : previous
     }
-    if (state === 'paid' && isPassedOn) return { pot, txHash: payment?.hash ?? null, markSeen }
+    if (state === 'paid' && needsSharing) return { pot, txHash: payment?.hash ?? null, markSeen }
     // A payment for a rejected red packet may still arrive, so the next attempt counts as a repetition that
     // the user has to confirm.
     if (state === 'gone' && !payment) return createPot(order)

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
-import { useT, type Word } from '../i18n/i18n'
+import { type TranslateArgs, useT } from '../i18n/i18n'
 import { useParams } from '../navigation/useParams'
 import { SpokenTitle } from '../ui/headers'
 import { Text } from '../ui/Text'
@@ -11,7 +11,7 @@ import { Swap } from './swap/Swap'
 
 type Segment = 'swap' | 'perp'
 
-const SEGMENTS: { key: Segment; label: Word }[] = [
+const SEGMENTS: { key: Segment; label: TranslateArgs }[] = [
   { key: 'swap', label: ['兑换'] },
   { key: 'perp', label: ['合约', '永续'] },
 ]

@@ -32,7 +32,7 @@ export const CartoonAvatar = memo(function CartoonAvatar({
         <Stop offset={0.52} stopColor={middle} />
         <Stop offset={1} stopColor={end} />
       </LinearGradient>
-      <Circle cx={50} cy={50} r={50} fill={look.ground} />
+      <Circle cx={50} cy={50} r={50} fill={look.background} />
       <Path d={BODY} fill={`url(#${body})`} />
       <Path d={HIGHLIGHT} fill="#fff" opacity={0.22} />
       <Ellipse cx={41} cy={60} rx={4} ry={5.4} fill={FACE} />

@@ -101,7 +101,7 @@ function Layout({ children, route, navigation }: LayoutProps) {
   // Keeps the keyboard focus out of hidden screens in browsers. Phones do this by themselves.
   const focusProps = { inert: !isFocused }
   useRestoreFocus(isFocused)
-  // Memoised texts, such as dates, keep their old language, so hidden screens are mounted anew.
+  // Memoised texts, such as dates, keep their old language, so hidden screens are mounted again.
   const lang = useI18n((i18n) => i18n.lang)
   const [language, setLanguage] = useState(lang)
   if (language !== lang && !isFocused && route.name !== 'Tabs') setLanguage(lang)

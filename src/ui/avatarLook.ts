@@ -1,4 +1,4 @@
-const GROUNDS = '#E6F2FF #E3F7FF #EAF0FF #E0F4FF #EEF6FF #E8FBFF #F0F4FF #E4F9FF'.split(' ')
+const BACKGROUNDS = '#E6F2FF #E3F7FF #EAF0FF #E0F4FF #EEF6FF #E8FBFF #F0F4FF #E4F9FF'.split(' ')
 
 /** From the top of the drop to its bottom. */
 type Body = readonly [string, string, string]
@@ -19,14 +19,14 @@ const BODIES: readonly Body[] = [
 ]
 
 /** Hashes the seed with 32-bit FNV-1a, as a signed number. Never change it: avatars would change. */
-export function avatarLook(seed: string): { ground: string; body: Body } {
+export function avatarLook(seed: string): { background: string; body: Body } {
   const text = seed || 'w'
   let hash = 0x811c9dc5
   for (let i = 0; i < text.length; i++) {
     hash = Math.imul(hash ^ text.charCodeAt(i), 0x01000193)
   }
   return {
-    ground: GROUNDS[Math.abs(hash) % GROUNDS.length] as string,
+    background: BACKGROUNDS[Math.abs(hash) % BACKGROUNDS.length] as string,
     // The lowest digits have already determined the background.
     body: BODIES[(hash >>> 8) % BODIES.length] as Body,
   }

@@ -3,14 +3,14 @@ import { Alert } from '../platform/alert'
 import type { AlertButton } from '../platform/alert.types'
 
 /** All texts are already translated. `no` is "Cancel" by default. */
-type Look = { style?: AlertButton['style']; no?: string }
+type Options = { style?: AlertButton['style']; no?: string }
 
 /** Shows a confirmation dialog. Resolves to false if the dialog is dismissed. */
 export const askToConfirm = (
   title: string,
   message: string | undefined,
   yes: string,
-  options: Look = {},
+  options: Options = {},
 ) =>
   new Promise<boolean>((resolve) => {
     const buttons: AlertButton[] = [

@@ -10,7 +10,7 @@ test.each([
   ['1', '#EEF6FF'],
   ['abc', '#E0F4FF'],
 ])('the avatar of %j has the background %s', (seed, background) => {
-  expect(avatarLook(seed).ground).toBe(background)
+  expect(avatarLook(seed).background).toBe(background)
 })
 
 test('a style set is built once for all screens', () => {

@@ -44,10 +44,10 @@ export function createLoader<Answer>(ask: () => Promise<Answer>) {
 }
 
 type Loader<Answer> = ReturnType<typeof createLoader<Answer>>
-type Asking<Answer> = { ask: () => Promise<Answer>; loader: Loader<Answer> }
+type SharedLoader<Answer> = { ask: () => Promise<Answer>; loader: Loader<Answer> }
 
 const MAX_CACHED = 100
-const cache = new Map<string, Asking<unknown>>()
+const cache = new Map<string, SharedLoader<unknown>>()
 onSessionChange(() => cache.clear())
 
 /** Cache invalidation: removes a screen's cached data, so that it shows the loading state at its next visit. */
@@ -59,19 +59,20 @@ export function invalidate(screen: string) {
  * Returns a loader whose `ask` the caller replaces at each render. With a name, its data is cached
  * until the session changes.
  */
-export function sharedLoader<Answer>(key: string | null): Asking<Answer> {
+export function sharedLoader<Answer>(key: string | null): SharedLoader<Answer> {
   const cached = key !== null && cache.get(key)
   // The caller uses a name for only one type of data.
-  if (cached && cached.loader.store.getState().status === 'ready') return cached as Asking<Answer>
+  if (cached && cached.loader.store.getState().status === 'ready')
+    return cached as SharedLoader<Answer>
 
-  const asking: Asking<Answer> = {
+  const shared: SharedLoader<Answer> = {
     ask: () => Promise.reject(new Error('Expected the caller to set `ask`')),
-    loader: createLoader(async () => asking.ask()),
+    loader: createLoader(async () => shared.ask()),
   }
   if (key !== null) {
-    cache.set(key, asking as Asking<unknown>)
+    cache.set(key, shared as SharedLoader<unknown>)
     const [oldest] = cache.keys()
     if (cache.size > MAX_CACHED && oldest) cache.delete(oldest)
   }
-  return asking
+  return shared
 }

@@ -73,9 +73,11 @@ function giveUp({ cmd, sent, resolve, reject }: Pending, message: string): void 
 }
 
 /** Fails to compile if a command has no entry in workers/keyCommands.ts. */
-type Ruled<Commands> = { [Name in keyof Commands]: Name extends CommandName ? unknown : never }
+type RequireEntries<Commands> = {
+  [Name in keyof Commands]: Name extends CommandName ? unknown : never
+}
 
-class WorkerBridge<Commands extends Ruled<Commands>> {
+class WorkerBridge<Commands extends RequireEntries<Commands>> {
   guard: SignGuard | null = null
 
   private inject: Inject | null = null

@@ -6,17 +6,17 @@ export const DELETE_CONFIRMATION = 'ACCOUNT_DELETED'
 
 export const wipeLocalKeysV2 = (confirmation: string, userId: number) =>
   wipe(thresholdItems, confirmation, userId, {
-    noWord: '[security] wipeLocalKeys 缺少删除账号确认标志,已拒绝执行(防误删本机分片)', // not shown
+    notConfirmed: '[security] wipeLocalKeys 缺少删除账号确认标志,已拒绝执行(防误删本机分片)', // not shown
     noUser: '[security] wipeLocalKeys 未指定 userId,拒绝整库删除(防误删其它账号分片)', // not shown
   })
 
 export const wipeLocalKeysPk = (confirmation: string, userId: number) =>
   wipe(privateKeyItems, confirmation, userId, {
-    noWord: '[security] wipeLocalKeysPk 缺少删除账号确认标志,已拒绝执行(防误删本机私钥)', // not shown
+    notConfirmed: '[security] wipeLocalKeysPk 缺少删除账号确认标志,已拒绝执行(防误删本机私钥)', // not shown
     noUser: '[security] wipeLocalKeysPk 未指定 userId,拒绝整库删除(防误删其它账号私钥)', // not shown
   })
 
-type Warnings = { noWord: string; noUser: string }
+type Warnings = { notConfirmed: string; noUser: string }
 
 /** Returns false if some keys may be left. The next call continues. */
 async function wipe(
@@ -25,7 +25,7 @@ async function wipe(
   userId: number,
   warnings: Warnings,
 ): Promise<boolean> {
-  if (confirmation !== DELETE_CONFIRMATION) console.warn(warnings.noWord)
+  if (confirmation !== DELETE_CONFIRMATION) console.warn(warnings.notConfirmed)
   else if (!Number.isFinite(userId)) console.warn(warnings.noUser)
   else return items.wipe(userId).catch(() => false)
   return true

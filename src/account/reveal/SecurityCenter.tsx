@@ -87,7 +87,7 @@ function SeedView({ walletId, onDone }: { walletId: number; onDone: () => void }
     () =>
       exportPhrase(walletId, {
         singleKey: '该钱包由单个私钥导入,没有助记词。请到「查看/导出私钥」保存私钥。',
-        notHere: '本机没有该钱包的私钥。请先用它的助记词或私钥重新导入。',
+        otherDevice: '本机没有该钱包的私钥。请先用它的助记词或私钥重新导入。',
       }),
     '操作失败,请重试。',
   )

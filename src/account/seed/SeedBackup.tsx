@@ -28,7 +28,7 @@ function Backup({ walletId, onClose }: { walletId: number; onClose: () => void }
     () =>
       exportPhrase(walletId, {
         singleKey: '该钱包由单个私钥导入,没有助记词可备份。请妥善保管你导入时的私钥。',
-        notHere: '本机没有该钱包的私钥。请先用它的助记词或私钥重新导入。',
+        otherDevice: '本机没有该钱包的私钥。请先用它的助记词或私钥重新导入。',
       }),
     '导出失败,请重试。',
   )

@@ -47,10 +47,10 @@ export function SignOutAndDelete() {
       return showMessage(t('删除失败'), t('暂时无法确认你的资产余额,请检查网络后重试。'))
     }
     const funds = places.map(({ place, usd }) => ({ ...moneyPlaces[place], place, usd: usd ?? 0 }))
-    for (const { leave, way, open, usd } of funds) {
-      if (!leave || usd < DELETABLE_BELOW_USD) continue
-      const message = fmtT(t(leave), { usd: formatDollars(usd) })
-      return (await askToConfirm(t('请先转出资产'), message, t(way))) ? open() : undefined
+    for (const { withdrawText, actionLabel, open, usd } of funds) {
+      if (!withdrawText || usd < DELETABLE_BELOW_USD) continue
+      const message = fmtT(t(withdrawText), { usd: formatDollars(usd) })
+      return (await askToConfirm(t('请先转出资产'), message, t(actionLabel))) ? open() : undefined
     }
     // Only wallets can be restored later.
     const unrecoverable = funds.filter(({ place, usd }) => place !== 'wallets' && usd >= 0.01)

@@ -3,12 +3,12 @@ import type { ListedWallet } from '../../api/account'
 /** Accounts with this much money (in US dollars) or more can't be deleted. */
 export const DELETABLE_BELOW_USD = 1
 
-type Held = Pick<ListedWallet, 'totalUsd' | 'addresses' | 'usdByAddress'>
+type WalletFunds = Pick<ListedWallet, 'totalUsd' | 'addresses' | 'usdByAddress'>
 
-const addressesOf = ({ addresses = {} }: Held) => Object.values(addresses)
+const addressesOf = ({ addresses = {} }: WalletFunds) => Object.values(addresses)
 
 /** Returns whether another wallet contains all addresses of this one, so that money isn't counted twice. */
-function isInAnother(wallet: Held, index: number, wallets: Held[]): boolean {
+function isInAnother(wallet: WalletFunds, index: number, wallets: WalletFunds[]): boolean {
   const addresses = addressesOf(wallet)
   return wallets.some((other, position) => {
     const otherAddresses = new Set(addressesOf(other))
@@ -23,7 +23,7 @@ function isInAnother(wallet: Held, index: number, wallets: Held[]): boolean {
 }
 
 /** Returns the total of all wallets, or null if one is unknown. */
-export function accountFunds(wallets: Held[]): number | null {
+export function accountFunds(wallets: WalletFunds[]): number | null {
   const counted = wallets.filter((wallet, index) => !isInAnother(wallet, index, wallets))
   const seen = new Set<string>()
   // Adds cents to avoid rounding errors.

@@ -2,7 +2,7 @@ import { useNavigation } from '@react-navigation/native'
 import { useEffect, useState } from 'react'
 import { SectionList, StyleSheet, View } from 'react-native'
 import type { InboxItem } from '../../api/account'
-import { isChinese, useI18n, useT, type Word } from '../../i18n/i18n'
+import { isChinese, type TranslateArgs, useI18n, useT } from '../../i18n/i18n'
 import { openSmartLink } from '../../links/smartLinks'
 import { openTarget } from '../../navigation/navigationRef'
 import { useParams } from '../../navigation/useParams'
@@ -20,7 +20,7 @@ import { InboxRow } from './InboxRow'
 import { inboxTarget } from './inboxTarget'
 import { type Box, useInboxPages } from './useInboxPages'
 
-const boxes: { box: Box; label: Word }[] = [
+const boxes: { box: Box; label: TranslateArgs }[] = [
   { box: 'all', label: ['全部'] },
   { box: 'tx', label: ['交易', '交易记录'] },
   { box: 'security', label: ['安全'] },

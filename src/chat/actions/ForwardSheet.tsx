@@ -57,7 +57,7 @@ export function ForwardSheet({ messages, convId, onClose, onSend }: Props) {
         chosen={chosen.map(({ key }) => key)}
         onToggle={toggle}
         placeholder={t('搜索聊天')}
-        nothing={() => <EmptyState text={t('没有可转发的对象')} />}
+        renderEmpty={() => <EmptyState text={t('没有可转发的对象')} />}
       />
     </Sheet>
   )

@@ -80,7 +80,7 @@ export function ContactPickSheet({
         chosen={chosen}
         onToggle={(key) => setChosen((current) => toggled(current, key))}
         placeholder={t('搜索好友')}
-        nothing={(isSearch) =>
+        renderEmpty={(isSearch) =>
           people?.length === 0 && noFriends ? (
             noFriends
           ) : (

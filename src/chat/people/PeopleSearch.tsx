@@ -29,7 +29,7 @@ type Props = {
   /** Shown until the user types, below the heading. */
   known?: readonly UserBrief[]
   heading?: string
-  /** Shown instead if nobody is known. */
+  /** Shown if `known` is empty. */
   children: ReactElement
 }
 

@@ -42,13 +42,13 @@ type Props = {
   onToggle: (key: string) => void
   placeholder: string
   /** Renders the state without any results. */
-  nothing: (isSearch: boolean) => ReactElement
+  renderEmpty: (isSearch: boolean) => ReactElement
   searchStyle?: ViewStyle
   style?: ViewStyle
 }
 
 /** A list of people or chats to select, with a search. */
-export function PickList({ choices, chosen, onToggle, placeholder, nothing, ...look }: Props) {
+export function PickList({ choices, chosen, onToggle, placeholder, renderEmpty, ...look }: Props) {
   const t = useT()
   const [typed, setTyped] = useState('')
   const query = typed.trim().toLowerCase()
@@ -75,7 +75,7 @@ export function PickList({ choices, chosen, onToggle, placeholder, nothing, ...l
         {...besideKeyboard}
         showsVerticalScrollIndicator={false}
         contentContainerStyle={look.style}
-        ListEmptyComponent={nothing(query !== '')}
+        ListEmptyComponent={renderEmpty(query !== '')}
         renderItem={({ item }) =>
           typeof item === 'string' ? (
             <Text style={styles.heading}>{t(item)}</Text>

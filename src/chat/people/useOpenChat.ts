@@ -6,7 +6,7 @@ import { useBusy } from '../../ui/useBusy'
 import { useChat } from '../store/useChat'
 import { personName } from './people'
 
-type Way = {
+type Options = {
   /** Replaces this screen by the chat. */
   replaces?: boolean
   /** Shown instead of the error message. */
@@ -14,7 +14,7 @@ type Way = {
 }
 
 /** Opens the direct chat with a person. */
-export function useOpenChat({ replaces, failure }: Way = {}) {
+export function useOpenChat({ replaces, failure }: Options = {}) {
   const navigation = useStack()
   const { run } = useBusy()
 

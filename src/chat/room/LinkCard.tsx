@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native'
-import { useT, type Word } from '../../i18n/i18n'
+import { type TranslateArgs, useT } from '../../i18n/i18n'
 import type { ProductLink } from '../../links/productLinks'
 import { routeZelvLink } from '../../links/smartLinks'
 import { color, disc } from '../../ui/theme'
@@ -7,7 +7,7 @@ import { CardFoot, CardFrame, CardHead, type CardTaps, cardColors } from './Card
 import { ChatAvatar } from './ChatAvatar'
 import { useLinkPreview } from './linkPreview'
 
-const LABELS: Record<ProductLink['kind'], Word> = {
+const LABELS: Record<ProductLink['kind'], TranslateArgs> = {
   live: ['直播间', '直播间卡片'],
   group: ['群聊邀请'],
   user: ['个人名片'],

@@ -89,7 +89,7 @@ function Row(props: MessageBubbleProps) {
   )
   const pieces = (
     <>
-      {selecting && <CheckBox checked={!!selected} apart={isMine} />}
+      {selecting && <CheckBox checked={!!selected} isMine={isMine} />}
       {!isMine && avatar}
       <View style={[styles.column, { alignItems: isMine ? 'flex-end' : 'flex-start' }]}>
         {props.showSender && <OneLine style={styles.sender}>{senderName || t('用户')}</OneLine>}
@@ -114,9 +114,9 @@ function Row(props: MessageBubbleProps) {
 }
 
 /** All check boxes are in one column, on the same side. */
-function CheckBox({ checked, apart }: { checked: boolean; apart: boolean }) {
+function CheckBox({ checked, isMine }: { checked: boolean; isMine: boolean }) {
   return (
-    <View style={[styles.checkPlace, apart && { marginEnd: 'auto' }]}>
+    <View style={[styles.checkPlace, isMine && { marginEnd: 'auto' }]}>
       <Tick round on={checked} />
     </View>
   )

@@ -75,7 +75,7 @@ test('every connection signs in, sends pings and passes on events', () => {
   expect(received).toEqual(['connecting', 'open', 42, typing])
 })
 
-test('a connection that answers no pings is replaced', () => {
+test('a connection without responses to pings is replaced', () => {
   open()
   const dead = latest()
   dead.onopen()

@@ -1,6 +1,6 @@
 import { ApiError } from '../../api/ApiError'
 
-/** The message itself can't be sent, whatever the connection. */
+/** The message is invalid, so a retry can't succeed. */
 export class InvalidMessageError extends Error {}
 
 /**

@@ -23,10 +23,10 @@ vi.mock('@react-native-async-storage/async-storage', () => ({
 }))
 
 type Callbacks = Parameters<typeof import('./openImWs').openImWs>[1]
-const sockets = vi.hoisted(() => [] as { token: string; hear: Callbacks; close: () => void }[])
+const sockets = vi.hoisted(() => [] as { token: string; callbacks: Callbacks; close: () => void }[])
 vi.mock('./openImWs', () => ({
-  openImWs(token: string, hear: Callbacks) {
-    const socket = { token, hear, close: vi.fn(), connected: () => true }
+  openImWs(token: string, callbacks: Callbacks) {
+    const socket = { token, callbacks, close: vi.fn(), connected: () => true }
     sockets.push(socket)
     return socket
   },
@@ -151,7 +151,7 @@ describe('sending', () => {
     await chat().initWs()
     responses['POST messages'] = ({ clientMsgId }) => {
       const message = stored(4, { clientMsgId, senderId: ANN })
-      sockets[0]?.hear.onEvent({ type: 'msg', message })
+      sockets[0]?.callbacks.onEvent({ type: 'msg', message })
       return null
     }
     await chat().send(7, 'hello')
@@ -165,8 +165,8 @@ describe('sending', () => {
     await chat().initWs()
     responses['POST messages'] = ({ clientMsgId }) => {
       const message = stored(4, { clientMsgId, senderId: ANN })
-      sockets[0]?.hear.onEvent({ type: 'msg', message })
-      sockets[0]?.hear.onEvent({ type: 'burn', convId: 7, upToSeq: 4, by: BOB })
+      sockets[0]?.callbacks.onEvent({ type: 'msg', message })
+      sockets[0]?.callbacks.onEvent({ type: 'burn', convId: 7, upToSeq: 4, by: BOB })
       return { message }
     }
     expect(await chat().send(7, 'The code is 1234')).toBe('sent')
@@ -320,15 +320,15 @@ describe('message order', () => {
     await chat().send(7, 'four')
     // The service may refuse a message that it would have accepted earlier.
     responses['POST messages'] = () => ({ status: 403, code: 40308, message: 'muted' })
-    sockets[0]?.hear.onReady(ANN)
+    sockets[0]?.callbacks.onReady(ANN)
     await vi.waitFor(() => expect(messages().at(-1)).toMatchObject({ failReason: 'muted' }))
     expect(messages().at(-1)).toMatchObject({ body: 'four', failed: true })
   })
 })
 
 describe('events from the socket', () => {
-  const hear = (frame: { type: string; [field: string]: unknown }) =>
-    sockets[0]?.hear.onEvent(frame)
+  const callbacks = (frame: { type: string; [field: string]: unknown }) =>
+    sockets[0]?.callbacks.onEvent(frame)
   beforeEach(async () => {
     await chat().initWs()
     showMessages(...[1, 2, 3].map((seq) => stored(seq, { senderId: seq === 2 ? ANN : BOB })))
@@ -358,7 +358,7 @@ describe('events from the socket', () => {
     ],
   ])('%s', (_, frame, expected) => {
     useChat.setState({ conversations: [conv({ convId: 8 }), conv()] })
-    hear(frame)
+    callbacks(frame)
     expect(chat().conversations.map(({ convId }) => convId)).toEqual([7, 8])
     expect(chat().conversations[0]).toMatchObject(expected)
   })
@@ -368,38 +368,38 @@ describe('events from the socket', () => {
     const quote = { seq: 3, text: 'The code is 1234', sender: null }
     showMessages(stored(3), stored(4, { replyTo: quote }))
     responses['GET conversations'] = () => ({ conversations: [conv({ lastSeq: 4 })] })
-    hear({ type: 'recall', convId: 7, seq: 4 })
-    hear({ type: 'recall', convId: 7, seq: 3 })
+    callbacks({ type: 'recall', convId: 7, seq: 4 })
+    callbacks({ type: 'recall', convId: 7, seq: 3 })
     expect(chat().conversations[0]?.lastMsgPreview).toBe('[消息已撤回]')
     expect(messages()[1]?.replyTo).toBeNull()
     await vi.waitFor(() => expect(chat().conversations[0]).toMatchObject({ unread: 0, lastSeq: 4 }))
   })
 
   test('recalled and hidden messages lose their text, disappearing ones are removed', () => {
-    hear({ type: 'recall', convId: '7', seq: '1' })
-    hear({ type: 'hide', convId: 7, seq: 3 })
+    callbacks({ type: 'recall', convId: '7', seq: '1' })
+    callbacks({ type: 'hide', convId: 7, seq: 3 })
     expect(messages()[0]).toMatchObject({ type: 'recall', body: null })
     expect(messages()[2]).toMatchObject({ moderated: true, body: null })
     // Only messages written since the setting was turned on …
-    hear({ type: 'burn', convId: 7, upToSeq: 2, afterSeq: 2, by: ANN })
+    callbacks({ type: 'burn', convId: 7, upToSeq: 2, afterSeq: 2, by: ANN })
     expect(messages()).toHaveLength(3)
     // … by other people, and read by Ann, are removed.
-    hear({ type: 'burn', convId: 7, upToSeq: 2, by: ANN })
+    callbacks({ type: 'burn', convId: 7, upToSeq: 2, by: ANN })
     expect(messages().map(({ seq }) => seq)).toEqual([2, 3])
     // Red packets stay.
-    hear({ type: 'msg', message: stored(4, { type: 'redpacket', body: '{}' }) })
-    hear({ type: 'burn', convId: 7, upToSeq: 4, by: ANN })
+    callbacks({ type: 'msg', message: stored(4, { type: 'redpacket', body: '{}' }) })
+    callbacks({ type: 'burn', convId: 7, upToSeq: 4, by: ANN })
     expect(messages().map(({ seq }) => seq)).toEqual([2, 4])
   })
 
   test('reading on another device clears the count only at the last message, and receipts never go back', () => {
     useChat.setState({ conversations: [conv({ unread: 2 })] })
-    hear({ type: 'read', convId: 7, userId: ANN, seq: 2 })
+    callbacks({ type: 'read', convId: 7, userId: ANN, seq: 2 })
     expect(chat().totalUnread()).toBe(2)
-    hear({ type: 'read', convId: 7, userId: ANN, seq: 3 })
+    callbacks({ type: 'read', convId: 7, userId: ANN, seq: 3 })
     expect(chat().totalUnread()).toBe(0)
-    hear({ type: 'read', convId: 7, userId: BOB, seq: 3 })
-    hear({ type: 'read', convId: 7, userId: BOB, seq: 1 })
+    callbacks({ type: 'read', convId: 7, userId: BOB, seq: 3 })
+    callbacks({ type: 'read', convId: 7, userId: BOB, seq: 1 })
     expect(chat().peerRead[7]?.[BOB]).toBe(3)
   })
 
@@ -408,8 +408,8 @@ describe('events from the socket', () => {
       blockedIds: [BOB],
       conversations: [conv({ type: 'group', lastMsgPreview: 'Hi' })],
     })
-    hear({ type: 'msg', message: stored(4) })
-    hear({ type: 'typing', convId: 7, userId: BOB })
+    callbacks({ type: 'msg', message: stored(4) })
+    callbacks({ type: 'typing', convId: 7, userId: BOB })
     expect(chat().conversations[0]).toMatchObject({ unread: 0, lastMsgPreview: 'Hi' })
     expect(chat().typing[7] ?? []).toEqual([])
   })
@@ -429,9 +429,9 @@ describe('events from the socket', () => {
 
   test('the typing notice ends four seconds after the last event', () => {
     vi.useFakeTimers()
-    hear({ type: 'typing', convId: 7, userId: BOB })
+    callbacks({ type: 'typing', convId: 7, userId: BOB })
     vi.advanceTimersByTime(3000)
-    hear({ type: 'typing', convId: 7, userId: BOB })
+    callbacks({ type: 'typing', convId: 7, userId: BOB })
     vi.advanceTimersByTime(3999)
     expect(chat().typing[7]).toEqual([BOB])
     vi.advanceTimersByTime(1)
@@ -546,7 +546,7 @@ test('unsent messages go out after a restart, but only from the same account', a
     sockets.length = 0
     session.setState({ user: { id: userId } })
     await vi.waitFor(() => expect(sockets).toHaveLength(1))
-    sockets[0]?.hear.onReady(userId)
+    sockets[0]?.callbacks.onReady(userId)
   }
   await start(BOB)
   expect(chat().msgs).toEqual({})

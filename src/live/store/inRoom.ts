@@ -16,5 +16,5 @@ export async function requestInRoom<T>(
   return true
 }
 
-/** Like `askInRoom`, but returns false instead of throwing. */
+/** Like `requestInRoom`, but returns false instead of throwing. */
 export const inRoom: typeof requestInRoom = (...args) => requestInRoom(...args).catch(() => false)

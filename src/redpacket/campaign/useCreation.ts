@@ -45,9 +45,9 @@ export function useCreation() {
       // The service expects the payment from one address, so another wallet needs a new campaign.
       request: { ...request, amount, walletId: signer.wallet.id },
       price,
-      isPassedOn: true,
+      needsSharing: true,
       create: () => createAndPay(request, price, signer),
-      look: async (code) => {
+      fetchState: async (code) => {
         setPhase('funding')
         const { ok, status } = await Hongbao.detail(code)
         if (!ok || status === 'failed') return 'gone'

@@ -37,21 +37,21 @@ export function AddressList({
     )
   }
 
-  const row = ({ address, wallet, hindrance }: Receiver) => {
-    const isChosen = address === chosen.address && !hindrance
+  const row = ({ address, wallet, problem }: Receiver) => {
+    const isChosen = address === chosen.address && !problem
     return (
       <Pressable
         key={address}
         role="radio"
         aria-checked={isChosen}
-        disabled={!!hindrance}
+        disabled={!!problem}
         onPress={() => choose(address)}
         style={[styles.row, isChosen && styles.chosen]}
       >
         <View style={{ flex: 1 }}>
           {!!wallet?.label && <Text style={S.label}>{wallet.label}</Text>}
           <Text style={styles.address}>{recognizableAddress(address)}</Text>
-          {hindrance && <Text style={S.small}>{t(OBSTACLES[hindrance])}</Text>}
+          {problem && <Text style={S.small}>{t(OBSTACLES[problem])}</Text>}
         </View>
         {wallet?.id === activeId && <Text style={S.small}>{t('当前钱包')}</Text>}
         {isChosen && list.length > 1 && <Icon name="check" size={16} color={color.primary} />}

@@ -22,11 +22,11 @@ type Props = {
   /** Shown between the total and the list. */
   tabs: ReactNode
   /** The coin to withdraw when the screen opens. */
-  wanted?: RouteParams['MyRedpackets']
+  initialCoin?: RouteParams['MyRedpackets']
 }
 
 /** Lists the balances that can be withdrawn. */
-export function BalanceList({ tabs, wanted }: Props) {
+export function BalanceList({ tabs, initialCoin }: Props) {
   const t = useT()
   const balances = useRp((rp) => rp.balances)
   const total = useRp((rp) => rp.balanceUsd)
@@ -59,10 +59,12 @@ export function BalanceList({ tabs, wanted }: Props) {
     [t],
   )
 
-  const begun = useRef(!wanted)
+  const begun = useRef(!initialCoin)
   const balance = balances.find(
     (balance) =>
-      balance.chain === wanted?.chain && balance.symbol === wanted.symbol && canWithdraw(balance),
+      balance.chain === initialCoin?.chain &&
+      balance.symbol === initialCoin.symbol &&
+      canWithdraw(balance),
   )
   useEffect(() => {
     if (begun.current || !isFresh || !balance) return

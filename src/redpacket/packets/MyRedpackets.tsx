@@ -39,7 +39,7 @@ export function MyRedpackets() {
 
   return (
     <Screen title={t('我的红包')}>
-      {tab === 'bal' && <BalanceList tabs={tabs} wanted={params} />}
+      {tab === 'bal' && <BalanceList tabs={tabs} initialCoin={params} />}
       {tab !== 'bal' && tabs}
       {tab === 'recv' && <ReceivedList />}
       {tab === 'sent' && <SentList />}

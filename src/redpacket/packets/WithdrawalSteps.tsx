@@ -90,7 +90,7 @@ export function WithdrawalSteps(props: Props) {
             </View>
             {error(step.error)}
             {button(t('签名并领取'), start, {
-              disabled: !receivers.chosen || !!receivers.chosen.hindrance,
+              disabled: !receivers.chosen || !!receivers.chosen.problem,
               loading: step.isStarting,
             })}
           </>

@@ -70,7 +70,7 @@ type Figures = {
 /** A Chinese source text with its placeholder values. */
 export type Problem = { text: string; values?: Record<string, string | number> }
 
-type Reckoning = { units: string; total: bigint } | { problem: Problem | null }
+type Total = { units: string; total: bigint } | { problem: Problem | null }
 
 /** Calculates the total in base units, or returns the problem. It is null while the amount is empty. */
 export function calculateTotal(
@@ -81,7 +81,7 @@ export function calculateTotal(
     minShare,
     maxPacket,
   }: Pick<RedpacketToken, 'decimals' | 'symbol' | 'minShare' | 'maxPacket'>,
-): Reckoning {
+): Total {
   if (!amount) return { problem: null }
   const units = parseUnitsStr(amount, decimals)
   if (units === null) return { problem: { text: '金额格式不正确' } }
@@ -89,7 +89,7 @@ export function calculateTotal(
 
   const shares = BigInt(count)
   const total = mode === 'equal' ? BigInt(units) * shares : BigInt(units)
-  const limit = (text: string, of: string): Reckoning => ({
+  const limit = (text: string, of: string): Total => ({
     problem: { text, values: { a: `${fmtRpUnits(of, decimals, symbol)} ${symbol}` } },
   })
   if (total === 0n || total < BigInt(minShare) * shares) return limit('每个红包至少 {a}', minShare)

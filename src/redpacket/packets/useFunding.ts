@@ -83,14 +83,14 @@ export function useFunding(onCreated?: (packet: Redpacket) => void) {
       kind: 'packet',
       request: order.request,
       price: priceOf(order),
-      isPassedOn: order.request.scene === 'feed',
+      needsSharing: order.request.scene === 'feed',
       create: async () => {
         const { packet, pay } = await Rp.create(order.request)
         if (!isVault(pay.chain, pay.to))
           throw new Error('红包的收款地址和 App 认识的不一样,没有签名')
         return { pot: packet, pay, order: `packet ${packet.id}` }
       },
-      look: async ({ id }) => {
+      fetchState: async ({ id }) => {
         const answer = await Rp.detail(id).catch((error) => {
           if (rpErrKey(error) !== 'notFound') throw error
         })

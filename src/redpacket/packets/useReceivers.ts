@@ -10,7 +10,7 @@ export type Receiver = {
   address: string
   wallet?: WalletRecord
   /** Why this wallet can't receive the withdrawal now. */
-  hindrance?: 'viewOnly' | 'tooNew'
+  problem?: 'viewOnly' | 'tooNew'
 }
 
 /** Returns the wallets to which a balance can be withdrawn. The active one is preselected if possible. */
@@ -30,13 +30,13 @@ export function useReceivers({ chain, tokenId }: RedpacketBalance) {
     // The receiving wallet has to sign the withdrawal.
     const signer = [active, ...wallets].find((wallet) => isSame(ownAddress(wallet, chain), address))
     const wallet = signer ?? walletWith(wallets, address)
-    if (!signer) return { address, wallet, hindrance: 'viewOnly' }
+    if (!signer) return { address, wallet, problem: 'viewOnly' }
     const isTooNew = tooNew.some((other) => isSame(other, address))
-    return { address, wallet, hindrance: isTooNew ? 'tooNew' : undefined }
+    return { address, wallet, problem: isTooNew ? 'tooNew' : undefined }
   })
   const chosen: Receiver | undefined =
     list.find(({ address }) => address === wanted) ??
-    list.find(({ hindrance }) => !hindrance) ??
+    list.find(({ problem }) => !problem) ??
     list[0]
   return { list, chosen, choose, status: load.status, retry }
 }

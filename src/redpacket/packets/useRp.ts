@@ -40,8 +40,8 @@ type RpStore = {
   tip: RpTip | null
   /** Never throws and keeps the last configuration. Loads at most once a minute unless forced. */
   loadConfig(force?: boolean): Promise<RedpacketConfig | null>
-  /** Loads the state of packets that can still change. `anew` also reloads the others. */
-  ensureCards(ids: readonly number[], anew?: boolean): void
+  /** Loads the state of packets that can still change. `reloadAll` also reloads the others. */
+  ensureCards(ids: readonly number[], reloadAll?: boolean): void
   /** Reloads everything that may have changed while the connection was lost. */
   renewCards(): void
   applyUpdate(update: Update): void
@@ -108,11 +108,11 @@ export const useRp = create<RpStore>()((set, get) => {
       return get().config
     },
 
-    ensureCards(ids, anew = false) {
+    ensureCards(ids, reloadAll = false) {
       const { cards } = get()
       for (const id of ids) {
         const status = cards[id]?.status
-        if (anew || !status || status === 'funding' || status === 'active') pendingIds.add(id)
+        if (reloadAll || !status || status === 'funding' || status === 'active') pendingIds.add(id)
       }
       if (!pendingIds.size || isBatchDue) return
       isBatchDue = true

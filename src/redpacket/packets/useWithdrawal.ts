@@ -104,7 +104,7 @@ export function useWithdrawal(balance: RedpacketBalance, resumed: RedpacketClaim
 
   /** Starts a withdrawal and signs it. */
   async function start() {
-    if (isBusy.current || !wallet || receivers.chosen?.hindrance) return
+    if (isBusy.current || !wallet || receivers.chosen?.problem) return
     isBusy.current = true
     setStep({ at: 'pick', isStarting: true })
     try {

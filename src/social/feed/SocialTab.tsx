@@ -3,7 +3,7 @@ import { View } from 'react-native'
 import { useSession } from '../../account/session'
 import { ConversationList } from '../../chat/list/ConversationList'
 import { useChat } from '../../chat/store/useChat'
-import { useT, type Word } from '../../i18n/i18n'
+import { type TranslateArgs, useT } from '../../i18n/i18n'
 import { LiveTab } from '../../live/hall/LiveTab'
 import { CountBadge } from '../../ui/CountBadge'
 import { Spinner } from '../../ui/ScreenFrame'
@@ -16,12 +16,14 @@ import { chooseSegment, type Segment, segmentKeys, useSegment } from './useSegme
 
 const Chats = () => <ConversationList embedded emptyComponent={<CommunityTab />} />
 
-const SEGMENTS: Record<Segment, { label: Word; Body: ComponentType<{ onMoreLive: () => void }> }> =
-  {
-    msg: { label: ['消息', '聊天列表'], Body: Chats },
-    feed: { label: ['动态'], Body: FeedSegment },
-    live: { label: ['直播'], Body: LiveTab },
-  }
+const SEGMENTS: Record<
+  Segment,
+  { label: TranslateArgs; Body: ComponentType<{ onMoreLive: () => void }> }
+> = {
+  msg: { label: ['消息', '聊天列表'], Body: Chats },
+  feed: { label: ['动态'], Body: FeedSegment },
+  live: { label: ['直播'], Body: LiveTab },
+}
 
 /** Chats, the feed and live rooms in one tab. */
 export function Social() {

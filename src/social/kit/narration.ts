@@ -27,8 +27,8 @@ export type NarrationSegment = {
 }
 
 /*
- * {Q} is the quantity with the token, {P} the price, {S} the size and {G} the gain in dollars.
- * What stands in brackets is left out when its figure is unknown.
+ * {Q} is the quantity with the token, {P} the price, {S} the size and {G} the gain in dollars. Text
+ * in brackets is omitted if its value is unknown.
  */
 const TEMPLATES = {
   firstBuy: ['首次买入 {Q}[,单价 {P}][,花了 {S}]', '新建仓 {Q}[ @ {P}][,合计 {S}]'],

@@ -35,7 +35,7 @@ type FeedState = Record<Scope, Feed> & {
   drop(isUnwanted: (post: Post) => boolean): void
 }
 
-type Like = { wanted: boolean; known: boolean; end?: Promise<boolean> }
+type Like = { desired: boolean; confirmed: boolean; end?: Promise<boolean> }
 
 const blank: Feed = { posts: [], cursor: null, newest: null, status: 'loading' }
 
@@ -55,7 +55,7 @@ export const useFeed = create<FeedState>()((set, get) => {
       if (running[scope] !== load) return
       const before = cursor ? get()[scope].posts : []
       const posts = onceEach([...before, ...page.posts]).map((post) =>
-        withLike(post, likes.get(post.id)?.wanted ?? post.liked),
+        withLike(post, likes.get(post.id)?.desired ?? post.liked),
       )
       const newest = cursor ? get()[scope].newest : page.newest
       set({ [scope]: { posts, cursor: page.cursor, newest, status: 'ready' } })
@@ -80,17 +80,17 @@ export const useFeed = create<FeedState>()((set, get) => {
   async function sendLike(id: number, like: Like): Promise<boolean> {
     try {
       // One request at a time, so that the last tap wins.
-      while (like.wanted !== like.known) {
-        const { wanted } = like
-        await Social.like(id, wanted)
-        like.known = wanted
+      while (like.desired !== like.confirmed) {
+        const { desired } = like
+        await Social.like(id, desired)
+        like.confirmed = desired
       }
     } catch {
       // The request failed, so show the state that the service has.
-      if (likes.get(id) === like) showLike(id, like.known)
+      if (likes.get(id) === like) showLike(id, like.confirmed)
     }
     if (likes.get(id) === like) likes.delete(id)
-    return like.known
+    return like.confirmed
   }
 
   useSession.subscribe(({ user }, { user: before }) => {
@@ -136,10 +136,10 @@ export const useFeed = create<FeedState>()((set, get) => {
       showLike(id, !liked)
       const pendingLike = likes.get(id)
       if (pendingLike?.end) {
-        pendingLike.wanted = !liked
+        pendingLike.desired = !liked
         return pendingLike.end
       }
-      const like: Like = { wanted: !liked, known: liked }
+      const like: Like = { desired: !liked, confirmed: liked }
       likes.set(id, like)
       like.end = sendLike(id, like)
       return like.end

@@ -56,7 +56,7 @@ export function MoneyElsewhere() {
       {shown.map(({ place, usd }) => (
         <Touch key={place} hitSlop={6} onPress={moneyPlaces[place].open} style={styles.place}>
           <OneLine style={styles.text}>
-            {fmtT(t(moneyPlaces[place].beside), { amount: formatDollars(usd) })}
+            {fmtT(t(moneyPlaces[place].note), { amount: formatDollars(usd) })}
           </OneLine>
           <Icon name="chevron-right" size={14} color={color.muted} />
         </Touch>

@@ -1,5 +1,5 @@
 import type { GroupSummary, JoinMode } from '../../../api/im'
-import { useT, type Word } from '../../../i18n/i18n'
+import { type TranslateArgs, useT } from '../../../i18n/i18n'
 import { Icon } from '../../../ui/Icon'
 import { ItemRow } from '../../../ui/ItemRow'
 import { PillButton } from '../../../ui/PillButton'
@@ -9,7 +9,7 @@ import { Pill } from '../RolePill'
 
 type Props = { group: GroupSummary; isJoining: boolean; onPress: () => void }
 
-const MODES: Partial<Record<JoinMode, Word>> = {
+const MODES: Partial<Record<JoinMode, TranslateArgs>> = {
   apply: ['申请', '需审核'],
   token: ['持币'],
   paid: ['付费'],

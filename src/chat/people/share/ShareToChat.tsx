@@ -90,7 +90,7 @@ function Share({ intent }: { intent: Partial<ShareIntent> }) {
         placeholder={t('搜索聊天')}
         searchStyle={overList}
         style={{ paddingHorizontal: 16 }}
-        nothing={(isSearch) => (
+        renderEmpty={(isSearch) => (
           <LoadState
             icon="comment"
             load={{ status: !isLoaded ? 'loading' : listFailed ? 'failed' : 'ready' }}
