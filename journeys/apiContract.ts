@@ -366,7 +366,8 @@ export async function enforceApiContract(context: BrowserContext) {
       ({ method, pattern }) => method === request.method() && pattern.test(path),
     )
     if (!known) return route.fulfill({ status: 404, json: { message: 'Not found' } })
-    const response = await route.fetch()
+    const response = await route.fetch().catch(() => null)
+    if (!response) return // The browser was closed.
     const body = await response.json().catch(() => null)
     const json = stripUnknownFields(body, response.ok() ? known.names : ERROR_FIELDS)
     return route.fulfill({ response, json })

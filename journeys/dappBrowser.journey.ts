@@ -95,17 +95,21 @@ test('a site sees the wallet only after the user connects it, and gets valid sig
 })
 
 test("taps meant for the page don't confirm a request", async () => {
+  const { touchscreen, mouse, clock } = ann.page
+  await clock.install()
   await clickAndRespond('Message', async () => {
+    await ann.button('Confirm').waitFor()
+    await clock.pauseAt(Date.now() + 50)
     const { x, y, width, height } = (await ann.button('Confirm').boundingBox()) ?? expect.fail()
     const middle = [x + width / 2, y + height / 2] as const
-    const { touchscreen, mouse } = ann.page
     for (const press of [() => touchscreen.tap(...middle), () => mouse.click(...middle)]) {
       for (let count = 0; count < 10; count += 1) {
         await press()
-        await ann.page.waitForTimeout(150)
+        await clock.runFor(150)
       }
     }
     expect(await ann.page.getByTestId('device-auth-confirm').count()).toBe(0)
+    await clock.resume()
     await confirm()
   })
 })

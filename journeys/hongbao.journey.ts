@@ -41,6 +41,9 @@ test('a friend claims a campaign through its link, although reporting its paymen
   // If the app is closed during the report, it must not ask for authentication or pay again.
   await report
   await ann.page.reload()
+  await world.release()
+  await ann.button('Got it').waitFor()
+  await world.endFaults()
   await ann.button('Got it').click()
   await compose()
   await ann.button('Confirm & Sign').click()
