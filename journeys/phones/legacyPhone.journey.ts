@@ -15,7 +15,11 @@ beforeAll(async () => {
   db.exec(read('../../service/migrations.sql'))
   db.close()
   await world.open()
-  const legacyState = read('./legacyPhone.json').replaceAll('http://localhost:8080', world.origin)
+  const legacyState = read('./legacyPhone.json')
+    .replaceAll('http://localhost:8080', world.origin)
+    // After a day, the message would wait for a tap and the app would remind of the recovery code.
+    .replace('2027-01-02T09:10:39.685Z', new Date().toISOString())
+    .replace('1798880987899', String(Date.now()))
   const { storage, secrets } = JSON.parse(legacyState)
   ann.device.storage = new Map(Object.entries(storage))
   ann.device.secrets = new Map(Object.entries(secrets))
