@@ -13,6 +13,7 @@ import { OneLine, Text } from '../../ui/Text'
 import { besideKeyboard } from '../../ui/TextInput'
 import { color, ff, S, theme } from '../../ui/theme'
 import { useLoad } from '../../ui/useLoad'
+import { localPayments } from '../records/localPayments'
 import { LedgerCard } from './LedgerCard'
 import { loadPending, type PendingCredit, retryPending } from './pendingCredits'
 import { RechargeCard } from './RechargeCard'
@@ -59,15 +60,20 @@ export function GasPack() {
 }
 
 async function loadGasPack() {
+  const userId = useSession.getState().user?.id ?? 0
   // Runs first, so that the balance includes what it credits.
-  const userId = useSession.getState().user?.id
   await retryPending(userId).catch(() => false)
-  const [status, ledger, pending] = await Promise.all([
+  const [status, ledger, pending, payments] = await Promise.all([
     Gas.status(),
     Gas.ledger().catch(() => null), // the screen works without it
     loadPending(),
+    localPayments(userId).catch(() => []),
   ])
-  return { status, ledger, pending: pending.filter((credit) => credit.userId === userId) }
+  // Refused payments may still arrive, so they stay in the list, but the user was told that they failed.
+  const refused = payments.filter(({ state }) => state === 'refused').map(({ hash }) => hash)
+  const isShown = (credit: PendingCredit) =>
+    credit.userId === userId && !refused.includes(credit.txHash)
+  return { status, ledger, pending: pending.filter(isShown) }
 }
 
 function BalanceCard(props: { status: GasStatus; pending: PendingCredit[] }) {
