@@ -51,7 +51,14 @@ export default defineConfig({
           server: { deps: { inline: [/react-native/, /expo/, /@react-navigation/] } },
         },
       },
-      { test: { ...journeys, name: 'journeys', include: ['journeys/*.journey.ts'] } },
+      {
+        test: {
+          ...journeys,
+          name: 'journeys',
+          include: ['journeys/*.journey.ts'],
+          setupFiles: './journeys/printScreens.ts',
+        },
+      },
       { test: { ...journeys, name: 'phones', include: ['journeys/phones/*.journey.ts'] } },
     ],
   },

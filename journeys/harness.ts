@@ -41,6 +41,16 @@ async function openBrowser(): Promise<Browser> {
   return lastBrowser
 }
 
+/** Returns the texts of all open pages, which often explain why a test failed. */
+export async function readScreens(): Promise<string> {
+  const pages = lastBrowser?.contexts().flatMap((context) => context.pages()) ?? []
+  const screens = pages.map(async (page) => {
+    const text = await page.innerText('body', { timeout: 2000 }).catch(String)
+    return `${page.url()}:\n${text.replace(/\n+/g, ' | ')}`
+  })
+  return (await Promise.all(screens)).join('\n')
+}
+
 /** Matches sheets that are sliding in, but not those sliding out. */
 const RISING_SHEET =
   '[aria-modal] [style*="translateY("]:not([style*="translateY(0px)"]):not([inert] *)'
