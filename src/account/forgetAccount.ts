@@ -5,7 +5,7 @@ import { cacheKey, sharedKeys, sharedLists, userKeys } from './sessionCache'
 import type { SessionUser, WalletRecord } from './sessionState'
 
 /** Filters a cached list. */
-async function keepIn<Entry>(key: string, isKept: (entry: Entry) => boolean): Promise<void> {
+async function filterCached<Entry>(key: string, isKept: (entry: Entry) => boolean): Promise<void> {
   const left = ((await readCache<Entry[]>(key)) ?? []).filter(isKept)
   await (left.length > 0 ? writeCache(key, left) : dropCache(key))
 }
@@ -33,7 +33,7 @@ export async function wipeKeys(...deleted: number[]): Promise<void> {
  * ID to a new account.
  */
 export const cancelKeyWipe = (userId: number) =>
-  keepIn<number>(cacheKey.keysToWipe, (id) => id !== userId)
+  filterCached<number>(cacheKey.keysToWipe, (id) => id !== userId)
 
 /** Deletes the keys and cached data of a deleted account. */
 export async function forgetAccount({ id, email }: SessionUser): Promise<void> {
@@ -43,12 +43,12 @@ export async function forgetAccount({ id, email }: SessionUser): Promise<void> {
     (await readCache<Pick<WalletRecord, 'id' | 'addresses'>[]>(cacheKey.wallets(id))) ?? []
   const walletIds = wallets.map((wallet) => Number(wallet.id))
   for (const walletId of walletIds) await dropCache(cacheKey.balances(walletId))
-  await keepIn<number>(cacheKey.seedPending, (walletId) => !walletIds.includes(walletId))
+  await filterCached<number>(cacheKey.seedPending, (walletId) => !walletIds.includes(walletId))
   await forgetConnections(wallets.map(({ addresses }) => ownerOf(addresses)))
   for (const keyOf of Object.values(userKeys)) await dropCaches(keyOf(id))
   for (const key of Object.values(sharedKeys)) await dropCaches(key)
   for (const key of Object.values(sharedLists)) {
-    await keepIn<{ userId: number }>(key, ({ userId }) => userId !== id)
+    await filterCached<{ userId: number }>(key, ({ userId }) => userId !== id)
   }
-  await keepIn<string>(cacheKey.passkeyEmails, (address) => address !== email.toLowerCase())
+  await filterCached<string>(cacheKey.passkeyEmails, (address) => address !== email.toLowerCase())
 }

@@ -15,7 +15,7 @@ import { cancelKeyWipe, forgetAccount, wipeKeys } from './forgetAccount'
 import { mpc2, mpcPk } from './keys/bridge'
 import { remindOfCode } from './recovery/remindOfCode'
 import { cacheKey } from './sessionCache'
-import { nothingLoaded, type SessionPart, type SessionUser, type SignInState } from './sessionState'
+import { emptyAccount, type SessionPart, type SessionUser, type SignInState } from './sessionState'
 
 export const signInPart: SessionPart<SignInState> = (set, get) => {
   async function start() {
@@ -65,7 +65,7 @@ export const signInPart: SessionPart<SignInState> = (set, get) => {
     const { user: shown } = get()
     const isSame = shown?.id === user.id && shown.email === user.email && shown.tier === user.tier
     const isOther = shown && shown.id !== user.id
-    set({ ...(isOther && nothingLoaded), user: isSame ? shown : user, offline: false })
+    set({ ...(isOther && emptyAccount), user: isSame ? shown : user, offline: false })
   }
 
   /** Ends the session on this device. The cached wallets stay for the next sign-in. */
@@ -88,7 +88,7 @@ export const signInPart: SessionPart<SignInState> = (set, get) => {
       if (deleted) await forgetAccount(deleted)
       await dropCache(cacheKey.lastUser)
       await dropCache(cacheKey.conversations)
-      set({ ...nothingLoaded, pendingShowCode: null, user: null, offline: false })
+      set({ ...emptyAccount, pendingShowCode: null, user: null, offline: false })
     }
   }
 
@@ -153,7 +153,7 @@ export const signInPart: SessionPart<SignInState> = (set, get) => {
       if (!isSameSession()) return
       setKeyPageToken(token)
       const user = { id: Number(userId), email, tier }
-      set({ ...nothingLoaded, user, offline: false })
+      set({ ...emptyAccount, user, offline: false })
       await writeCache(cacheKey.lastUser, user)
       await get().loadSeedMarks()
       await get().loadWallet()

@@ -171,7 +171,7 @@ export const noBalances = {
 } satisfies Partial<BalancesState>
 
 /** Resets everything that belongs to an account. */
-export const nothingLoaded = {
+export const emptyAccount = {
   wallet: null,
   wallets: [],
   ...noBalances,

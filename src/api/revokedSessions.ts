@@ -4,7 +4,7 @@ import { revokeToken } from './transport'
 
 /** Stores tokens of sessions that ended on this device but not at the service yet. */
 const KEY = 'vx_ended_sessions'
-const AGAIN_MS = 30_000
+const RETRY_MS = 30_000
 
 const access = serialQueue()
 
@@ -34,7 +34,7 @@ export async function retryRevocations(): Promise<void> {
       await change((left) => left.filter((each) => each !== token)).catch(() => {}) // The next call revokes it again.
     } else {
       clearTimeout(retryTimer) // One timer is enough for all tokens.
-      retryTimer = setTimeout(retryRevocations, AGAIN_MS)
+      retryTimer = setTimeout(retryRevocations, RETRY_MS)
     }
   }
 }

@@ -201,7 +201,7 @@ export const Social = {
 
   feed: ({ scope = 'discover', limit = 20, cursor, after }: FeedQuery = {}) =>
     social.get<Page<Post> & { newest?: string | null }>(
-      `/feed${query({ scope, limit })}${asIssued('cursor', cursor)}${asIssued('after', after)}`,
+      `/feed${query({ scope, limit })}${cursorParam('cursor', cursor)}${cursorParam('after', after)}`,
     ),
   getPost: (id: number) => social.get<{ post?: Post; comments?: SocialComment[] }>(`/post/${id}`),
   post: (fields: {
@@ -244,7 +244,7 @@ export const Social = {
 }
 
 /** Feed cursors are already encoded for URLs. */
-const asIssued = (key: string, cursor: Cursor) => (cursor ? `&${key}=${cursor}` : '')
+const cursorParam = (key: string, cursor: Cursor) => (cursor ? `&${key}=${cursor}` : '')
 
 export type TraderStats = {
   source?: string
@@ -344,7 +344,7 @@ type ActivityQuery = Partial<Record<'chain' | 'tokenKey', string>> & {
 export const Radar = {
   feed: ({ category, scope = 'all', limit = 20, cursor }: SignalQuery = {}) =>
     radar.get<{ items?: RadarSignal[]; nextCursor?: string | null }>(
-      `/feed${query({ category, scope, limit })}${asIssued('cursor', cursor)}`,
+      `/feed${query({ category, scope, limit })}${cursorParam('cursor', cursor)}`,
     ),
   traders: ({ category, sort = 'active', limit = 50 }: TraderQuery = {}) =>
     radar.get<{ items?: RadarTrader[] }>(`/traders${query({ category, sort, limit })}`),

@@ -90,12 +90,12 @@ function follow(url: string) {
     if (!user && kind !== 'pairing') storing = writeCache(GUEST_LINK, { url, at: Date.now() })
     pendingLinks[kind] = found
   }
-  openWaiting()
+  openPendingLinks()
 }
 
-const openWaiting = () => void whenCanInterrupt(openNow)
+const openPendingLinks = () => void whenCanInterrupt(navigateToPending)
 
-function openNow() {
+function navigateToPending() {
   if (!navigationRef.isReady()) return
   for (const [kind] of finders) {
     const found = pendingLinks[kind]
@@ -118,7 +118,7 @@ export function useIncomingLinks() {
     const stopLinks = onUrl(follow)
     const stopShares = shareInbox.onShare((share) => {
       pendingShare = share
-      openWaiting()
+      openPendingLinks()
     })
     const stopSession = useSession.subscribe(({ user }, before) => {
       if (user && !before.user) void openGuestLink()
@@ -130,5 +130,5 @@ export function useIncomingLinks() {
     }
   }, [])
 
-  return openWaiting
+  return openPendingLinks
 }

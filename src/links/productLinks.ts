@@ -12,7 +12,7 @@ const scannable = `^(?:https?://(?:www\\.)?${hosts(webHost)}|zelvian://)/?`
 const linkEnd = '(?:[/?#]|$)'
 
 /** Returns the code from a path on any host. Only for URLs that are known to be product links. */
-export const codeAnywhere = (kind: LinkKind, text?: string | null): string | null =>
+export const codeOnAnyHost = (kind: LinkKind, text?: string | null): string | null =>
   text?.match(new RegExp(`/${links[kind].word}/(${links[kind].code})`))?.[1] ?? null
 
 /** Returns the code if the text is a product link of this kind. */
@@ -54,14 +54,14 @@ export function extractWcUri(text?: string | null): string | null {
 export function extractHongbaoCode(text?: string | null): string | null {
   if (!text || !/hongbao/i.test(text)) return null
   const parameter = text.match(new RegExp(`[?#&]code=(${links.campaign.code})`))?.[1]
-  return parameter ?? codeAnywhere('campaign', text)
+  return parameter ?? codeOnAnyHost('campaign', text)
 }
 
 export const extractGroupCode = (text?: string | null) =>
-  codeAnywhere('group', text)?.toUpperCase() ?? null
+  codeOnAnyHost('group', text)?.toUpperCase() ?? null
 
 export const extractLiveCode = (text?: string | null) =>
-  codeAnywhere('live', text)?.toUpperCase() ?? null
+  codeOnAnyHost('live', text)?.toUpperCase() ?? null
 
 const redPacket = new RegExp(
   `(?:${hosts(webHost)}/|zelvian://)${links.redPacket.word}/(${links.redPacket.code})${linkEnd}`,

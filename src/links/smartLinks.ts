@@ -1,13 +1,13 @@
 import { navigationRef } from '../navigation/navigationRef'
 import { openUrl } from '../platform/links'
 import { type LinkKind, links } from './linkKinds'
-import { codeAnywhere, isOwnLink } from './productLinks'
+import { codeOnAnyHost, isOwnLink } from './productLinks'
 
 /** Opens a link to a group, a user or a live room inside the app. Returns false for any other link. */
 export function routeZelvLink(url: string): boolean {
   if (!isOwnLink(url) || !navigationRef.isReady()) return false
   for (const kind of ['group', 'user', 'live'] satisfies LinkKind[]) {
-    const code = codeAnywhere(kind, url)
+    const code = codeOnAnyHost(kind, url)
     if (!code) continue
     links[kind].open(navigationRef, code)
     return true

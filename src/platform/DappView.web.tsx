@@ -10,7 +10,7 @@ import { ProgressBar } from './ProgressBar'
 import { FREE_FRAME } from './WebPage.web'
 
 /** Time for a page to report its wallet script. It does so while loading, and when asked. */
-const SPEAKS_WITHIN_MS = 500
+const REPORT_TIMEOUT_MS = 500
 
 type FromPage = {
   zelvian: 'opened' | 'here' | 'message' | 'window'
@@ -118,7 +118,7 @@ export function DappView({ ref, url, firstScript, ...props }: DappViewProps) {
         onLoad={() => {
           // A site that refuses to be framed looks the same as one without a wallet script.
           clearTimeout(reportTimeout.current)
-          reportTimeout.current = setTimeout(showNoWallet, SPEAKS_WITHIN_MS)
+          reportTimeout.current = setTimeout(showNoWallet, REPORT_TIMEOUT_MS)
           // A page without a wallet may have replaced one with a wallet.
           frame.current?.contentWindow?.postMessage({ zelvian: 'ask' }, '*')
         }}

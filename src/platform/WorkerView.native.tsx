@@ -1,6 +1,6 @@
 import { useImperativeHandle, useRef, useState } from 'react'
 import { Platform, StyleSheet } from 'react-native'
-import { checkUserAgent, KEYS_SUFFER } from './outdatedWebView'
+import { checkUserAgent, KEY_PAGE_WARNING } from './outdatedWebView'
 import { PhoneWebView, type PhoneWebViewHandle } from './PhoneWebView.native'
 import type { WorkerViewProps } from './WorkerView.types'
 
@@ -11,7 +11,7 @@ const texts: Record<WorkerViewProps['page'], () => string> = {
 }
 
 /** Runs even if the web view is too old for the page's own scripts. */
-const TELL_AGENT = "window.ReactNativeWebView.postMessage('agent ' + navigator.userAgent)"
+const REPORT_USER_AGENT = "window.ReactNativeWebView.postMessage('agent ' + navigator.userAgent)"
 
 /** A hidden page. Its storage is deleted when it ends. */
 export function WorkerView({ ref, page, url, firstScript, onMessage, onGone }: WorkerViewProps) {
@@ -22,7 +22,7 @@ export function WorkerView({ ref, page, url, firstScript, onMessage, onGone }: W
   const [source] = useState(() => ({
     html: texts[page]().replace(
       '<head>',
-      () => `<head><script>${TELL_AGENT}</script><script>${firstScript}</script>`,
+      () => `<head><script>${REPORT_USER_AGENT}</script><script>${firstScript}</script>`,
     ),
     baseUrl: url,
   }))
@@ -46,7 +46,7 @@ export function WorkerView({ ref, page, url, firstScript, onMessage, onGone }: W
       cacheEnabled={false}
       allows={allows}
       onMessage={({ nativeEvent: { data } }) =>
-        data.startsWith('agent ') ? checkUserAgent(data, KEYS_SUFFER) : onMessage(data)
+        data.startsWith('agent ') ? checkUserAgent(data, KEY_PAGE_WARNING) : onMessage(data)
       }
       onRenderProcessGone={onGone}
       onContentProcessDidTerminate={onGone}

@@ -36,22 +36,22 @@ export const useBackGesture: UseBackGesture = (goBack) => {
   useEffect(() => {
     // The app adds one entry to the history. Leaving it is the back action. It survives a reload.
     const isAhead = () => history.state === AHEAD
-    const stepAhead = () => {
+    const pushEntry = () => {
       if (!isAhead()) history.pushState(AHEAD, '')
     }
     const onBack = () => {
       if (isAhead()) return
-      if (closeTop() || latest.current()) stepAhead()
+      if (closeTop() || latest.current()) pushEntry()
       else history.back()
     }
-    stepAhead()
+    pushEntry()
     window.addEventListener('popstate', onBack)
     // If the app was the first page, the user stays in it.
     const signs = ['pointerdown', 'keydown'] as const
-    for (const sign of signs) window.addEventListener(sign, stepAhead, true)
+    for (const sign of signs) window.addEventListener(sign, pushEntry, true)
     return () => {
       window.removeEventListener('popstate', onBack)
-      for (const sign of signs) window.removeEventListener(sign, stepAhead, true)
+      for (const sign of signs) window.removeEventListener(sign, pushEntry, true)
     }
   }, [])
 }

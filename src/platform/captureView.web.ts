@@ -7,7 +7,7 @@ export const captureView: CaptureView = async (view, { format, quality, scale })
   if (!element) throw new Error('Could not capture the view: it is not mounted')
   const texts = [...element.querySelectorAll<HTMLElement>('[dir="auto"]')]
   const fontEmbedCSS = await facesOf(texts)
-  const narrow = widen(texts)
+  const narrow = addWidth(texts)
   const canvas = await toCanvas(element, { pixelRatio: scale, fontEmbedCSS }).finally(narrow)
   const type = format === 'jpg' ? 'image/jpeg' : 'image/png'
   const file = await new Promise<Blob | null>((done) => canvas.toBlob(done, type, quality))
@@ -39,7 +39,7 @@ function dataUrl(file: Blob): Promise<string> {
  * Text can be slightly wider in the picture than on the screen, and its last word would wrap. Adds some
  * width, and returns the function to remove it.
  */
-function widen(texts: HTMLElement[]): () => void {
+function addWidth(texts: HTMLElement[]): () => void {
   const widths = texts.map((text) => text.offsetWidth)
   texts.forEach((text, index) => {
     text.style.minWidth = `${(widths[index] ?? 0) + 2}px`

@@ -6,15 +6,15 @@ const MIN_WEBVIEW_CHROME = 90
 const STORE_PAGE = 'details?id=com.google.android.webview'
 const STORE_SITE = 'https://play.google.com/store/apps'
 
-const PAGES_SUFFER =
+const PAGE_WARNING =
   '你手机的「Android System WebView」版本较旧,部分页面可能显示不全。请在应用商店更新「Android System WebView」和「Chrome」后重试。'
-export const KEYS_SUFFER =
+export const KEY_PAGE_WARNING =
   '你手机的「Android System WebView」版本太旧,无法创建钱包,也无法付款。请在应用商店更新「Android System WebView」和「Chrome」后重试。'
 
 let wasShown = false
 
 /** Asks the user, once per start, to update a web view that is too old for the key pages. */
-export function checkUserAgent(userAgent: string, suffering = PAGES_SUFFER) {
+export function checkUserAgent(userAgent: string, suffering = PAGE_WARNING) {
   const version = Number(/Chrome\/(\d+)/.exec(userAgent)?.[1] ?? MIN_WEBVIEW_CHROME)
   if (version >= MIN_WEBVIEW_CHROME || wasShown) return
   wasShown = true

@@ -2,7 +2,7 @@ import { fmtT, translated } from '../i18n/i18n'
 import { Alert } from './alert.native'
 import { androidFacts, type PageQuestion } from './androidFacts.native'
 
-function wishOf({ camera, microphone }: PageQuestion): string {
+function permissionText({ camera, microphone }: PageQuestion): string {
   if (camera && microphone) return '{site} 想使用你的相机和麦克风'
   return camera ? '{site} 想使用你的相机' : '{site} 想使用你的麦克风'
 }
@@ -14,7 +14,7 @@ export function handlePagePermissions() {
       void androidFacts?.answerPage(request.question, isAllowed)
     const site = request.origin.replace(/^https:\/\/|\/$/g, '')
     Alert.alert(
-      fmtT(translated(wishOf(request)), { site }),
+      fmtT(translated(permissionText(request)), { site }),
       undefined,
       [
         { text: translated('不允许'), style: 'cancel', onPress: () => answer(false) },

@@ -24,7 +24,7 @@ export type RtcCalls = ReturnType<typeof openRtcCalls>
 
 type Call = { uid: number; peer: RTCPeerConnection }
 
-const AGAIN_MS = 1000
+const RETRY_MS = 1000
 const GATHER_MS = 1000
 
 /** Manages one-way calls, from each publisher to each listener. */
@@ -107,7 +107,7 @@ export function openRtcCalls(token: string, listeners: Listeners) {
     peer.onconnectionstatechange = () => {
       if (peer.connectionState !== 'failed') return
       end(calls, id)
-      setTimeout(update, AGAIN_MS)
+      setTimeout(update, RETRY_MS)
     }
     return peer
   }

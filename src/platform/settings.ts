@@ -15,7 +15,7 @@ export const webHost: string =
  * Returns a value that is only valid for the local service. Everybody knows the keys of the local contracts, so a
  * build for an online service must not trust their addresses.
  */
-const onlyHere = (value: string, elsewhere = '') => (isThisMachine(webHost) ? value : elsewhere)
+const localOnly = (value: string, elsewhere = '') => (isThisMachine(webHost) ? value : elsewhere)
 
 /** Another host of the service. Its links open the app as well. */
 export const secondWebHost: string = settings.EXPO_PUBLIC_SECOND_WEB_HOST ?? webHost
@@ -54,7 +54,10 @@ export const rpcProvider = {
 /** Returns the block explorer's URL. The local chains have pages with the same paths. */
 export const explorerOf = (chain: string, address: string): string =>
   // A "#" would hide the path from the service.
-  onlyHere(address.replace(/^https:\/\/[^/]+(\/#)?/, `${webHost}/chain/explorer/${chain}`), address)
+  localOnly(
+    address.replace(/^https:\/\/[^/]+(\/#)?/, `${webHost}/chain/explorer/${chain}`),
+    address,
+  )
 
 /** The public list of chains by their numbers. */
 export const chainRegistry: string =
@@ -75,14 +78,14 @@ export const exchangeHost: string = settings.EXPO_PUBLIC_EXCHANGE_HOST ?? `${web
  * can't redirect them.
  */
 export const exchangeVault: string =
-  settings.EXPO_PUBLIC_EXCHANGE_VAULT ?? onlyHere('0x8BdD89Cc5B5e60F6A19ccfa17020d5E235d36f2C')
+  settings.EXPO_PUBLIC_EXCHANGE_VAULT ?? localOnly('0x8BdD89Cc5B5e60F6A19ccfa17020d5E235d36f2C')
 
 /**
  * The contracts that hold the money of red packets, by chain or family of chains. Wallets never give them
  * allowances, so calls without a payment can't take anything.
  */
 export const packetVaults: string =
-  settings.EXPO_PUBLIC_PACKET_VAULT ?? onlyHere('EVM=0xA19C083BBBc4000FF5aAA33fC261aaB6161E5e90')
+  settings.EXPO_PUBLIC_PACKET_VAULT ?? localOnly('EVM=0xA19C083BBBc4000FF5aAA33fC261aaB6161E5e90')
 
 /**
  * The contracts that may take the coins of a swap, by chain or family of chains, as docs/swap-routers.md
@@ -90,7 +93,7 @@ export const packetVaults: string =
  */
 export const swapRouters: string =
   settings.EXPO_PUBLIC_SWAP_ROUTERS ??
-  onlyHere(`
+  localOnly(`
     EVM=0x588205AEbC10c085481cD30B76578a64D3ad3056/a5c4c448/to:6/token:4/least:5
     EVM=0x588205AEbC10c085481cD30B76578a64D3ad3056/3fdac3e8/chain:3/to:4/token:5/least:6
     TRX=TR4u5PPRq493TYWD4xfhLKzQL2kWA1UaNX/3fdac3e8/chain:3/to:4/token:5/least:6
@@ -100,8 +103,8 @@ export const swapRouters: string =
 export const pushProjectId: string = settings.EXPO_PUBLIC_PUSH_PROJECT_ID ?? ''
 
 /** Hosts of Telegram and X. The local service replaces them with its own pages. */
-export const telegramHost: string = onlyHere(`${webHost}/social/telegram`, 'https://t.me')
-export const xHost: string = onlyHere(`${webHost}/social/x`, 'https://x.com')
+export const telegramHost: string = localOnly(`${webHost}/social/telegram`, 'https://t.me')
+export const xHost: string = localOnly(`${webHost}/social/x`, 'https://x.com')
 
 /** The bot that checks memberships, without its "@". */
 export const telegramBot: string = settings.EXPO_PUBLIC_TELEGRAM_BOT ?? 'ZelvianBot'

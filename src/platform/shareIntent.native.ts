@@ -19,14 +19,14 @@ export const shareInbox: ShareInbox = {
       const mark = JSON.stringify(waiting)
       if (mark === lastReported) return
       lastReported = mark
-      if (waiting.length > 0) listener(await intentOf(waiting))
+      if (waiting.length > 0) listener(await toShareIntent(waiting))
     }
     // The app may no longer have access to the content.
-    const lookQuietly = () => void check().catch(() => {})
+    const checkSafely = () => void check().catch(() => {})
 
-    lookQuietly()
+    checkSafely()
     const subscription = AppState.addEventListener('change', (state) => {
-      if (state === 'active') lookQuietly()
+      if (state === 'active') checkSafely()
     })
     return () => subscription.remove()
   },
@@ -42,7 +42,7 @@ export const shareInbox: ShareInbox = {
   },
 }
 
-async function intentOf(payloads: SharePayload[]): Promise<ShareIntent> {
+async function toShareIntent(payloads: SharePayload[]): Promise<ShareIntent> {
   const files = payloads.filter(isFile)
   const first = (type: string) =>
     payloads.find((payload) => payload.shareType === type && !isFile(payload))?.value

@@ -4,7 +4,7 @@ export const videoThumbnail: VideoThumbnail = async (videoUri, atMs) => {
   const video = document.createElement('video')
   video.muted = true
   video.playsInline = true
-  const happens = (event: string) =>
+  const waitForEvent = (event: string) =>
     new Promise((resolve, reject) => {
       video.addEventListener(event, resolve, { once: true })
       video.addEventListener('error', () => reject(new Error('Could not read the video')), {
@@ -12,10 +12,10 @@ export const videoThumbnail: VideoThumbnail = async (videoUri, atMs) => {
       })
     })
 
-  const loaded = happens('loadeddata')
+  const loaded = waitForEvent('loadeddata')
   video.src = videoUri
   await loaded
-  const seeked = happens('seeked')
+  const seeked = waitForEvent('seeked')
   // For shorter videos, browsers use the last frame.
   video.currentTime = Math.min(atMs / 1000, video.duration || 0)
   await seeked

@@ -59,7 +59,7 @@ const SENT_BEFORE = '你在 {time} 已经在这里发过同样的 {amount} 红�
 const NOT_OPENED = '你在 {time} 为同样的红包付过 {amount},但红包没有生效。继续的话,会再付一次。'
 
 /** After this time the same order creates a new red packet. */
-const SETTLED_MS = 30 * 60_000
+const REUSE_MS = 30 * 60_000
 
 const running = new Map<string, Promise<Paid<unknown>>>()
 
@@ -71,12 +71,12 @@ export function fundPot<Pot>(signer: Signer, order: Order<Pot>): Promise<Paid<Po
   const request = JSON.stringify([signer.user.id, order.request])
   const pending = running.get(request) as Promise<Paid<Pot>> | undefined
   if (pending) return pending
-  const payment = carryOut(signer, order, request).finally(() => running.delete(request))
+  const payment = createAndPay(signer, order, request).finally(() => running.delete(request))
   running.set(request, payment)
   return payment
 }
 
-async function carryOut<Pot>(
+async function createAndPay<Pot>(
   signer: Signer,
   { kind, price, create, fetchState, needsSharing, onSending }: Order<Pot>,
   request: string,
@@ -86,7 +86,7 @@ async function carryOut<Pot>(
   const markSeen = () => dropCache(key)
   async function findStarted() {
     const started = await readCache<StartedPot<Pot>>(key)
-    return started?.request === request && Date.now() - started.at < SETTLED_MS ? started : null
+    return started?.request === request && Date.now() - started.at < REUSE_MS ? started : null
   }
 
   const { wallet } = signer

@@ -28,7 +28,7 @@ export function TextInput({ style, returnKeyType, placeholder, verbatim, ...prop
       placeholderTextColor={tc.sub}
       {...(verbatim && { autoCapitalize: 'none', autoCorrect: false, spellCheck: false })}
       {...props}
-      placeholder={placeholder && isRTL() ? inItsOrder(placeholder) : placeholder}
+      placeholder={placeholder && isRTL() ? isolatePlaceholderParts(placeholder) : placeholder}
       // In browsers, `submitBehavior` still has this name.
       blurOnSubmit={props.submitBehavior && props.submitBehavior === 'blurAndSubmit'}
       returnKeyType={returnKeyType ?? (props.multiline ? undefined : 'done')}
@@ -38,7 +38,7 @@ export function TextInput({ style, returnKeyType, placeholder, verbatim, ...prop
 }
 
 /** Keeps parts such as "0x..." left-to-right in a right-to-left placeholder. */
-const inItsOrder = (text: string) => isolate(isolateLatin(text))
+const isolatePlaceholderParts = (text: string) => isolate(isolateLatin(text))
 
 /** Browsers would display the placeholder left-to-right. */
 const fieldDirection = textStart && ({ writingDirection: 'rtl' } as const)

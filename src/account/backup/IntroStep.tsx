@@ -8,14 +8,14 @@ import { labelIn } from '../notices/noticeCopy'
 import { useWalletActions } from '../notices/useWalletActions'
 import { useSession } from '../session'
 import { cardText } from '../sheetKit'
-import { keptElsewhere, oldCodeNote } from './oldCodeNote'
+import { keysElsewhere, oldCodeNote } from './oldCodeNote'
 import type { RecoveryBackupFlow } from './useRecoveryBackup'
 
 export function IntroStep({ flow }: { flow: RecoveryBackupFlow }) {
   const t = useT()
   const { busy, recoverySet, startRotate } = flow
   const wallets = useSession((session) => session.wallets)
-  const oldCodeText = oldCodeNote(keptElsewhere(wallets), t)
+  const oldCodeText = oldCodeNote(keysElsewhere(wallets), t)
 
   async function resetCode() {
     const warning = t(

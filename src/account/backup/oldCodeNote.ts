@@ -6,7 +6,7 @@ import { useSession, type WalletRecord } from '../session'
  * Returns the wallets that a new recovery code can't restore, because their keys are on another phone or
  * lost.
  */
-export const keptElsewhere = (wallets: WalletRecord[]) =>
+export const keysElsewhere = (wallets: WalletRecord[]) =>
   wallets
     .filter(({ scheme, hasLocalShare }) => scheme === 'dkls23_2of3' && hasLocalShare === false)
     .map(({ id }) => id)

@@ -11,7 +11,7 @@ import { promptNoPasskey } from '../notices/promptEnableHere'
 import { useEmailProof } from '../proof/useEmailProof'
 import { useSession } from '../session'
 import { cacheKey } from '../sessionCache'
-import { keptElsewhere } from './oldCodeNote'
+import { keysElsewhere } from './oldCodeNote'
 import { rotateRecoveryCode } from './rotateRecoveryCode'
 
 /** The purpose of the e-mail code: to create the first recovery code or to replace it. */
@@ -45,7 +45,7 @@ export function useRecoveryBackup() {
   const email = useSession((session) => session.user?.email)
   const proof = useEmailProof({
     address: email ?? '',
-    onProof: replaceOrMake,
+    onProof: createOrReplaceCode,
     onFailure(err, step) {
       // The prompt also leads users without a recovery code to a new wallet.
       if (isMissingPasskey(err)) promptNoPasskey(t)
@@ -77,11 +77,11 @@ export function useRecoveryBackup() {
       return showMessage(title, t('当前账号缺少邮箱信息,无法验证。'))
     }
     setMode(next)
-    setMissingIds(keptElsewhere(useSession.getState().wallets))
+    setMissingIds(keysElsewhere(useSession.getState().wallets))
     return proof.sendCode(next === 'first' ? 'recovery_setup' : 'recovery_reset')
   }
 
-  async function replaceOrMake({ tempToken = '' }: CodeCheck) {
+  async function createOrReplaceCode({ tempToken = '' }: CodeCheck) {
     const { user } = useSession.getState()
     if (!user) return
     if (mode === 'first') {

@@ -66,7 +66,7 @@ const TOKEN_REPEATS = 30
  * Rejects a command with an unknown outcome. A payment with a known hash counts as sent, because the chain
  * will show its status. Other payments may have been sent, too, so their error has a code for that.
  */
-function giveUp({ cmd, sent, resolve, reject }: Pending, message: string): void {
+function rejectOrResolve({ cmd, sent, resolve, reject }: Pending, message: string): void {
   const uncertain = keyCommands[cmd].pays && { code: 'PAYMENT_UNCERTAIN' }
   if (sent) resolve(sent)
   else reject(Object.assign(new Error(message), uncertain))
@@ -111,7 +111,7 @@ class WorkerBridge<Commands extends RequireEntries<Commands>> {
     return new Promise((resolve, reject) => {
       const timer = setTimeout(() => {
         this.pending.delete(id)
-        giveUp(command, `${wording.timedOut}${cmd}`)
+        rejectOrResolve(command, `${wording.timedOut}${cmd}`)
       }, timeoutMs)
       const callbacks = { resolve: resolve as Pending['resolve'], reject }
       const command: Pending = { cmd, onSending, ...callbacks, timer }
@@ -183,7 +183,7 @@ class WorkerBridge<Commands extends RequireEntries<Commands>> {
     this.pending.clear()
     for (const command of pending) {
       clearTimeout(command.timer)
-      giveUp(command, '钱包服务已重启,请重试')
+      rejectOrResolve(command, '钱包服务已重启,请重试')
     }
   }
 

@@ -12,14 +12,14 @@ import { useBusy } from '../../ui/useBusy'
 import { GradientButton } from '../../ui/walletKit'
 import { isSysAuthActive } from '../keys/sysAuth'
 import { confirmDeviceAuth } from './deviceAuth'
-import { isLongAway, thisMoment } from './isLongAway'
+import { currentMoment, isLongAway } from './isLongAway'
 
 /** Covers the app while it is in the background, and shows the app lock. */
 export function PrivacyAndLock() {
   const t = useT()
   const { enabled, sharingScreen, locked, covered } = useAppLock()
   const { busy, run } = useBusy()
-  const backgroundSince = useRef<ReturnType<typeof thisMoment>>(null)
+  const backgroundSince = useRef<ReturnType<typeof currentMoment>>(null)
 
   // Another browser window shares its screen, possibly with this one: hide secrets only.
   const isSharedElsewhere = useSharedElsewhere()
@@ -36,7 +36,7 @@ export function PrivacyAndLock() {
         }))
       } else {
         // Also locks below an open prompt, which can stay open for hours.
-        if (state === 'background') backgroundSince.current ??= thisMoment()
+        if (state === 'background') backgroundSince.current ??= currentMoment()
         if (!isSysAuthActive(state)) useAppLock.setState({ covered: true })
       }
     })

@@ -17,7 +17,7 @@ export type Step = 'sign-in' | 'signing-in' | 'intro' | 'working' | 'failed'
 export type ProgressStep = 'passkey' | 'dkg' | 'finalize'
 export type Progress = { [step in ProgressStep]?: { status: string; msg?: string } }
 
-const BEGUN: Progress = { passkey: { status: 'active' } }
+const INITIAL_PROGRESS: Progress = { passkey: { status: 'active' } }
 
 /**
  * Offers to restore the wallet if the error means that this device has no passkey of the account. Returns
@@ -37,7 +37,7 @@ export function offerRecovery(error: unknown, t: (text: string) => string): bool
 }
 
 /** The wallets of a deleted account can be restored for some weeks. Returns false if the user wants that. */
-const startsAnew = (t: (text: string) => string) =>
+const askToStartOver = (t: (text: string) => string) =>
   new Promise<boolean>((answer) => {
     Alert.alert(
       t('找回之前的钱包?'),
@@ -109,7 +109,7 @@ export function useOnboarding() {
     email: string,
   ) {
     const { resetSession, setSession, closeOnboarding, openRecovery } = useSession.getState()
-    if (leftWallets && !hasAccount && !(await startsAnew(t))) {
+    if (leftWallets && !hasAccount && !(await askToStartOver(t))) {
       closeOnboarding()
       return openRecovery(email)
     }
@@ -117,7 +117,7 @@ export function useOnboarding() {
       await resetSession()
       const isKnown = Boolean(token || hasAccount || hasWallet)
       setStep(isKnown ? 'signing-in' : 'working')
-      setProgress(BEGUN)
+      setProgress(INITIAL_PROGRESS)
       if (token && userId) {
         await setSession(token, userId, email, 'otp')
       } else if (tempToken && (hasAccount || hasWallet)) {
@@ -138,7 +138,7 @@ export function useOnboarding() {
   async function createWallet(isSignUp = false) {
     setError('')
     setStep('working')
-    setProgress(BEGUN)
+    setProgress(INITIAL_PROGRESS)
     try {
       await useSession.getState().createWallet(isSignUp)
       close()

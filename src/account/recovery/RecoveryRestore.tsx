@@ -8,7 +8,7 @@ import { Text } from '../../ui/Text'
 import { color, S, theme } from '../../ui/theme'
 import { GradientButton } from '../../ui/walletKit'
 import { trustContacts } from '../../wallet/contacts/trustedAddresses'
-import { keptElsewhere } from '../backup/oldCodeNote'
+import { keysElsewhere } from '../backup/oldCodeNote'
 import { signInByCode } from '../deviceLink/signInByCode'
 import { mpc2 } from '../keys/bridge'
 import { labelIn } from '../notices/noticeCopy'
@@ -69,7 +69,7 @@ export function RecoveryRestore() {
       await signInByCode(account, account.email)
       const { wallets, ensureShareChecked, openOnboarding } = useSession.getState()
       await Promise.all(wallets.map(({ id }) => ensureShareChecked(id)))
-      if (keptElsewhere(useSession.getState().wallets).length > 0) return setStep('startOver')
+      if (keysElsewhere(useSession.getState().wallets).length > 0) return setStep('startOver')
       closeRecovery()
       if (wallets.length === 0) openOnboarding()
     } catch (err) {
@@ -218,5 +218,5 @@ async function restoreWallets({ email, tempToken, code }: Proofs) {
   await loadWallet()
   const { wallets } = useSession.getState()
   await Promise.all(wallets.map(({ id }) => ensureShareChecked(id)))
-  return keptElsewhere(useSession.getState().wallets).map(labelIn(wallets))
+  return keysElsewhere(useSession.getState().wallets).map(labelIn(wallets))
 }

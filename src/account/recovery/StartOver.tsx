@@ -3,7 +3,7 @@ import { fmtT, joinList, useT } from '../../i18n/i18n'
 import { ErrorText } from '../../ui/ErrorText'
 import { Text } from '../../ui/Text'
 import { GradientButton } from '../../ui/walletKit'
-import { keptElsewhere } from '../backup/oldCodeNote'
+import { keysElsewhere } from '../backup/oldCodeNote'
 import { rotateRecoveryCode } from '../backup/rotateRecoveryCode'
 import { labelIn } from '../notices/noticeCopy'
 import { CodeForm } from '../proof/CodeForm'
@@ -18,7 +18,7 @@ import { cardText, Working } from '../sheetKit'
 export function StartOver({ email, onDone }: { email: string; onDone: () => void }) {
   const t = useT()
   const wallets = useSession((session) => session.wallets)
-  const [lostIds] = useState(() => keptElsewhere(wallets))
+  const [lostIds] = useState(() => keysElsewhere(wallets))
   const hasNewCode = useRef(false)
   const proof = useEmailProof({
     address: email,

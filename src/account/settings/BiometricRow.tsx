@@ -48,7 +48,7 @@ export function BiometricRow() {
     }
   }
 
-  const explainEnrolling = () =>
+  const explainEnrollment = () =>
     showMessage(
       fmtT(t('开启 {method}'), { method }),
       t('请在系统「设置」中录入') + method + t(',以便为转账加一道安全验证。'),
@@ -63,5 +63,5 @@ export function BiometricRow() {
     return <Row title={title} note={`${t('已开启')} · ${method}`} />
   }
   const note = t('设备未录入,去系统设置开启')
-  return <Row title={title} note={note} alarming onPress={explainEnrolling} />
+  return <Row title={title} note={note} alarming onPress={explainEnrollment} />
 }

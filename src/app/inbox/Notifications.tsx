@@ -15,7 +15,7 @@ import { Text } from '../../ui/Text'
 import { color } from '../../ui/theme'
 import { useToday } from '../../ui/useNow'
 import { useInbox } from '../../wallet/home/useInbox'
-import { byDay } from './days'
+import { groupByDay } from './days'
 import { InboxRow } from './InboxRow'
 import { inboxTarget } from './inboxTarget'
 import { type Box, useInboxPages } from './useInboxPages'
@@ -91,7 +91,7 @@ export function Notifications() {
         <Spinner />
       ) : (
         <SectionList
-          sections={byDay(pages.items, today)}
+          sections={groupByDay(pages.items, today)}
           keyExtractor={(item) => String(item.id)}
           renderItem={({ item }) => <InboxRow item={item} onPress={() => open(item)} />}
           renderSectionHeader={({ section }) => <Text style={styles.day}>{t(section.title)}</Text>}

@@ -3,7 +3,7 @@ import { formatDay, recentDay } from '../../format/times'
 type DaySection<Item> = { title: string; data: Item[] }
 
 /** Groups entries by day. The titles "今天" and "昨天" still need translation. */
-export function byDay<Item extends { created_at: string }>(
+export function groupByDay<Item extends { created_at: string }>(
   items: readonly Item[],
   now: Date,
 ): DaySection<Item>[] {

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { InboxItem } from '../../api/account'
-import { byDay } from './days'
+import { groupByDay } from './days'
 import { inboxTarget } from './inboxTarget'
 
 const hash = `0x${'a1'.repeat(32)}`
@@ -63,5 +63,5 @@ test('groups entries by local day', () => {
     created_at: new Date(...time).toISOString(),
   })
   const items = [at(2027, 0, 2, 0, 1), at(2027, 0, 1, 23, 59), at(2026, 11, 31, 23, 59)]
-  expect(byDay(items, now).map(({ title }) => title)).toEqual(['今天', '昨天', 'Dec 31, 2026'])
+  expect(groupByDay(items, now).map(({ title }) => title)).toEqual(['今天', '昨天', 'Dec 31, 2026'])
 })

@@ -15,7 +15,7 @@ import { toast } from '../../ui/toast'
 import { useBusy } from '../../ui/useBusy'
 import { PeopleScreen } from '../people/PeopleScreen'
 import { PersonRow } from '../people/PersonRow'
-import { isGroupOwner, runsGroup } from '../store/groupRecords'
+import { canManageGroup, isGroupOwner } from '../store/groupRecords'
 import { ContactPickSheet } from './ContactPickSheet'
 import { INVITED } from './info/inviteResult'
 import { MemberMenu } from './MemberMenu'
@@ -37,7 +37,7 @@ function Members({ convId, mode }: RouteParams['GroupMembers']) {
   const { detail, members, problem, reload } = useGroup(convId)
   const [isAdding, setIsAdding] = useState(mode === 'add')
   const [selected, setSelected] = useState<GroupMember>()
-  const mayChange = runsGroup(detail?.myRole)
+  const mayChange = canManageGroup(detail?.myRole)
   const { busy, run } = useBusy()
 
   async function add(people: UserBrief[]) {

@@ -35,11 +35,11 @@ function Blocked() {
   async function unblock({ userId }: UserBrief) {
     const title = t('取消拉黑')
     if (!(await askToConfirm(title, t('取消拉黑后,对方将可以再次给你发消息。'), title))) return
-    const lift = async () => {
+    const request = async () => {
       if (!(await useChat.getState().unblockUser(userId))) throw new Error('请稍后重试')
       change((current) => current.filter((each) => each.userId !== userId))
     }
-    await run(userId, lift, '操作失败')
+    await run(userId, request, '操作失败')
   }
 
   return (

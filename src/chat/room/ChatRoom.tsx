@@ -15,7 +15,7 @@ import { useMessageActions } from '../actions/useMessageActions'
 import { Composer } from '../compose/Composer'
 import type { RoomFacts } from '../compose/roomFacts'
 import { chatOf } from '../store/conversationEdits'
-import { mayOpenProfiles } from '../store/groupRecords'
+import { canOpenProfiles } from '../store/groupRecords'
 import { useChat } from '../store/useChat'
 import { useRetry } from '../store/useRetry'
 import { GroupBars } from './GroupBars'
@@ -63,7 +63,7 @@ function Room({ convId, ...params }: RouteParams['ChatRoom']) {
     senderName: (senderId) => senderOf(senderId).name,
   }
   const isMuted = detail.muteAll && myRole === 'member'
-  const profilesOpen = mayOpenProfiles(myRole, detail.forbidAdd)
+  const profilesOpen = canOpenProfiles(myRole, detail.forbidAdd)
   const taps = useRoomTaps({ convId, group, myId, profilesOpen, peer })
   const actions = useMessageActions()
   const rowTaps = useStableCallbacks({

@@ -4,7 +4,7 @@ import type { GroupDetail } from '../../api/im'
 import { useT } from '../../i18n/i18n'
 import { GradientButton } from '../../ui/walletKit'
 import { InviteSheet } from '../groups/info/InviteSheet'
-import { mayInvite } from '../store/groupRecords'
+import { canInvite } from '../store/groupRecords'
 
 type Props = { convId: number; myId: number; detail: GroupDetail }
 
@@ -13,7 +13,7 @@ export function InviteOffer({ convId, myId, detail }: Props) {
   const { memberCount, myRole, joinMode, code } = detail
   const t = useT()
   const [isOpen, setIsOpen] = useState(false)
-  if (memberCount !== 1 || !mayInvite(myRole, joinMode)) return null
+  if (memberCount !== 1 || !canInvite(myRole, joinMode)) return null
   return (
     <View style={{ padding: 16 }}>
       <GradientButton

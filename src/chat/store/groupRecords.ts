@@ -10,7 +10,7 @@ type Role = GroupRole | string | null | undefined
 
 export const isGroupOwner = (role: Role) => role === 'owner'
 
-export const runsGroup = (role: Role) => role === 'owner' || role === 'admin'
+export const canManageGroup = (role: Role) => role === 'owner' || role === 'admin'
 
 /** Returns a Chinese source text, or null for ordinary members. */
 export function roleLabel(role: Role): string | null {
@@ -18,13 +18,13 @@ export function roleLabel(role: Role): string | null {
   return role === 'member' ? null : '管理员'
 }
 
-export function mayInvite(myRole: Role, joinMode: JoinMode | undefined): boolean {
-  return runsGroup(myRole) || joinMode !== 'paid'
+export function canInvite(myRole: Role, joinMode: JoinMode | undefined): boolean {
+  return canManageGroup(myRole) || joinMode !== 'paid'
 }
 
 /** A group can prevent its members from opening each other's profiles. */
-export function mayOpenProfiles(myRole: Role, forbidAdd: boolean | undefined): boolean {
-  return runsGroup(myRole) || !forbidAdd
+export function canOpenProfiles(myRole: Role, forbidAdd: boolean | undefined): boolean {
+  return canManageGroup(myRole) || !forbidAdd
 }
 
 export const isMuted = (member: Pick<GroupMember, 'mutedUntil'>) => Boolean(member.mutedUntil)

@@ -327,7 +327,7 @@ describe('message order', () => {
 })
 
 describe('events from the socket', () => {
-  const callbacks = (frame: { type: string; [field: string]: unknown }) =>
+  const receive = (frame: { type: string; [field: string]: unknown }) =>
     sockets[0]?.callbacks.onEvent(frame)
   beforeEach(async () => {
     await chat().initWs()
@@ -358,7 +358,7 @@ describe('events from the socket', () => {
     ],
   ])('%s', (_, frame, expected) => {
     useChat.setState({ conversations: [conv({ convId: 8 }), conv()] })
-    callbacks(frame)
+    receive(frame)
     expect(chat().conversations.map(({ convId }) => convId)).toEqual([7, 8])
     expect(chat().conversations[0]).toMatchObject(expected)
   })
@@ -368,38 +368,38 @@ describe('events from the socket', () => {
     const quote = { seq: 3, text: 'The code is 1234', sender: null }
     showMessages(stored(3), stored(4, { replyTo: quote }))
     responses['GET conversations'] = () => ({ conversations: [conv({ lastSeq: 4 })] })
-    callbacks({ type: 'recall', convId: 7, seq: 4 })
-    callbacks({ type: 'recall', convId: 7, seq: 3 })
+    receive({ type: 'recall', convId: 7, seq: 4 })
+    receive({ type: 'recall', convId: 7, seq: 3 })
     expect(chat().conversations[0]?.lastMsgPreview).toBe('[消息已撤回]')
     expect(messages()[1]?.replyTo).toBeNull()
     await vi.waitFor(() => expect(chat().conversations[0]).toMatchObject({ unread: 0, lastSeq: 4 }))
   })
 
   test('recalled and hidden messages lose their text, disappearing ones are removed', () => {
-    callbacks({ type: 'recall', convId: '7', seq: '1' })
-    callbacks({ type: 'hide', convId: 7, seq: 3 })
+    receive({ type: 'recall', convId: '7', seq: '1' })
+    receive({ type: 'hide', convId: 7, seq: 3 })
     expect(messages()[0]).toMatchObject({ type: 'recall', body: null })
     expect(messages()[2]).toMatchObject({ moderated: true, body: null })
     // Only messages written since the setting was turned on …
-    callbacks({ type: 'burn', convId: 7, upToSeq: 2, afterSeq: 2, by: ANN })
+    receive({ type: 'burn', convId: 7, upToSeq: 2, afterSeq: 2, by: ANN })
     expect(messages()).toHaveLength(3)
     // … by other people, and read by Ann, are removed.
-    callbacks({ type: 'burn', convId: 7, upToSeq: 2, by: ANN })
+    receive({ type: 'burn', convId: 7, upToSeq: 2, by: ANN })
     expect(messages().map(({ seq }) => seq)).toEqual([2, 3])
     // Red packets stay.
-    callbacks({ type: 'msg', message: stored(4, { type: 'redpacket', body: '{}' }) })
-    callbacks({ type: 'burn', convId: 7, upToSeq: 4, by: ANN })
+    receive({ type: 'msg', message: stored(4, { type: 'redpacket', body: '{}' }) })
+    receive({ type: 'burn', convId: 7, upToSeq: 4, by: ANN })
     expect(messages().map(({ seq }) => seq)).toEqual([2, 4])
   })
 
   test('reading on another device clears the count only at the last message, and receipts never go back', () => {
     useChat.setState({ conversations: [conv({ unread: 2 })] })
-    callbacks({ type: 'read', convId: 7, userId: ANN, seq: 2 })
+    receive({ type: 'read', convId: 7, userId: ANN, seq: 2 })
     expect(chat().totalUnread()).toBe(2)
-    callbacks({ type: 'read', convId: 7, userId: ANN, seq: 3 })
+    receive({ type: 'read', convId: 7, userId: ANN, seq: 3 })
     expect(chat().totalUnread()).toBe(0)
-    callbacks({ type: 'read', convId: 7, userId: BOB, seq: 3 })
-    callbacks({ type: 'read', convId: 7, userId: BOB, seq: 1 })
+    receive({ type: 'read', convId: 7, userId: BOB, seq: 3 })
+    receive({ type: 'read', convId: 7, userId: BOB, seq: 1 })
     expect(chat().peerRead[7]?.[BOB]).toBe(3)
   })
 
@@ -408,8 +408,8 @@ describe('events from the socket', () => {
       blockedIds: [BOB],
       conversations: [conv({ type: 'group', lastMsgPreview: 'Hi' })],
     })
-    callbacks({ type: 'msg', message: stored(4) })
-    callbacks({ type: 'typing', convId: 7, userId: BOB })
+    receive({ type: 'msg', message: stored(4) })
+    receive({ type: 'typing', convId: 7, userId: BOB })
     expect(chat().conversations[0]).toMatchObject({ unread: 0, lastMsgPreview: 'Hi' })
     expect(chat().typing[7] ?? []).toEqual([])
   })
@@ -429,9 +429,9 @@ describe('events from the socket', () => {
 
   test('the typing notice ends four seconds after the last event', () => {
     vi.useFakeTimers()
-    callbacks({ type: 'typing', convId: 7, userId: BOB })
+    receive({ type: 'typing', convId: 7, userId: BOB })
     vi.advanceTimersByTime(3000)
-    callbacks({ type: 'typing', convId: 7, userId: BOB })
+    receive({ type: 'typing', convId: 7, userId: BOB })
     vi.advanceTimersByTime(3999)
     expect(chat().typing[7]).toEqual([BOB])
     vi.advanceTimersByTime(1)

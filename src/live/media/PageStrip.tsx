@@ -6,7 +6,7 @@ import { Touch } from '../../ui/Touch'
 import { pageCount, pageUrl } from './playerRules'
 
 /** Thumbnail and gap. */
-const STRIDE = 74
+const ITEM_WIDTH = 74
 
 type Props = { media: MediaItem; page: number; onPage: (page: number) => void }
 
@@ -21,7 +21,7 @@ export function PageStrip({ media, page, onPage }: Props) {
       keyExtractor={String}
       showsHorizontalScrollIndicator={false}
       initialScrollIndex={page - 1}
-      getItemLayout={(_, index) => ({ length: STRIDE, offset: STRIDE * index, index })}
+      getItemLayout={(_, index) => ({ length: ITEM_WIDTH, offset: ITEM_WIDTH * index, index })}
       renderItem={({ item }) => (
         <Touch
           aria-label={String(item)}
@@ -44,7 +44,7 @@ export function PageStrip({ media, page, onPage }: Props) {
 }
 
 const styles = StyleSheet.create({
-  item: { width: STRIDE, alignItems: 'center', gap: 2 },
+  item: { width: ITEM_WIDTH, alignItems: 'center', gap: 2 },
   picture: {
     width: 66,
     height: 40,

@@ -8,10 +8,10 @@ import { GradientButton } from '../../ui/walletKit'
 import { useLive } from '../useLive'
 import { useAttempt } from './useAttempt'
 
-const HEARD = '上麦后你的说话声会被直播间内其他人听到。请遵守社区公约、文明发言。'
+const CONSEQUENCES = '上麦后你的说话声会被直播间内其他人听到。请遵守社区公约、文明发言。'
 const questions = {
-  start: { title: '开始发言', text: HEARD, no: '取消', yes: '知道了,上麦' },
-  seated: { title: '你已在麦上', text: HEARD, no: '稍后', yes: '打开麦克风' },
+  start: { title: '开始发言', text: CONSEQUENCES, no: '取消', yes: '知道了,上麦' },
+  seated: { title: '你已在麦上', text: CONSEQUENCES, no: '稍后', yes: '打开麦克风' },
   lead: {
     title: '房主想把直播间交给你',
     text: '同意后由你负责这个直播间,标题、公告和链接也会算在你名下。',

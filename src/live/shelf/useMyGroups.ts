@@ -1,5 +1,5 @@
 import { useEffect } from 'react'
-import { runsGroup } from '../../chat/store/groupRecords'
+import { canManageGroup } from '../../chat/store/groupRecords'
 import { useChat } from '../../chat/store/useChat'
 
 /** Returns the user's groups, those that they manage, and their direct chats. */
@@ -8,5 +8,5 @@ export function useMyGroups() {
   useEffect(() => void useChat.getState().loadConversations(), [])
   const groups = conversations.filter(({ type }) => type === 'group')
   const friends = conversations.filter(({ type }) => type === 'single')
-  return { groups, friends, managed: groups.filter(({ myRole }) => runsGroup(myRole)) }
+  return { groups, friends, managed: groups.filter(({ myRole }) => canManageGroup(myRole)) }
 }

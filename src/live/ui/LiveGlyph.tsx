@@ -59,14 +59,14 @@ export type LiveGlyphName = keyof typeof DRAWINGS
 
 const FILLED: LiveGlyphName[] = ['more', 'play', 'pause', 'stop']
 /** Mirrored in right-to-left languages. */
-const POINTING: LiveGlyphName[] = ['prev', 'next']
+const MIRRORED: LiveGlyphName[] = ['prev', 'next']
 
 type Props = { name: LiveGlyphName; size?: number; color?: ColorValue }
 
 /** The icons of the live rooms. */
 export function LiveGlyph({ name, size = 22, color = '#fff' }: Props) {
   const isFilled = FILLED.includes(name)
-  const isTurned = POINTING.includes(name) && isRTL()
+  const isTurned = MIRRORED.includes(name) && isRTL()
   return (
     <Svg width={size} height={size} viewBox="0 0 24 24">
       <Path

@@ -37,7 +37,7 @@ export function RoomHeader(props: Props) {
             onPress={onPressOnline}
             style={styles.online}
           >
-            <LiveGlyph name="users" size={13} color={SOFT} />
+            <LiveGlyph name="users" size={13} color={TEXT_COLOR} />
             <Text style={styles.count}>{`${online} ${t('在线')}`}</Text>
           </Touch>
         )}
@@ -48,7 +48,7 @@ export function RoomHeader(props: Props) {
   )
 }
 
-const SOFT = 'rgba(255,255,255,0.85)'
+const TEXT_COLOR = 'rgba(255,255,255,0.85)'
 const onPicture = { textShadowColor: 'rgba(0,0,0,0.45)', textShadowRadius: 4 } as const
 
 const styles = StyleSheet.create({
@@ -56,5 +56,5 @@ const styles = StyleSheet.create({
   button: { ...disc(34), backgroundColor: 'rgba(0,0,0,0.32)' },
   title: { ...onPicture, fontFamily: ff.bold, fontSize: 16, lineHeight: 22, color: '#fff' },
   online: { ...inRow, gap: 4 },
-  count: { ...onPicture, fontSize: 12, color: SOFT },
+  count: { ...onPicture, fontSize: 12, color: TEXT_COLOR },
 })

@@ -9,7 +9,7 @@ import { color, ff, S } from '../../ui/theme'
 import { answerOf, useFreshLoad } from '../../ui/useLoad'
 import { FeeHelpNote } from '../../wallet/fees/FeeHelpNote'
 import type { FeeHelp } from '../../wallet/fees/feeHelp'
-import { helpWith } from '../packets/signing'
+import { findFeePayer } from '../packets/signing'
 import { modeLabel, POT } from './state'
 import { priceOf } from './useCreation'
 
@@ -36,7 +36,7 @@ export function ConfirmCampaign({
 }: Props) {
   const t = useT()
   const { load } = useFreshLoad(visible ? total : null, () =>
-    helpWith(POT.chain, priceOf(total).token),
+    findFeePayer(POT.chain, priceOf(total).token),
   )
   const help = answerOf(load)
   const gates = [

@@ -14,7 +14,7 @@ import { creationRefusal } from './refusals'
 import { POT } from './state'
 
 /** Time until the campaign's screen is visible. */
-const SEEN_MS = 1000
+const OPEN_MS = 1000
 
 /** Creates a campaign, pays for it from the active wallet and opens its screen. */
 export function useCreation() {
@@ -38,7 +38,7 @@ export function useCreation() {
     return { pot: code, pay, order: `campaign ${code}` }
   }
 
-  async function carryOut(request: NewHongbao, amount: string, signer: Signer) {
+  async function payAndOpen(request: NewHongbao, amount: string, signer: Signer) {
     const price = priceOf(amount)
     const { pot, txHash, markSeen } = await fundPot(signer, {
       kind: 'campaign',
@@ -61,7 +61,7 @@ export function useCreation() {
     const params = { code: pot, justCreated: true, pendingFundTx }
     navigation.dispatch(StackActions.replace('ClaimHongbao', params))
     // Delayed, because a browser that is closing also gets here, but the user doesn't see the screen.
-    setTimeout(() => void markSeen(), SEEN_MS)
+    setTimeout(() => void markSeen(), OPEN_MS)
   }
 
   async function createNow(request: NewHongbao, amount: string, help?: FeeHelp) {
@@ -70,7 +70,7 @@ export function useCreation() {
     setError('')
     setPhase('creating')
     try {
-      await carryOut(request, amount, { user, wallet, help })
+      await payAndOpen(request, amount, { user, wallet, help })
     } catch (failure) {
       setError(humanError(failure))
     }

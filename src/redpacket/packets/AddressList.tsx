@@ -9,7 +9,7 @@ import { Text } from '../../ui/Text'
 import { color, ff, inRow, S, theme } from '../../ui/theme'
 import type { Receiver, useReceivers } from './useReceivers'
 
-const OBSTACLES = {
+const PROBLEMS = {
   viewOnly: '密钥不在这台手机上,不能提取到这里',
   tooNew: '新钱包,满 24 小时后才能收款',
 }
@@ -51,7 +51,7 @@ export function AddressList({
         <View style={{ flex: 1 }}>
           {!!wallet?.label && <Text style={S.label}>{wallet.label}</Text>}
           <Text style={styles.address}>{recognizableAddress(address)}</Text>
-          {problem && <Text style={S.small}>{t(OBSTACLES[problem])}</Text>}
+          {problem && <Text style={S.small}>{t(PROBLEMS[problem])}</Text>}
         </View>
         {wallet?.id === activeId && <Text style={S.small}>{t('当前钱包')}</Text>}
         {isChosen && list.length > 1 && <Icon name="check" size={16} color={color.primary} />}

@@ -14,7 +14,7 @@ import { DraftFields } from './DraftFields'
 import type { RedpacketComposeContext } from './draft'
 import { FundingProgress } from './FundingProgress'
 import { OrderReview } from './OrderReview'
-import { helpWith } from './signing'
+import { findFeePayer } from './signing'
 import { useFunding } from './useFunding'
 import { type PacketOrder, usePacketDraft } from './usePacketDraft'
 import { canSendPackets, useRp } from './useRp'
@@ -40,7 +40,7 @@ export function RedpacketComposeSheet({ visible, onClose, ctx, onCreated }: Prop
 
   const paidOn = order && { chain: order.chain.chain, token: order.token.address }
   const { load } = useFreshLoad(paidOn && JSON.stringify(paidOn), () =>
-    helpWith(paidOn?.chain ?? '', paidOn?.token),
+    findFeePayer(paidOn?.chain ?? '', paidOn?.token),
   )
   // If this is unknown, the wallet pays the fee.
   const help = load.status === 'failed' ? WALLET : answerOf(load)

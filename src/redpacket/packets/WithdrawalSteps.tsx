@@ -48,7 +48,7 @@ export function WithdrawalSteps(props: Props) {
     <GradientButton label={label} onPress={onPress} style={styles.button} {...state} />
   )
   /** Closes the sheet and opens the next screen. */
-  const leaveFor = (open: () => void) => () => {
+  const closeThen = (open: () => void) => () => {
     onClose()
     open()
   }
@@ -135,12 +135,12 @@ export function WithdrawalSteps(props: Props) {
             {claim && note('领取凭证 30 分钟内有效,充值后回到这里继续。')}
             {button(
               fmtT(t('接收 {c}'), { c: nativeSymbol }),
-              leaveFor(() => navigate('Receive', { chain: balance.chain })),
+              closeThen(() => navigate('Receive', { chain: balance.chain })),
             )}
             {canTopUp && (
               <LinkButton
                 label={t('充值 Gas 费包')}
-                onPress={leaveFor(() => navigate('GasPack'))}
+                onPress={closeThen(() => navigate('GasPack'))}
               />
             )}
             <LinkButton
@@ -187,7 +187,7 @@ export function WithdrawalSteps(props: Props) {
         return (
           <>
             <Text style={styles.done}>{t('红包已到账')}</Text>
-            {button(t('查看钱包'), leaveFor(payee.open))}
+            {button(t('查看钱包'), closeThen(payee.open))}
             {explorer}
             {leave('完成')}
           </>

@@ -29,7 +29,7 @@ export class RpSignError extends Error {
 }
 
 /** Returns who pays the network fee of a payment, because some wallets hold tokens but no coin for the fee. */
-export async function helpWith(chain: string, token?: string): Promise<FeeHelp> {
+export async function findFeePayer(chain: string, token?: string): Promise<FeeHelp> {
   const fee = token ? await estimateFee(chain, false, { contract: token }) : null
   return fee ? feeHelp(chain, fee.amount) : { payer: 'wallet' }
 }

@@ -39,14 +39,14 @@ const CHECK_MS = 3000
 
 /** Tolerance for price changes while the user reads the sheet. */
 const MAX_FEE_RATIO = 1.2
-const USED_UP = ['INSUFFICIENT_BALANCE', 'OVER_DAILY_CAP', 'DAILY_BUDGET']
+const LIMIT_REACHED = ['INSUFFICIENT_BALANCE', 'OVER_DAILY_CAP', 'DAILY_BUDGET']
 
 type MissingFee = { feeDisplay?: string; nativeSymbol?: string; quote: GasQuote | null }
 
 const lacking = ({ feeDisplay, nativeSymbol = '', quote }: MissingFee): WithdrawalStep => ({
   at: 'nogas',
   fee: feeDisplay && fmtRpHuman(feeDisplay, nativeSymbol),
-  isFreeTomorrow: USED_UP.includes(quote?.code ?? ''),
+  isFreeTomorrow: LIMIT_REACHED.includes(quote?.code ?? ''),
 })
 
 /** Withdraws a balance to the chosen wallet, or continues a pending withdrawal. */

@@ -10,7 +10,7 @@ import { Touch } from '../../ui/Touch'
 import { color, inRow } from '../../ui/theme'
 import { newestOf, type Scope, useFeed } from '../kit/useFeed'
 
-const LOOK_MS = 30_000
+const CHECK_MS = 30_000
 
 type Props = {
   scope: Scope
@@ -40,7 +40,7 @@ export function NewPostsPill({ scope, top }: Props) {
         if (found) setHasNews(true)
       }
       void check()
-      const stopRepeating = repeatWhileVisible(check, LOOK_MS)
+      const stopRepeating = repeatWhileVisible(check, CHECK_MS)
       const stopListening = onFeedTickle(check)
       return () => {
         stopRepeating()

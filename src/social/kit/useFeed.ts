@@ -54,7 +54,7 @@ export const useFeed = create<FeedState>()((set, get) => {
       const page = await readPage(scope, cursor)
       if (running[scope] !== load) return
       const before = cursor ? get()[scope].posts : []
-      const posts = onceEach([...before, ...page.posts]).map((post) =>
+      const posts = removeDuplicates([...before, ...page.posts]).map((post) =>
         withLike(post, likes.get(post.id)?.desired ?? post.liked),
       )
       const newest = cursor ? get()[scope].newest : page.newest
@@ -161,7 +161,7 @@ async function readPage(scope: Scope, cursor: string | null): Promise<Omit<Feed,
 }
 
 /** Removes duplicates, because posts move to the next page when new ones arrive. */
-function onceEach(posts: readonly Post[]): Post[] {
+function removeDuplicates(posts: readonly Post[]): Post[] {
   return [...new Map(posts.map((post) => [post.id, post])).values()]
 }
 

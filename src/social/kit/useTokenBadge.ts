@@ -15,11 +15,11 @@ function subscribe(listener: () => void) {
 
 /** Combines the lookups of a whole list into one request. */
 function loadBatch(key: string) {
-  if (requested.size === 0) setTimeout(lookUp, BATCH_DELAY_MS)
+  if (requested.size === 0) setTimeout(loadBadges, BATCH_DELAY_MS)
   requested.add(key)
 }
 
-async function lookUp() {
+async function loadBadges() {
   const keys = [...requested]
   requested.clear()
   try {

@@ -37,7 +37,7 @@ export function useFriendship(profile: SocialProfile, sourceConvId?: number) {
     }
   }, [myId, userId, lastLine])
 
-  async function askToBeFriends() {
+  async function sendFriendRequest() {
     if (!requireLogin()) return
     const { friended, already } = await Im.friendRequest({
       peerUserId: userId,
@@ -46,7 +46,7 @@ export function useFriendship(profile: SocialProfile, sourceConvId?: number) {
     setStatus(friended || already ? 'friend' : 'pending_out')
     toast(t(friended ? '已成为好友' : already ? '你们已是好友' : '好友请求已发送'))
   }
-  const addFriend = () => run(askToBeFriends, '添加失败')
+  const addFriend = () => run(sendFriendRequest, '添加失败')
 
   async function startChat() {
     if (!requireLogin()) return

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { judgeVersion } from './checkForUpdate'
+import { compareVersion } from './checkForUpdate'
 
 const popup = { enabled: true, url: 'https://a.test/new', force: true, title: '2.0' }
 const url = 'https://a.test/app'
@@ -13,9 +13,9 @@ test.each([
   ['a file without a number', { url, popup }, 7, [true, false, true]],
   ['a dialog that is off', { url, versionCode: 8, popup: { url } }, 7, [false, true, false]],
 ])('%s', (_, android, build, [hasUpdate, hasNewer, force]) => {
-  expect(judgeVersion({ android }, build)).toMatchObject({ hasUpdate, hasNewer, force })
+  expect(compareVersion({ android }, build)).toMatchObject({ hasUpdate, hasNewer, force })
 })
 
 test('a file without a download offers nothing', () => {
-  expect(judgeVersion({ android: { versionCode: 8, popup } }, 7)).toBeNull()
+  expect(compareVersion({ android: { versionCode: 8, popup } }, 7)).toBeNull()
 })

@@ -27,7 +27,7 @@ export type UpdateInfo = {
 }
 
 /** Compares the version file with the running build (0: unknown build number). */
-export function judgeVersion({ android }: VersionFile, build: number): UpdateInfo | null {
+export function compareVersion({ android }: VersionFile, build: number): UpdateInfo | null {
   if (!android?.url) return null
   const offered = Number(android.versionCode) || 0
   const lowest = Number(android.min) || 0
@@ -55,7 +55,7 @@ export async function checkForUpdate(): Promise<UpdateInfo | null> {
     const file = (await answer.json()) as VersionFile
     if (Array.isArray(file.dappTrustedHosts)) setTrustedHosts(file.dappTrustedHosts)
     // The version file lists Android builds. The App Store and the browser update by themselves.
-    return system === 'Android' ? judgeVersion(file, buildNumber() ?? 0) : null
+    return system === 'Android' ? compareVersion(file, buildNumber() ?? 0) : null
   } catch {
     return null // Retried at the next start.
   }

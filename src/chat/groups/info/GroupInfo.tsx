@@ -14,7 +14,7 @@ import { useBusy } from '../../../ui/useBusy'
 import { TokenPickSheet } from '../../compose/TokenPickSheet'
 import { PeopleScreen } from '../../people/PeopleScreen'
 import { ActionRow, ClearRow, NoticeSwitches } from '../../people/settings/chatRows'
-import { groupTokenText, isGroupOwner, mayInvite, runsGroup } from '../../store/groupRecords'
+import { canInvite, canManageGroup, groupTokenText, isGroupOwner } from '../../store/groupRecords'
 import { groupTokenOf } from '../groupTokenOf'
 import { MemberMenu } from '../MemberMenu'
 import { Administration } from './Administration'
@@ -70,11 +70,11 @@ function Info({ convId, detail, settings }: InfoProps) {
   const { members, patch, change, reload } = settings
   const [layer, setLayer] = useState<Layer>()
   const { code, joinMode, myRole, token, memberCount = 0 } = detail
-  const isAdmin = runsGroup(myRole)
+  const isAdmin = canManageGroup(myRole)
   const isGate = layer?.kind === 'token' && layer.asGate
   const close = () => setLayer(undefined)
   const edit = (field: TextField) => setLayer({ kind: 'text', field })
-  const invite = mayInvite(myRole, joinMode)
+  const invite = canInvite(myRole, joinMode)
     ? () => setLayer({ kind: 'invite' as const })
     : undefined
 
@@ -269,7 +269,7 @@ function Info({ convId, detail, settings }: InfoProps) {
 /** Returns a source text that says how invited friends join. */
 function inviteHint({ myRole, joinMode }: GroupDetail): string {
   if (joinMode === 'token') return '选好友邀请进群'
-  if (runsGroup(myRole) || joinMode === 'public') return '选好友直接拉进群'
+  if (canManageGroup(myRole) || joinMode === 'public') return '选好友直接拉进群'
   return joinMode === 'apply' ? '邀请后需管理员审核' : '选好友邀请进群'
 }
 

@@ -8,7 +8,7 @@ import { type Flow, startFlow } from './startFlow'
 import { type FlowProgress, fileSize, uploadToLibrary } from './uploadToLibrary'
 import { fitsUncompressed, videoRefusal } from './videoLimits'
 
-const SMALLER = { longestSide: 1280, bitrate: 1_500_000 }
+const COMPRESSED = { longestSide: 1280, bitrate: 1_500_000 }
 
 /** Uploads a video from the photo library, compressed if it is too large. */
 export const pickVideoFromPhotosAndUpload = (
@@ -30,7 +30,7 @@ export const pickVideoFromPhotosAndUpload = (
     progress.onCompress?.(0)
     const uri = await videoFile
       .compress(video.uri, {
-        ...SMALLER,
+        ...COMPRESSED,
         onProgress: (part) => {
           if (!signal.aborted) progress.onCompress?.(Math.min(1, Math.max(0, part)))
         },

@@ -14,7 +14,7 @@ type Props = {
 }
 
 /** The remaining time from which the end of the share is announced. */
-const LAST_SEC = 600
+const WARNING_SEC = 600
 
 /** Reminds users that they share their screen. */
 export function MyScreenBar({ startedAt, maxMinutes, onStop }: Props) {
@@ -25,7 +25,7 @@ export function MyScreenBar({ startedAt, maxMinutes, onStop }: Props) {
   const parts = [
     t('你正在分享屏幕'),
     clockText(elapsed),
-    ...(left < LAST_SEC ? [fmtT(t('{m} 分钟后自动结束'), { m: minutes })] : []),
+    ...(left < WARNING_SEC ? [fmtT(t('{m} 分钟后自动结束'), { m: minutes })] : []),
   ]
   return (
     <View style={styles.bar}>

@@ -85,7 +85,7 @@ function Achievements({ profile, pnl }: ShownProfile) {
   )
 }
 
-const FEW = 20
+const MAX_TOKENS = 20
 
 /** The tokens that the user has traded, with their trust badges. */
 function TokenTrust({ positions }: { positions: NonNullable<PnlSummary['positions']> }) {
@@ -96,14 +96,14 @@ function TokenTrust({ positions }: { positions: NonNullable<PnlSummary['position
     <>
       <Heading style={styles.section}>{t('代币信任')}</Heading>
       <View style={S.card}>
-        {(showsAll ? positions : positions.slice(0, FEW)).map(({ tokenKey, symbol }) => (
+        {(showsAll ? positions : positions.slice(0, MAX_TOKENS)).map(({ tokenKey, symbol }) => (
           <View key={tokenKey} style={styles.token}>
             <OneLine style={styles.symbol}>{symbol || tokenKey}</OneLine>
             <TokenTrustChip always tokenKey={tokenKey} />
           </View>
         ))}
       </View>
-      {positions.length > FEW && (
+      {positions.length > MAX_TOKENS && (
         <LinkButton
           label={t(showsAll ? '收起' : '查看更多')}
           onPress={() => setShowsAll(!showsAll)}
