@@ -1,4 +1,5 @@
 import { useNavigation } from '@react-navigation/native'
+import { useEffect } from 'react'
 import { useSession } from '../../account/session'
 import { Usage } from '../../api/account'
 import { Tx } from '../../api/wallet'
@@ -14,6 +15,11 @@ const USUAL_SECONDS = 180
 export function useSendSwap() {
   const t = useT()
   const { navigate } = useNavigation()
+
+  // Loads the screen's code early, because the connection may be lost after the payment.
+  useEffect(() => {
+    import('../bridge/BridgeStatus').catch(() => {}) // opening the screen tries again
+  }, [])
 
   return async (order: SwapOrder, onStatus: (step: string) => void) => {
     const { txHash } = await executeSwap(order, { t, onStatus })
