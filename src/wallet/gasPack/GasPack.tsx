@@ -1,5 +1,6 @@
 import { type ReactNode, useEffect } from 'react'
 import { ScrollView, StyleSheet, View } from 'react-native'
+import { areConflicting, type PaymentRecord } from '../../../workers/paymentRecord'
 import { useSession } from '../../account/session'
 import { Gas, type GasStatus } from '../../api/wallet'
 import { getChain } from '../../chains/catalogue'
@@ -69,10 +70,14 @@ async function loadGasPack() {
     loadPending(),
     localPayments(userId).catch(() => []),
   ])
-  // Refused payments may still arrive, so they stay in the list, but the user was told that they failed.
-  const refused = payments.filter(({ state }) => state === 'refused').map(({ hash }) => hash)
+  // Of two payments with the same nonce, only one can be confirmed. A refused one may still arrive, so it
+  // stays in the queue, but the user was told that it failed.
+  const isOver = (payment: PaymentRecord) =>
+    payment.state === 'refused' ||
+    payments.some((other) => other.confirmationSeen && areConflicting(other, payment))
+  const over = payments.filter(isOver).map(({ hash }) => hash)
   const isShown = (credit: PendingCredit) =>
-    credit.userId === userId && !refused.includes(credit.txHash)
+    credit.userId === userId && !over.includes(credit.txHash)
   return { status, ledger, pending: pending.filter(isShown) }
 }
 
