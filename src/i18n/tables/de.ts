@@ -3606,8 +3606,8 @@ export const DE: Record<string, string> = {
     'In diesem Netzwerk kostet die Auszahlung jeden Empfänger etwa {usd} Gebühr.',
   钱包余额可能不足: 'Das Guthaben deiner Wallet reicht vielleicht nicht',
   链接: 'Link',
-  '链接红包没有加载出来,请下拉再试':
-    'Wir konnten deine roten Pakete per Link nicht laden. Zum Wiederholen nach unten ziehen.',
+  '部分红包没有加载出来,请下拉再试':
+    'Einige rote Pakete wurden nicht geladen. Zum Wiederholen nach unten ziehen.',
   '用其他网络的钱换 {c}': '{c} mit Geld aus anderem Netzwerk holen',
   '红包的收款地址和 App 认识的不一样,没有签名':
     'Wir kennen die Adresse nicht, an die du zahlen würdest. Deshalb haben wir nicht signiert.',

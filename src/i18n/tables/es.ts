@@ -3550,8 +3550,8 @@ export const ES: Record<string, string> = {
     'En esta red, retirar le cuesta a cada persona una comisión de unos {usd}.',
   钱包余额可能不足: 'Puede que tu billetera no tenga saldo suficiente',
   链接: 'Enlace',
-  '链接红包没有加载出来,请下拉再试':
-    'No se pudieron cargar los sobres por enlace. Desliza hacia abajo para reintentar.',
+  '部分红包没有加载出来,请下拉再试':
+    'Algunos sobres no se cargaron. Desliza hacia abajo para reintentar.',
   '用其他网络的钱换 {c}': 'Conseguir {c} con dinero de otra red',
   '红包的收款地址和 App 认识的不一样,没有签名':
     'Esta app no conoce la dirección a la que se pagaría el sobre rojo. No se firmó nada.',

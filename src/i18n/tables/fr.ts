@@ -3578,8 +3578,8 @@ export const FR: Record<string, string> = {
     'Sur ce réseau, le retrait coûte à chacun environ {usd} de frais.',
   钱包余额可能不足: "Votre portefeuille n'a peut-être pas assez",
   链接: 'Lien',
-  '链接红包没有加载出来,请下拉再试':
-    'Impossible de charger les enveloppes par lien. Tirez vers le bas pour réessayer.',
+  '部分红包没有加载出来,请下拉再试':
+    "Certaines enveloppes n'ont pas pu être chargées. Tirez vers le bas pour réessayer.",
   '用其他网络的钱换 {c}': "Obtenir {c} avec l'argent d'un autre réseau",
   '红包的收款地址和 App 认识的不一样,没有签名':
     "Cette application ne connaît pas l'adresse à laquelle l'enveloppe rouge serait payée. Rien n'a été signé.",

@@ -3548,8 +3548,8 @@ export const MS: Record<string, string> = {
     'Pada rangkaian ini, setiap penerima membayar yuran kira-kira {usd} untuk pengeluaran.',
   钱包余额可能不足: 'Baki dompet anda mungkin tidak mencukupi',
   链接: 'Pautan',
-  '链接红包没有加载出来,请下拉再试':
-    'Sampul merah pautan tidak dapat dimuatkan. Tarik ke bawah untuk mencuba lagi.',
+  '部分红包没有加载出来,请下拉再试':
+    'Sebahagian sampul merah tidak dapat dimuatkan. Tarik ke bawah untuk mencuba lagi.',
   '用其他网络的钱换 {c}': 'Dapatkan {c} dengan wang di rangkaian lain',
   '红包的收款地址和 App 认识的不一样,没有签名':
     'Apl ini tidak mengenali alamat bayaran sampul merah itu. Tiada apa-apa ditandatangani.',

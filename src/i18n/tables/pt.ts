@@ -3549,8 +3549,8 @@ export const PT: Record<string, string> = {
     'Nesta rede, sacar custa a cada pessoa uma taxa de cerca de {usd}.',
   钱包余额可能不足: 'Talvez sua carteira não tenha saldo suficiente',
   链接: 'Link',
-  '链接红包没有加载出来,请下拉再试':
-    'Não foi possível carregar os envelopes por link. Puxe para baixo para tentar de novo.',
+  '部分红包没有加载出来,请下拉再试':
+    'Alguns envelopes não foram carregados. Puxe para baixo para tentar de novo.',
   '用其他网络的钱换 {c}': 'Obter {c} com dinheiro de outra rede',
   '红包的收款地址和 App 认识的不一样,没有签名':
     'Este app não conhece o endereço para o qual o envelope seria pago. Nada foi assinado.',

@@ -3488,7 +3488,7 @@ export const VI: Record<string, string> = {
     'Trên mạng này, mỗi người nhận mất khoảng {usd} phí khi rút.',
   钱包余额可能不足: 'Ví của bạn có thể không đủ số dư',
   链接: 'Liên kết',
-  '链接红包没有加载出来,请下拉再试': 'Không tải được lì xì qua liên kết. Kéo xuống để thử lại.',
+  '部分红包没有加载出来,请下拉再试': 'Một số lì xì chưa tải được. Kéo xuống để thử lại.',
   '用其他网络的钱换 {c}': 'Lấy {c} bằng tiền ở mạng khác',
   '红包的收款地址和 App 认识的不一样,没有签名':
     'Ứng dụng này không biết địa chỉ nhận tiền của bao lì xì. Chưa ký gì cả.',

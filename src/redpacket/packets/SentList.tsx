@@ -14,15 +14,18 @@ import { endPacket } from './endPacket'
 import { modeText, sceneText } from './looks'
 import { PacketRow } from './PacketRow'
 
-/**
- * Loads the user's packets and campaigns, newest first. They come from two services. If the campaigns fail to
- * load, the packets can still be ended.
- */
+/** Loads the user's packets and campaigns, newest first. They come from two services, and one may fail. */
 async function load(): Promise<{ list: (Redpacket | HongbaoCampaign | 'incomplete')[] }> {
-  const [links, { items = [] }] = await Promise.all([Hongbao.mine().catch(() => null), Rp.sent()])
+  const [packets, campaigns] = await Promise.all([
+    Rp.sent().catch(() => null),
+    Hongbao.mine().catch(() => null),
+  ])
+  if (!packets && !campaigns) throw new Error('Could not load any red packets')
   const time = ({ createdAt }: { createdAt?: string }) => readTime(createdAt) || 0
-  const all = [...items, ...(links?.list ?? [])].sort((a, b) => time(b) - time(a))
-  return { list: links ? all : ['incomplete', ...all] }
+  const list = [...(packets?.items ?? []), ...(campaigns?.list ?? [])].sort(
+    (a, b) => time(b) - time(a),
+  )
+  return { list: packets && campaigns ? list : ['incomplete', ...list] }
 }
 
 const STATUS = new Map([
@@ -95,8 +98,8 @@ export function SentList() {
         packets.map((packet) => {
           if (packet === 'incomplete') {
             return (
-              <Text key={packet} role="alert" style={S.emptyText}>
-                {t('链接红包没有加载出来,请下拉再试')}
+              <Text key={packet} role="alert" style={[S.emptyText, { marginBottom: 12 }]}>
+                {t('部分红包没有加载出来,请下拉再试')}
               </Text>
             )
           }

@@ -33,8 +33,7 @@ export const packets: Record<string, string> = {
     'On this network, each friend pays about {usd} to withdraw.',
   钱包余额可能不足: 'You may not have enough in your wallet',
   链接: 'Link',
-  '链接红包没有加载出来,请下拉再试':
-    "We couldn't load your red packet links. Pull down to try again.",
+  '部分红包没有加载出来,请下拉再试': "Some red packets didn't load. Pull down to try again.",
   '{name} 领到了红包': '{name} opened the red packet',
   '红包已到账,对方现在可以领取了': 'Your payment went through. Your friend can open it now.',
   '{time} 截止': 'Ends {time}',
