@@ -79,8 +79,10 @@ test('a friend claims a red packet through its link and withdraws it to the wall
   await bob.sees('We pay the network fee for you')
   // A compromised service must not get a transfer of the wallet's tokens signed.
   const claimPath = /\/rp\/claims\/\d+$/
+  let openClaim = {}
   await bob.context.route(claimPath, async (route) => {
     const json = await (await route.fetch()).json()
+    openClaim = { ...json.claim }
     const data = `0xa9059cbb${'0'.repeat(24)}${'ab'.repeat(20)}${'1'.padStart(64, '0')}`
     const to = '0x55d398326f99059fF775485246999027B3197955'
     Object.assign(json.claim.voucher.call, { to, data })
@@ -103,6 +105,14 @@ test('a friend claims a red packet through its link and withdraws it to the wall
   await bob.button('Continue').click()
   await bob.get('withdrawal-done').waitFor()
   expect(await bob.get('withdrawal-amount').textContent()).toBe('0.2 BNB')
+
+  const othersClaim = { claim: { ...openClaim, address: annsAddress } }
+  await bob.context.route(claimPath, (route) => route.fulfill({ json: othersClaim }))
+  await bob.button('Done').click()
+  await bob.sheetsClosed()
+  await bob.button('Continue').click()
+  await bob.sees(/Switch to the wallet with that address/)
+  await bob.context.unroute(claimPath)
   await bob.context.unroute('**/me/balances')
   await bob.open(`/rp/${code}`)
   await bob.sees('Withdrawn to your wallet')
