@@ -2650,7 +2650,7 @@ export const DE: Record<string, string> = {
   在线: 'online',
   最小化: 'Minimieren',
   发言: 'Sprecher',
-  '{name} 上麦了': '{name} ist dem Mikro beigetreten',
+  '{name} 上麦了': '{name} spricht jetzt mit',
   恭喜发财: 'Alles Gute',
   领取: 'Einlösen',
   语音房: 'Sprachraum',
