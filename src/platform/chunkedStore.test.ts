@@ -49,7 +49,7 @@ test('overlapping writes do not mix', async () => {
   expect(await chunked.get('share')).toBe('c')
 })
 
-test('a cached item is read as often when it is long as when it is short', async () => {
+test('a long cached item needs no more reads than a short one', async () => {
   const { store } = phoneStore()
   const read = vi.spyOn(store, 'get')
   const chunked = chunkedStore(store, (name) => name === 'payments')

@@ -36,7 +36,7 @@ test.each([
   [privateKeyPage, { op: 'get', key: 'cred:x' }, 'forbidden key'],
   [privateKeyPage, { op: 'get' }, 'forbidden key'],
   [privateKeyPage, { op: 'hwgen', key: 'pk:a' }, 'unknown op'],
-])('case %#', async (page, request, outcome) => {
+])('the key page request %# gets its result or error', async (page, request, outcome) => {
   const answer = await serveDevice(page, request).catch((error: Error) => error.message)
   expect(answer).toBe(outcome)
 })

@@ -20,7 +20,7 @@ test.each([
   ['SOL:sol_0_0', 'SOL:sol_0_0', false],
   [`${BTC} EVM TRX`, 'EVM TRX BTC:p2wpkh', false],
   ['BTC:p2wpkh BTC_TR:p2tr* BTC:p2pkh* SUI', 'SUI BTC_TR:p2tr* BTC:p2pkh*', false],
-])('of %s', (found, expected, ambiguous) => {
+])('the preselected addresses of %s', (found, expected, ambiguous) => {
   const choice = autoSelect(candidates(found))
   expect(choice.selected.map(({ address }) => address).join(' ')).toBe(expected)
   expect(choice.ambiguous).toBe(ambiguous)

@@ -7,7 +7,7 @@ test.each([
   ['distinct words', DISTINCT, 3],
   ['line breaks between the words', DISTINCT.replaceAll(' ', ' \n '), 3],
   ['two distinct words', `${'abandon '.repeat(11)}about`, 2],
-])('a phrase of %s can be asked for in three places', (_, phrase, choiceCount) => {
+])('the quiz for a phrase with %s asks for three positions', (_, phrase, choiceCount) => {
   const words = wordsOf(phrase)
   const positions = new Set<number>()
   for (let draw = 0; draw < 200; draw += 1) {

@@ -17,7 +17,7 @@ const range = (from: number, to: number) =>
   Array.from({ length: to - from + 1 }, (_, i) => message({ seq: from + i }))
 const seqs = (messages: ChatMessage[]) => messages.map(({ seq }) => seq)
 
-test('a local copy and the message from the service become one, at its position there', () => {
+test('a local copy and its message from the service become one, at the position in the service', () => {
   const copy = message({ clientMsgId: 'a', pending: true, mentions: [7] })
   const stored = message({ clientMsgId: 'a', id: 90, seq: 4, createdAt: '2027-01-01T09:00:00Z' })
   const merged = merge([...range(2, 3), message({ seq: 5 }), copy], [stored])

@@ -16,19 +16,24 @@ const slot = (media: MediaItem | null, fields: Partial<PlayerSnapshot>): PlayerS
 })
 
 test.each([
-  ['stops at its end', slot(audio, { anchorPos: 5000, rate: 1.5 }), 10_000, 15_000],
-  ['starts again', slot(audio, { anchorPos: 5000, rate: 1.5, loop: true }), 10_000, 5000],
-  ['moves at its rate, in whole milliseconds', slot(audio, { rate: 1.25 }), 333, 416],
-  ['waits while paused', slot(audio, { anchorPos: 700, state: 'paused' }), 10_000, 700],
-  ['does not go back before its anchor', slot(audio, { anchorPos: 700 }), -50, 700],
+  ['has reached its end', slot(audio, { anchorPos: 5000, rate: 1.5 }), 10_000, 15_000],
+  ['repeats', slot(audio, { anchorPos: 5000, rate: 1.5, loop: true }), 10_000, 5000],
+  ['plays at another rate', slot(audio, { rate: 1.25 }), 333, 416],
+  ['is paused', slot(audio, { anchorPos: 700, state: 'paused' }), 10_000, 700],
+  ['starts later than the clock says', slot(audio, { anchorPos: 700 }), -50, 700],
   ['has no length yet', slot({ ...audio, durationMs: null }, {}), 20_000, 20_000],
   ['is a live stream', slot({ ...audio, isLive: true }, { anchorPos: 700 }), 10_000, 0],
-  ['stays on the last page', slot(pdf, { anchorPos: 11, intervalSec: 10 }), 35_000, 12],
-  ['begins at page 1 again', slot(pdf, { anchorPos: 11, intervalSec: 10, loop: true }), 35_000, 2],
-  ['turns no page early', slot(pdf, { anchorPos: 3, intervalSec: 10 }), -50, 3],
-  ['turns no page by itself', slot(pdf, { anchorPos: 3 }), 35_000, 3],
-  ['has no page 0', slot(pdf, { state: 'paused' }), 0, 1],
-  ['holds nothing', slot(null, { anchorPos: 9 }), 35_000, 9],
-])('a slot that %s', (_, snapshot, elapsedMs, expected) => {
+  ['has reached the last page', slot(pdf, { anchorPos: 11, intervalSec: 10 }), 35_000, 12],
+  ['repeats its pages', slot(pdf, { anchorPos: 11, intervalSec: 10, loop: true }), 35_000, 2],
+  [
+    'turns its first page later than the clock says',
+    slot(pdf, { anchorPos: 3, intervalSec: 10 }),
+    -50,
+    3,
+  ],
+  ['does not turn pages automatically', slot(pdf, { anchorPos: 3 }), 35_000, 3],
+  ['has a document without a start page', slot(pdf, { state: 'paused' }), 0, 1],
+  ['is empty', slot(null, { anchorPos: 9 }), 35_000, 9],
+])('the position of a slot that %s', (_, snapshot, elapsedMs, expected) => {
   expect(expectedPos(snapshot, snapshot.anchorAt + elapsedMs)).toBe(expected)
 })
