@@ -59,7 +59,7 @@ export const DE: Record<string, string> = {
   '签名校验失败,请重试': 'Wir konnten die Signatur nicht prüfen. Bitte versuche es erneut',
   '余额不足,或不够支付网络手续费':
     'Dein Guthaben reicht nicht für den Betrag und die Netzwerkgebühr',
-  '代币授权没完成,请重试': 'Die Genehmigung hat nicht geklappt. Bitte versuche es erneut',
+  '代币授权没完成,请重试': 'Die Freigabe hat nicht geklappt. Bitte versuche es erneut',
   '价格波动超过滑点,调高滑点后重试':
     'Der Kurs hat sich stärker bewegt, als deine Slippage erlaubt. Erhöhe die Slippage und versuche es erneut',
   该链暂无行情数据源: 'Für diese Chain gibt es noch keine Marktdaten',
@@ -88,7 +88,7 @@ export const DE: Record<string, string> = {
   拒绝: 'Ablehnen',
   链: 'Chain',
   消息签名: 'Nachrichtensignatur',
-  授权: 'Genehmigung',
+  授权: 'Freigabe',
   '交易签名(不广播)': 'Signieren, ohne zu senden',
   消息: 'Mitteilungen',
   消息中心: 'Mitteilungen',
@@ -1077,7 +1077,7 @@ export const DE: Record<string, string> = {
     'Wir finden dieses NFT nicht. Aktualisiere die Ansicht und versuche es erneut',
   '收款地址有误,请核对每个字符': 'In der Empfängeradresse ist ein Tippfehler. Prüfe jedes Zeichen',
   收款地址格式不正确: 'Die Empfängeradresse ist ungültig',
-  无限额度授权: 'Unbegrenzte Genehmigung',
+  无限额度授权: 'Unbegrenzte Freigabe',
   本设备没有该地址的私钥: 'Der private Schlüssel dieser Adresse ist nicht auf diesem Gerät',
   本设备没有该钱包的私钥: 'Die privaten Schlüssel dieser Wallet sind nicht auf diesem Gerät',
   '没有收到 dApp 的连接请求,请在 dApp 上刷新二维码后重试':
@@ -1549,7 +1549,7 @@ export const DE: Record<string, string> = {
   '打开 DApp': 'DApp öffnen',
   风险提示: 'Risikohinweis',
   '这是第三方 DApp,Vexley 不对其内容与安全负责。在 DApp 内的「授权(approve)」与「签名」可能转移你的资产,请务必确认网址来源可信、看清每一笔交易内容再确认。':
-    'Diese DApp ist von einem anderen Anbieter, Vexley ist nicht für sie verantwortlich. Genehmigungen und Signaturen können dein Geld bewegen. Nutze nur Websites, denen du vertraust, und lies jede Transaktion, bevor du bestätigst.',
+    'Diese DApp ist von einem anderen Anbieter, Vexley ist nicht für sie verantwortlich. Freigaben und Signaturen können dein Geld bewegen. Nutze nur Websites, denen du vertraust, und lies jede Transaktion, bevor du bestätigst.',
   继续打开: 'Trotzdem öffnen',
   'AI 助手': 'KI-Assistent',
   '搜索 / 输入网址': 'Suchen oder Adresse eingeben',
@@ -1577,16 +1577,16 @@ export const DE: Record<string, string> = {
   来源: 'Von',
   未知网站: 'Unbekannte Website',
   '确认后需验证屏幕锁。请看清来源 dApp 与上述内容,授权/签名可能转移你的资产。':
-    'Du bestätigst mit der Displaysperre. Prüfe vorher die dApp und die Angaben: Genehmigungen und Signaturen können dein Geld bewegen.',
+    'Du bestätigst mit der Displaysperre. Prüfe vorher die dApp und die Angaben: Freigaben und Signaturen können dein Geld bewegen.',
   '确认后需 Face ID。请看清来源 dApp 与上述内容,授权/签名可能转移你的资产。':
-    'Du bestätigst mit Face ID. Prüfe vorher die dApp und die Angaben: Genehmigungen und Signaturen können dein Geld bewegen.',
+    'Du bestätigst mit Face ID. Prüfe vorher die dApp und die Angaben: Freigaben und Signaturen können dein Geld bewegen.',
   '我已看清上面的风险,确认要签名': 'Ich habe die Risiken oben gelesen und möchte signieren',
   请仍核对下方交易详情: 'Prüfe trotzdem die Angaben unten',
   风险: 'Risiko',
   操作: 'Aktion',
   请求网站: 'Anfragende Website',
   确认交易: 'Transaktion bestätigen',
-  确认授权额度: 'Genehmigung bestätigen',
+  确认授权额度: 'Freigabe bestätigen',
   '确认授权全部 NFT': 'Alle NFTs freigeben',
   '正在模拟交易,核对金额…': 'Wir prüfen, was diese Transaktion macht…',
   余额变化: 'Guthabenänderungen',
@@ -1620,9 +1620,9 @@ export const DE: Record<string, string> = {
   '会转走你的 NFT 或其他物品': 'Nimmt dir NFTs oder andere Objekte',
   无法预先看到这笔交易会动用什么: 'Wir können nicht sagen, was diese Transaktion dir nimmt',
   '授权额度不低于代币总量,相当于无上限':
-    'Die Genehmigung umfasst die gesamte Token-Menge und ist damit unbegrenzt',
+    'Die Freigabe umfasst die gesamte Token-Menge und ist damit unbegrenzt',
   '对方可以转走你在这个合集里的全部 NFT': 'Man kann dir alle deine NFTs dieser Sammlung nehmen',
-  授权期限过长: 'Diese Genehmigung gilt zu lange',
+  授权期限过长: 'Diese Freigabe gilt zu lange',
   签名网络与当前网络不一致: 'Diese Signatur ist für ein anderes Netzwerk',
   签名缺少验证合约:
     'Diese Signatur ist an keinen Contract gebunden, daher können auch andere sie annehmen',
@@ -1636,12 +1636,12 @@ export const DE: Record<string, string> = {
     'Damit meldest du dich auf einer anderen Website an als dieser. Das kann Phishing sein',
   登录签名: 'Anmeldesignatur',
   签名请求: 'Signaturanfrage',
-  授权签名: 'Genehmigungssignatur',
+  授权签名: 'Freigabesignatur',
   签名消息: 'Nachricht zum Signieren',
   签名内容: 'Inhalt zum Signieren',
   签名应用: 'App in der Signatur',
   验证合约: 'Prüfender Contract',
-  授权有效至: 'Genehmigung gültig bis',
+  授权有效至: 'Freigabe gültig bis',
   签名截止: 'Signatur gültig bis',
   无限: 'Unbegrenzt',
   '无限(对方可随时转走该代币的全部余额)':
@@ -1721,14 +1721,14 @@ export const DE: Record<string, string> = {
   代币合约地址: 'Contract-Adresse des Tokens',
   '授权对象 spender 地址': 'Adresse, die zugreifen darf',
   '已知合约:': 'Bekannter Contract: ',
-  查询授权额度: 'Genehmigung abfragen',
-  当前授权额度: 'Aktuelle Genehmigung',
+  查询授权额度: 'Freigabe abfragen',
+  当前授权额度: 'Aktuelle Freigabe',
   无限授权: 'Unbegrenzt',
   '这个地址目前没有使用你这个代币的权限,无需撤销。':
     'Diese Adresse kann diesen Token nicht ausgeben, du musst nichts widerrufen.',
   '撤销授权(approve 0)': 'Widerrufen',
   '撤销已发出,正在等待上链确认': 'Wird widerrufen. Warte auf Bestätigung…',
-  正在生效的授权: 'Aktive Genehmigungen',
+  正在生效的授权: 'Aktive Freigaben',
   地址格式不正确: 'Diese Adresse ist ungültig',
   '钱包未派生 EVM 地址': 'Diese Wallet hat keine EVM-Adresse',
   这个地址上没有代币合约: 'Unter dieser Adresse gibt es keinen Token-Contract',
@@ -3122,7 +3122,7 @@ export const DE: Record<string, string> = {
   'RPC URL 不合法': 'Diese RPC-URL ist ungültig',
   'RPC 地址不被允许': 'Diese RPC-Adresse kannst du nicht nutzen',
   '未返回有效 chainId': 'Das Netzwerk hat keine gültige Chain-ID geliefert',
-  'allowance 查询失败': 'Die Token-Genehmigung konnte nicht geprüft werden',
+  'allowance 查询失败': 'Die Token-Freigabe konnte nicht geprüft werden',
   'Jupiter build 失败': 'Der Swap konnte nicht vorbereitet werden. Versuche es erneut',
   '下单服务暂时不可用,请稍后重试':
     'Du kannst gerade keine Orders aufgeben. Versuche es später erneut',
@@ -3419,11 +3419,11 @@ export const DE: Record<string, string> = {
     'Das ist nur ein Code (ein Hash). Wir können nicht sagen, was du signieren würdest.',
   '签名后,其中写明的地址或密钥可能动用你的资产,或替你操作':
     'Wenn du signierst, kann die Adresse oder der Schlüssel darin vielleicht deine Assets nutzen oder für dich handeln',
-  没有找到仍然有效的授权: 'Keine gültigen Genehmigungen gefunden',
+  没有找到仍然有效的授权: 'Keine gültigen Freigaben gefunden',
   '已查看这个钱包在 {networks} 上给出的代币和 NFT 授权。仓位控制权、借款额度,以及只靠签名或经由其他合约给出的授权不在其中。':
-    'Wir haben alle Genehmigungen für Token und NFTs geprüft, die du mit dieser Wallet auf {networks} gegeben hast. Nicht dabei sind die Kontrolle über Positionen, Kreditrahmen und Genehmigungen, die du nur durch eine Signatur oder über andere Contracts gegeben hast.',
+    'Wir haben alle Freigaben für Token und NFTs geprüft, die du mit dieser Wallet auf {networks} gegeben hast. Nicht dabei sind die Kontrolle über Positionen, Kreditrahmen und Freigaben, die du nur durch eine Signatur oder über andere Contracts gegeben hast.',
   '有些交易暂时无法查看,这里可能缺少仍然有效的授权':
-    'Manche Transaktionen können wir gerade nicht prüfen, deshalb fehlen hier vielleicht Genehmigungen',
+    'Manche Transaktionen können wir gerade nicht prüfen, deshalb fehlen hier vielleicht Freigaben',
   '新添加的钱包要满 24 小时才能收款,以防有人盗用你的账户。到时会自动到账。':
     'Zum Schutz deines Geldes können neue Wallets erst nach 24 Stunden empfangen. Dann zahlen wir dich automatisch aus.',
   '你还没有可以收款的钱包。新添加的钱包要满 24 小时才能收款。':
