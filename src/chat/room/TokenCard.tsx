@@ -7,7 +7,7 @@ import { shortAddress } from '../../format/shortAddress'
 import { useT } from '../../i18n/i18n'
 import { Polyline, Svg } from '../../platform/svg'
 import { OneLine, Text } from '../../ui/Text'
-import { centred, color, inRow } from '../../ui/theme'
+import { centred, color, gainColor, inRow } from '../../ui/theme'
 import type { TokenBody } from '../store/records'
 import { CardFrame, type CardTaps, cardColors } from './CardFrame'
 import {
@@ -32,7 +32,8 @@ export function TokenCard({ payload, isMine, onPress, onLongPress }: Props) {
   // The sender controls the name and logo on the card.
   const isFake = !!contract && isFakeToken({ chain, contract, symbol }, market.verified)
   const logo = isFake ? undefined : market.logo || payload.logo
-  const textColor = isMine ? color.onPrimary : (change ?? 0) < 0 ? color.redInk : color.greenInk
+  const changeText = formatSignedPercent(change)
+  const textColor = isMine ? color.onPrimary : (gainColor(changeText) ?? color.greenInk)
 
   return (
     <CardFrame width={252} isMine={isMine} onPress={onPress} onLongPress={onLongPress}>
@@ -81,7 +82,7 @@ export function TokenCard({ payload, isMine, onPress, onLongPress }: Props) {
             </Text>
           )}
           {typeof price === 'number' && typeof change === 'number' && (
-            <Text style={[styles.small, { color: textColor }]}>{formatSignedPercent(change)}</Text>
+            <Text style={[styles.small, { color: textColor }]}>{changeText}</Text>
           )}
         </View>
       </View>
