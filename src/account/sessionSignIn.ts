@@ -194,8 +194,8 @@ export const signInPart: SessionPart<SignInState> = (set, get) => {
 
 /** Returns the user of the current token, or null if the service knows none. */
 async function fetchUser(): Promise<SessionUser | null> {
-  const answer = await Auth.me()
-  const { id, email = '', tier }: Profile = answer.user ?? answer
+  const response = await Auth.me()
+  const { id, email = '', tier }: Profile = response.user ?? response
   return id ? { id: Number(id), email, tier } : null
 }
 

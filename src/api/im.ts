@@ -303,9 +303,9 @@ async function sendFile(uri: string, { kind, mime = '', name = '' }: MediaUpload
       ...(token ? { authorization: `Bearer ${token}` } : {}),
     }),
   )
-  const answer = parseJson(body) as { url?: string; message?: string; code?: unknown } | null
-  if (status >= 200 && status < 300 && answer?.url) return { ...answer, url: answer.url }
-  throw new ApiError(answer?.message || 'upload failed', status, answer?.code)
+  const response = parseJson(body) as { url?: string; message?: string; code?: unknown } | null
+  if (status >= 200 && status < 300 && response?.url) return { ...response, url: response.url }
+  throw new ApiError(response?.message || 'upload failed', status, response?.code)
 }
 
 /** Rejects after a timeout. The upload itself can't be stopped, so its late result is ignored. */

@@ -47,12 +47,12 @@ export async function doApiAt<T>(
 ): Promise<T | null> {
   const isConsumer = base === BASE // the oldest service
   const language = currentLang() === 'zh' && !isConsumer ? 'zh-CN' : currentLang()
-  const answer = await sendSigned(method, base + path, language, body, timeoutMs)
-  if (answer.ok) return answer.body as T | null
+  const response = await sendSigned(method, base + path, language, body, timeoutMs)
+  if (response.ok) return response.body as T | null
 
-  const error = errorOf(answer)
+  const error = errorOf(response)
   if (isConsumer) throw error
-  const { errKey, needJoin, needApproval, needToken } = fieldsOf(answer.body)
+  const { errKey, needJoin, needApproval, needToken } = fieldsOf(response.body)
   throw Object.assign(error, {
     errKey: errKey == null || errKey === '' ? undefined : String(errKey),
     needJoin,
@@ -65,11 +65,11 @@ export async function doApiAt<T>(
 export async function swapApi<T>(method: string, path: string, body?: unknown): Promise<T | null> {
   const headers = { 'content-type': 'application/json' }
   // Its requests change nothing, so all of them can be repeated.
-  const answer = await retryLostResponse(() =>
+  const response = await retryLostResponse(() =>
     send(method, SWAP_BASE + path, headers, body, SWAP_TIMEOUT_MS),
   )
-  if (!answer.ok) throw errorOf(answer)
-  return answer.body as T | null
+  if (!response.ok) throw errorOf(response)
+  return response.body as T | null
 }
 
 /** Like `doApiAt`, with request deduplication: identical GET requests share one response. */
@@ -141,11 +141,11 @@ const SIGN_IN = /\/auth\/(email-otp|verify-otp|otp-login)$/
 
 /** Retries a request once after a lost response, or if a proxy could not reach the service. */
 async function retryLostResponse(request: () => Promise<Answer>): Promise<Answer> {
-  const answer = await request().catch((error) => {
+  const response = await request().catch((error) => {
     if (Object(error).name === 'AbortError') throw error // The user has already waited for the timeout.
     return null
   })
-  return answer && answer.status < 502 ? answer : request()
+  return response && response.status < 502 ? response : request()
 }
 
 async function sendSigned(
@@ -160,11 +160,11 @@ async function sendSigned(
   const key = requestId()
   const request = () => send(method, url, headers, body, timeoutMs, key)
   const canRepeat = method === 'GET' || SIGN_IN.test(url)
-  const answer = await (canRepeat ? retryLostResponse(request) : request())
-  if (token && answer.status === 401 && fieldsOf(answer.body).code === 'SIGNED_OUT') {
+  const response = await (canRepeat ? retryLostResponse(request) : request())
+  if (token && response.status === 401 && fieldsOf(response.body).code === 'SIGNED_OUT') {
     onSessionEnded(token)
   }
-  return answer
+  return response
 }
 
 /** Token revocation: ends the session of a token, which may differ from the current one. Returns whether it has ended. */

@@ -175,12 +175,12 @@ describe('entering and leaving', () => {
   })
 
   test('a user who leaves while joining is not in the room', async () => {
-    let answer = (_joined: unknown) => {}
-    service.answers.join = () => new Promise((resolve) => (answer = resolve))
+    let respond = (_joined: unknown) => {}
+    service.answers.join = () => new Promise((resolve) => (respond = resolve))
     const entry = live().openRoom('A')
     await flush()
     live().disposeSession()
-    answer({ room: room('A') })
+    respond({ room: room('A') })
     expect([await entry, live().room, sockets]).toEqual([false, null, []])
     expect(log.at(-1)).toBe('leave "A"')
   })
@@ -454,15 +454,15 @@ describe('actions', () => {
     const seats = (micState: string) => [seat(ME, 'host', micState)]
     await inRoomA()
     receive({ type: 'seat_update', seats: seats('off'), seatsVersion: 1 })
-    let answer = () => {}
+    let respond = () => {}
     service.answers.detail = () =>
       new Promise((resolve) => {
-        answer = () => resolve({ room: room('A'), seats: seats('off'), seatsVersion: 1 })
+        respond = () => resolve({ room: room('A'), seats: seats('off'), seatsVersion: 1 })
       })
     service.answers.mic = () => ({ micState: 'on', seatsVersion: 2 })
     const reload = live().refreshDetail()
     await live().toggleMic(true)
-    answer()
+    respond()
     await reload
     expect(live().micState).toBe('on')
     receive({ type: 'seat_update', seats: seats('off'), seatsVersion: 3 })
@@ -502,9 +502,9 @@ describe('actions', () => {
   test('a refused microphone is off again; a muted one sends no request', async () => {
     await inRoomA()
     service.answers.mic = refuseWith(40300)
-    const answer = live().toggleMic(true)
+    const request = live().toggleMic(true)
     expect(live().micState).toBe('on')
-    await expect(answer).rejects.toThrow('refused')
+    await expect(request).rejects.toThrow('refused')
     expect(live().micState).toBe('off')
     log.length = 0
     useLive.setState({ micState: 'muted' })

@@ -88,7 +88,7 @@ export async function pickFromLibrary(options: PickOptions = {}): Promise<MediaP
     })
   }
 
-  const answer = await pickMedia({
+  const result = await pickMedia({
     mediaTypes: mediaType === 'video' ? ['videos'] : ['images'],
     quality,
     base64,
@@ -96,12 +96,12 @@ export async function pickFromLibrary(options: PickOptions = {}): Promise<MediaP
     allowsEditing: options.allowsEditing,
     aspect: options.aspect,
   }).catch(() => null) // The file is neither a picture nor a video.
-  if (answer?.canceled) return { status: 'canceled' }
-  if (!answer || answer.assets.some((asset) => isUnreadable(asset, mediaType))) {
+  if (result?.canceled) return { status: 'canceled' }
+  if (!result || result.assets.some((asset) => isUnreadable(asset, mediaType))) {
     toast(translated('文件无法读取,请换一个'))
     return { status: 'canceled' }
   }
-  const assets = answer.assets.map(picked)
+  const assets = result.assets.map(picked)
   if (!options.allowsEditing) return { status: 'ok', assets }
   return {
     status: 'ok',

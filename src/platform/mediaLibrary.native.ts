@@ -7,9 +7,9 @@ export const mediaLibrary: MediaLibrary = {
   async requestAccess() {
     // The system's picker on Android needs no permission.
     if (Platform.OS === 'android') return 'all'
-    const answer = await Library.requestPermissionsAsync(false, ['photo', 'video'])
-    if (answer.accessPrivileges === 'limited') return 'limited'
-    return answer.granted ? 'all' : 'none'
+    const result = await Library.requestPermissionsAsync(false, ['photo', 'video'])
+    if (result.accessPrivileges === 'limited') return 'limited'
+    return result.granted ? 'all' : 'none'
   },
 
   async page({ kind, first, after }) {

@@ -18,15 +18,15 @@ type ReceiveSession = DeviceCode & { sas: string }
 
 /** Also runs after the user has left the screen, so that the wallets become usable. */
 async function receive(userId: number, sessionId: string): Promise<ReceiveAnswer> {
-  const answer = await mpc2.call('deviceLinkReceive', { userId, sessionId })
-  if (answer.state === 'done') {
-    await trustAddresses(userId, answer.trusted ?? [])
+  const response = await mpc2.call('deviceLinkReceive', { userId, sessionId })
+  if (response.state === 'done') {
+    await trustAddresses(userId, response.trusted ?? [])
     await trustContacts(userId)
     await useSession.getState().loadWallet()
     // The user may never have written the recovery code down.
     await writeCache(cacheKey.codeUnproved(userId), Date.now())
   }
-  return answer
+  return response
 }
 
 /** Waits for the keys. Each attempt uses a new session with the old device. */

@@ -28,16 +28,16 @@ export async function askToMerge(
     ? '检测到该私钥对应的地址,是你钱包【{w}】的 {cover} 地址。并入后本设备可签 {cover};其余链({rest})在本设备仍为只读,需再导入对应私钥或助记词。'
     : '检测到该私钥对应的地址,是你钱包【{w}】的 {cover} 地址。并入后本设备可签 {cover}。'
   const names = { w: wallet?.label ?? '', cover: listed(covered), rest: listed(rest) }
-  return new Promise((answer) => {
+  return new Promise((resolve) => {
     Alert.alert(
       t('并入已有钱包?'),
       fmtT(t(message), names),
       [
-        { text: `${t('并入')} ${names.w}`, onPress: () => answer(true) },
-        { text: t('作为独立钱包导入'), onPress: () => answer(false) },
-        { text: t('取消'), style: 'cancel', onPress: () => answer(null) },
+        { text: `${t('并入')} ${names.w}`, onPress: () => resolve(true) },
+        { text: t('作为独立钱包导入'), onPress: () => resolve(false) },
+        { text: t('取消'), style: 'cancel', onPress: () => resolve(null) },
       ],
-      { cancelable: true, onDismiss: () => answer(null) },
+      { cancelable: true, onDismiss: () => resolve(null) },
     )
   })
 }

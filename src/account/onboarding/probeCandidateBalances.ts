@@ -67,13 +67,13 @@ async function probeSol(address: string): Promise<Finding> {
 }
 
 async function probeBtc(address: string): Promise<Finding> {
-  const answer = await fetchJson<{ chain_stats?: Record<string, number> } | null>(
+  const response = await fetchJson<{ chain_stats?: Record<string, number> } | null>(
     `${nodes.bitcoin}/address/${address}`,
     { timeoutMs: REQUEST_MS },
   )
-  if (!answer?.chain_stats) return unknown // overloaded nodes return JSON, too
+  if (!response?.chain_stats) return unknown // overloaded nodes return JSON, too
   // Unconfirmed coins don't count.
-  const { funded_txo_sum = 0, spent_txo_sum = 0, tx_count = 0 } = answer.chain_stats
+  const { funded_txo_sum = 0, spent_txo_sum = 0, tx_count = 0 } = response.chain_stats
   const satoshis = funded_txo_sum - spent_txo_sum
   if (satoshis > 0) {
     return { hasBalance: true, used: true, balanceText: `${(satoshis / 1e8).toFixed(8)} BTC` }

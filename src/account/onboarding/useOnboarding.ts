@@ -38,13 +38,13 @@ export function offerRecovery(error: unknown, t: (text: string) => string): bool
 
 /** The wallets of a deleted account can be restored for some weeks. Returns false if the user wants that. */
 const askToStartOver = (t: (text: string) => string) =>
-  new Promise<boolean>((answer) => {
+  new Promise<boolean>((resolve) => {
     Alert.alert(
       t('找回之前的钱包?'),
       t('这个邮箱之前的账号已删除,它的 MPC 钱包现在还能用恢复码找回。'),
       [
-        { text: t('创建新钱包'), onPress: () => answer(true) },
-        { text: t('用恢复码找回'), onPress: () => answer(false) },
+        { text: t('创建新钱包'), onPress: () => resolve(true) },
+        { text: t('用恢复码找回'), onPress: () => resolve(false) },
       ],
     )
   })

@@ -16,14 +16,14 @@ const LARGEST_PHOTO_WIDTH = 1600
 
 /** Picks a photo to edit before sending. */
 export async function pickPhoto(): Promise<string | undefined> {
-  const answer = await pickFromLibrary({ mediaType: 'photo' })
-  if (answer.status === 'denied') void showMessage(...PHOTOS_REFUSED)
-  return answer.status === 'ok' ? answer.assets[0]?.uri : undefined
+  const result = await pickFromLibrary({ mediaType: 'photo' })
+  if (result.status === 'denied') void showMessage(...PHOTOS_REFUSED)
+  return result.status === 'ok' ? result.assets[0]?.uri : undefined
 }
 
 export async function takePhoto(): Promise<string | undefined> {
-  const answer = await takePicture({ quality: 1 })
-  if (answer) return answer.assets?.[0]?.uri
+  const result = await takePicture({ quality: 1 })
+  if (result) return result.assets?.[0]?.uri
   void showMessage('需要相机权限', '请在系统设置里开启相机')
   return undefined
 }
@@ -43,9 +43,9 @@ const shrink = ({ uri, width }: Picture) =>
   )
 
 export async function pickVideo(convId: number) {
-  const answer = await pickFromLibrary({ mediaType: 'video' })
-  if (answer.status === 'denied') return void showMessage(...PHOTOS_REFUSED)
-  const video = answer.status === 'ok' ? answer.assets[0] : undefined
+  const result = await pickFromLibrary({ mediaType: 'video' })
+  if (result.status === 'denied') return void showMessage(...PHOTOS_REFUSED)
+  const video = result.status === 'ok' ? result.assets[0] : undefined
   if (!video?.uri) return
   const size = video.fileSize ?? (await localFiles.sizeOf(video.uri).catch(() => null)) ?? 0
   if (size > LARGEST_VIDEO) return void showMessage('视频太大', '请选择 25MB 以内的视频')

@@ -19,8 +19,8 @@ export type PickedToken = {
 const withoutDollar = (symbol: string) => symbol.trim().replace(/^\$/, '')
 
 /** Reads a token from a response. Services use different field names. */
-export function readToken(answer: TokenLookup) {
-  const token = answer.token ?? answer.data ?? answer
+export function readToken(response: TokenLookup) {
+  const token = response.token ?? response.data ?? response
   return {
     symbol: withoutDollar(token.symbol || token.tokenSymbol || token.ticker || ''),
     name: token.name || token.tokenName || undefined,

@@ -33,8 +33,8 @@ function Entries() {
 
   const shareProfile = () =>
     run(async () => {
-      const answer = await Social.profile().catch(() => null)
-      const handle = answer?.profile?.handle
+      const response = await Social.profile().catch(() => null)
+      const handle = response?.profile?.handle
       if (!handle) return void showMessage('加载失败,请检查网络后重试')
       // Closing the share sheet is no error.
       await shareText(`${t('加我为好友')} ${profileHost}/u/${handle}`).catch(() => {})

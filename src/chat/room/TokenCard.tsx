@@ -99,10 +99,10 @@ function useMarket({ chain = '', contract = '' }: Partial<TokenBody>) {
     let isMounted = true
     async function load() {
       if (!contract) return
-      const answer = await Discover.token(chain, contract)
+      const response = await Discover.token(chain, contract)
       if (!isMounted) return
-      setMarket(marketOf(answer))
-      const { network, pools } = answer
+      setMarket(marketOf(response))
+      const { network, pools } = response
       const pool = pools?.[0]
       if (!pool?.poolAddress || !network) return
       const { list = [] } = await Discover.ohlc(network, pool.poolAddress, 'hour', '1', 24)

@@ -43,15 +43,15 @@ async function fetchPreview({ kind, id }: ProductLink, t: T): Promise<LinkPrevie
 function loadOnce(key: string, link: ProductLink, t: T): Promise<LinkPreview | null> {
   const request = pending.get(key)
   if (request) return request
-  const answer = fetchPreview(link, t)
+  const pendingPreview = fetchPreview(link, t)
     .catch(() => null) // shown without a preview
     .then((preview) => {
       previews.set(key, preview)
       pending.delete(key)
       return preview
     })
-  pending.set(key, answer)
-  return answer
+  pending.set(key, pendingPreview)
+  return pendingPreview
 }
 
 /** Returns the preview of a link into the app, or null until it has loaded. */

@@ -24,14 +24,14 @@ export function loads({ set, get, ask }: SessionScope) {
 
   const list = coalesceLoads(async () => {
     before = get().conversations
-    const answer = await ask(Im.conversations)
-    set({ listFailed: !answer?.conversations })
-    if (!answer?.conversations) return scheduleRetry()
+    const response = await ask(Im.conversations)
+    set({ listFailed: !response?.conversations })
+    if (!response?.conversations) return scheduleRetry()
     listLoaded = true
     const conversations = mergeConversations(
       before,
       get().conversations,
-      answer.conversations.map(mapConv),
+      response.conversations.map(mapConv),
     )
     set({ conversations })
     // Messages may be recalled while this device is offline, so the cache holds no text.
@@ -108,29 +108,29 @@ export function loads({ set, get, ask }: SessionScope) {
       const beforeSeq = firstSeq(get().msgs[convId])
       if (fetchingOlder.has(convId) || beforeSeq === undefined || beforeSeq <= 1) return true
       fetchingOlder.add(convId)
-      const answer = await ask(() => Im.messages(convId, { beforeSeq, limit: 30 }))
+      const response = await ask(() => Im.messages(convId, { beforeSeq, limit: 30 }))
       fetchingOlder.delete(convId)
       // The messages in the store may have changed since the request. A page with a gap is dropped.
-      if (answer?.messages?.length && firstSeq(get().msgs[convId]) === beforeSeq) {
-        set(addMessages(convId, answer.messages.map(mapMsg)))
+      if (response?.messages?.length && firstSeq(get().msgs[convId]) === beforeSeq) {
+        set(addMessages(convId, response.messages.map(mapMsg)))
       }
-      return Boolean(answer?.messages)
+      return Boolean(response?.messages)
     },
 
     async loadGroupLives(convId) {
-      const answer = await ask(() => Im.groupLives(convId))
-      if (!answer) return
-      set(({ groupLives }) => ({ groupLives: { ...groupLives, [convId]: answer.lives ?? [] } }))
+      const response = await ask(() => Im.groupLives(convId))
+      if (!response) return
+      set(({ groupLives }) => ({ groupLives: { ...groupLives, [convId]: response.lives ?? [] } }))
     },
 
     async loadBlocks() {
-      const answer = await ask(Im.blocks)
-      if (answer?.blocked) set({ blockedIds: answer.blocked.map(Number) })
+      const response = await ask(Im.blocks)
+      if (response?.blocked) set({ blockedIds: response.blocked.map(Number) })
     },
 
     async loadFriendReqCount() {
-      const answer = await ask(Im.friendRequestCount)
-      if (answer) set({ friendReqCount: Number(answer.count) || 0 })
+      const response = await ask(Im.friendRequestCount)
+      if (response) set({ friendReqCount: Number(response.count) || 0 })
     },
   } satisfies Partial<ChatActions>
 }

@@ -148,9 +148,9 @@ export function sends({ set, get, isOver }: SessionScope) {
     // Another account may have signed in.
     if (isOver()) throw new Error('Could not send the message: signed out')
     const sent: NewMessage = { ...message, ...(replyTo && { replyToSeq: replyTo.seq }) }
-    const answer = await Im.send(sent)
-    if (!answer?.message) throw new Error('Could not send the message: the response has none')
-    return mapMsg(answer.message)
+    const response = await Im.send(sent)
+    if (!response?.message) throw new Error('Could not send the message: the response has none')
+    return mapMsg(response.message)
   }
 
   /** Sends a new message, after those that failed before it. */

@@ -21,8 +21,8 @@ export function sessionScope(set: SetChat, get: GetChat): SessionScope {
     async ask(request) {
       if (!isSameSession()) return null
       try {
-        const answer = await request()
-        return isSameSession() ? answer : null
+        const response = await request()
+        return isSameSession() ? response : null
       } catch {
         return null
       }

@@ -83,9 +83,9 @@ beforeEach(() => {
     const query = Object.fromEntries(new URL(url).searchParams)
     const body = typeof init.body === 'string' ? JSON.parse(init.body) : query
     requests.push({ call, body })
-    const answer = (await responses[call]?.(body)) ?? (call in responses ? null : {})
-    if (!answer) throw new TypeError('no network')
-    return new Response(JSON.stringify(answer), { status: answer.status ?? 200 })
+    const response = (await responses[call]?.(body)) ?? (call in responses ? null : {})
+    if (!response) throw new TypeError('no network')
+    return new Response(JSON.stringify(response), { status: response.status ?? 200 })
   })
 })
 afterEach(() => {
@@ -514,15 +514,15 @@ test('older pages load one at a time, and are dropped if a gap would result', as
 test('a new session of the same account resends pending messages', async () => {
   showMessages()
   const send = responses['POST messages']
-  let answer = (_: Reply) => {}
+  let respond = (_: Reply) => {}
   responses['POST messages'] = () =>
     new Promise<Reply>((resolve) => {
-      answer = resolve
+      respond = resolve
     })
   const sending = chat().send(7, 'hello')
   await vi.waitFor(() => expect(callsTo('POST messages')).toHaveLength(1))
   notifySessionChange()
-  answer({ message: stored(9) })
+  respond({ message: stored(9) })
   await sending
   expect(messages()).toMatchObject([{ body: 'hello', failed: true }])
   if (send) responses['POST messages'] = send

@@ -14,15 +14,15 @@ export type OpenedGift = Detail & {
 /** Claims a share, and returns all shares claimed so far. */
 export async function openGift(packetId: number, myId: number | null): Promise<OpenedGift> {
   const { wallet } = useSession.getState()
-  const answer = await Live.claimRedpacket(packetId, wallet?.id).catch(() => undefined)
+  const response = await Live.claimRedpacket(packetId, wallet?.id).catch(() => undefined)
   const detail: Detail = await Live.redpacketDetail(packetId).catch(() => ({}))
   // If the user opens it again, the share is already claimed.
   const earlier = detail.claims?.find(({ userId }) => userId === myId)?.amount
-  const claimed = answer?.ok ? Number(answer.amount) : undefined
+  const claimed = response?.ok ? Number(response.amount) : undefined
   return {
     ...detail,
-    mine: claimed ?? earlier ?? (answer && null),
-    address: answer?.address,
-    lacksWallet: answer?.reason === 'no_payee',
+    mine: claimed ?? earlier ?? (response && null),
+    address: response?.address,
+    lacksWallet: response?.reason === 'no_payee',
   }
 }

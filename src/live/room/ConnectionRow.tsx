@@ -77,7 +77,7 @@ function TimeLeft({ endsAt }: { endsAt: number }) {
 
 function SpeakerTool() {
   const [isLoud, setLoud] = useState(getLiveVoice().isOnSpeakerphone)
-  const turn = () => {
+  const toggle = () => {
     setLoud(!isLoud)
     getLiveVoice().setSpeakerphone(!isLoud)
   }
@@ -85,7 +85,7 @@ function SpeakerTool() {
     <RoomTool
       text={isLoud ? '扬声器' : '听筒'}
       glyph={isLoud ? 'loudspeaker' : 'earpiece'}
-      onPress={turn}
+      onPress={toggle}
     />
   )
 }

@@ -35,9 +35,9 @@ function MicButton() {
   const { toggleMic, speak } = useLive.getState()
   const isOn = micState === 'on'
   const isMuted = micState === 'muted'
-  const turn = () => void attempt(isOn ? toggleMic(false) : speak())
+  const toggle = () => void attempt(isOn ? toggleMic(false) : speak())
   return (
-    <BarButton label={t('麦克风')} active={isOn} disabled={isMuted} onPress={turn}>
+    <BarButton label={t('麦克风')} active={isOn} disabled={isMuted} onPress={toggle}>
       <LiveGlyph name={isOn ? 'mic' : 'micOff'} size={20} color={isMuted ? '#F87171' : '#fff'} />
     </BarButton>
   )
@@ -59,13 +59,13 @@ function HandButton() {
   const attempt = useAttempt()
   const raiseHand = useLive((live) => live.raiseHand)
   const isRaised = !!useMySeat()?.handRaised
-  const turn = async () => {
+  const toggle = async () => {
     const isTaken = await raiseHand(!isRaised)
     if (isTaken && !isRaised) toast(t('已举手,等房主同意'))
     return isTaken
   }
   return (
-    <BarButton label={t('举手')} active={isRaised} onPress={() => void attempt(turn())}>
+    <BarButton label={t('举手')} active={isRaised} onPress={() => void attempt(toggle())}>
       <LiveGlyph name="hand" size={20} />
     </BarButton>
   )

@@ -13,9 +13,9 @@ export async function forwardCard({ type, target }: Card, convIds: readonly numb
   const isSameSession = sessionGuard()
   const failures: string[] = []
   for (const convId of convIds) {
-    const answer = await useChat.getState().sendCard(convId, type, target)
+    const result = await useChat.getState().sendCard(convId, type, target)
     if (!isSameSession()) return
-    if (!answer.ok) failures.push(answer.message)
+    if (!result.ok) failures.push(result.message)
   }
   const reason = failures.at(-1)
   if (!failures.length) return toast(translated('已转发'))

@@ -32,7 +32,7 @@ export function clockSeed(serverNow: number | undefined, local = Date.now()): vo
 }
 
 export async function clockCalibrateRest(): Promise<void> {
-  for (let turn = 0; turn < 3; turn++) {
+  for (let attempt = 0; attempt < 3; attempt++) {
     const sentAt = Date.now()
     try {
       const { now } = await Live.time()

@@ -26,11 +26,11 @@ export function BotCheck({ groups }: { groups: string }) {
     if (!names.length) return setCheck({ status: 'failed', reason: t('请先填写 Telegram 群') })
     setCheck({ status: 'running' })
     try {
-      const answer = await Hongbao.tgCheck(names)
-      if (!answer.ok) {
-        return setCheck({ status: 'failed', reason: localizeMsg(creationRefusal(answer)) })
+      const response = await Hongbao.tgCheck(names)
+      if (!response.ok) {
+        return setCheck({ status: 'failed', reason: localizeMsg(creationRefusal(response)) })
       }
-      return setCheck({ status: 'done', results: answer.results ?? [] })
+      return setCheck({ status: 'done', results: response.results ?? [] })
     } catch (error) {
       return setCheck({ status: 'failed', reason: humanError(error) })
     }

@@ -26,10 +26,10 @@ export function ClaimCards({ campaign, onError, reload }: GateProps) {
     onError('')
     try {
       const { wallet } = useSession.getState()
-      const answer = await Hongbao.claim(campaign.code, wallet?.id)
-      if (!answer.ok) onError(localizeMsg(claimRefusal(answer)))
+      const response = await Hongbao.claim(campaign.code, wallet?.id)
+      if (!response.ok) onError(localizeMsg(claimRefusal(response)))
       await reload()
-      if (answer.ok && answer.status === 'awaiting_wallet' && !wallet) offerWallet()
+      if (response.ok && response.status === 'awaiting_wallet' && !wallet) offerWallet()
     } catch (error) {
       onError(humanError(error))
     }

@@ -24,9 +24,9 @@ export function FollowCard({ campaign, onError, reload }: GateProps) {
     if (!/^\w{1,15}$/.test(handle)) return onError(t('请输入正确的 X 用户名'))
     onError('')
     try {
-      const answer = await Hongbao.verifyTwitter(campaign.code, handle)
-      if (answer.ok) await reload()
-      else onError(localizeMsg(followRefusal(answer)))
+      const response = await Hongbao.verifyTwitter(campaign.code, handle)
+      if (response.ok) await reload()
+      else onError(localizeMsg(followRefusal(response)))
     } catch (error) {
       onError(humanError(error))
     }

@@ -38,10 +38,10 @@ export function TelegramCard({ campaign, onError, reload }: GateProps) {
     let checks = 0
     return repeatWhileVisible(async () => {
       checks += 1
-      const answer = await Hongbao.tgStatus(token).catch(() => null)
-      if (answer?.status === 'done') await reload()
-      else if (answer?.status === 'failed') {
-        onError(localizeMsg(answer.message || '未通过群验证,请确认已加入群'))
+      const response = await Hongbao.tgStatus(token).catch(() => null)
+      if (response?.status === 'done') await reload()
+      else if (response?.status === 'failed') {
+        onError(localizeMsg(response.message || '未通过群验证,请确认已加入群'))
       } else if (checks < MAX_CHECKS) return
       setToken((current) => (current === token ? null : current))
     }, PAUSE_MS)

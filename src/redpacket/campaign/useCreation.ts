@@ -25,14 +25,15 @@ export function useCreation() {
 
   async function createAndPay(request: NewHongbao, price: Price, { wallet }: Signer) {
     const payer = addressOn(wallet, price.chain)
-    const answer = await Hongbao.create({ ...request, payer })
-    const { ok, code, chain, token, escrowAddress, senderAddress } = answer
-    if (!ok || !code || !chain || !token || !escrowAddress) throw new Error(creationRefusal(answer))
+    const response = await Hongbao.create({ ...request, payer })
+    const { ok, code, chain, token, escrowAddress, senderAddress } = response
+    if (!ok || !code || !chain || !token || !escrowAddress)
+      throw new Error(creationRefusal(response))
     if (senderAddress && senderAddress.toLowerCase() !== payer.toLowerCase()) {
       throw new Error('请切换到主钱包后再发红包(入池地址需与创建者一致)')
     }
     setPhase('funding')
-    const { tokenContract, tokenDecimals = 18 } = answer
+    const { tokenContract, tokenDecimals = 18 } = response
     const requested = { chain, symbol: token, token: tokenContract, decimals: tokenDecimals }
     const pay = { ...requested, amount: price.amount, to: escrowAddress }
     return { pot: code, pay, order: `campaign ${code}` }

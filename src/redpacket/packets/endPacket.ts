@@ -19,8 +19,8 @@ export async function endPacket(id: number): Promise<Redpacket | null> {
     return (await Rp.end(id)).packet
   } catch (error) {
     // The packet has already ended and was refunded automatically.
-    const answer = await Rp.detail(id).catch(() => null)
-    if (isOver(answer?.packet.status)) return answer?.packet ?? null
+    const response = await Rp.detail(id).catch(() => null)
+    if (isOver(response?.packet.status)) return response?.packet ?? null
     toast(rpErrText(error, translated))
     return null
   } finally {

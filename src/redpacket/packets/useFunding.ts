@@ -91,10 +91,10 @@ export function useFunding(onCreated?: (packet: Redpacket) => void) {
         return { pot: packet, pay, order: `packet ${packet.id}` }
       },
       fetchState: async ({ id }) => {
-        const answer = await Rp.detail(id).catch((error) => {
+        const response = await Rp.detail(id).catch((error) => {
           if (rpErrKey(error) !== 'notFound') throw error
         })
-        switch (answer?.packet.status) {
+        switch (response?.packet.status) {
           case 'funding':
             return 'unpaid'
           case 'active':

@@ -99,9 +99,9 @@ export const useRp = create<RpStore>()((set, get) => {
       if (config && !force && Date.now() - configAt < CONFIG_MS) return config
       const isSameSession = sessionGuard()
       try {
-        const answer = await Rp.config()
+        const response = await Rp.config()
         if (!isSameSession()) return null
-        set({ config: answer, configAt: Date.now() })
+        set({ config: response, configAt: Date.now() })
       } catch {
         // Retried by the next call.
       }
@@ -144,8 +144,8 @@ export const useRp = create<RpStore>()((set, get) => {
     async loadBalances() {
       const isSameSession = sessionGuard()
       try {
-        const answer = await Rp.balances()
-        const { items = [], totalUsd = 0, lockedUsd = 0, unknownUsd = false } = answer
+        const response = await Rp.balances()
+        const { items = [], totalUsd = 0, lockedUsd = 0, unknownUsd = false } = response
         if (!isSameSession()) return
         set({
           balances: items,

@@ -21,13 +21,13 @@ const shownIds = () => useFeed.getState().discover.posts.map(({ id }) => id)
 
 /** A response that the test sends later. */
 function deferred<Answer>() {
-  let answer!: (value: Answer) => void
+  let respond!: (value: Answer) => void
   let fail!: (reason: unknown) => void
   const promise = new Promise<Answer>((resolve, reject) => {
-    answer = resolve
+    respond = resolve
     fail = reject
   })
-  return { promise, answer, fail }
+  return { promise, respond, fail }
 }
 
 beforeEach(() => {
@@ -62,11 +62,11 @@ test('a failed page keeps the list and can be retried', async () => {
 })
 
 test('a response for the previous user is ignored', async () => {
-  const answer = deferred()
-  service.feed.mockReturnValueOnce(answer.promise)
+  const response = deferred()
+  service.feed.mockReturnValueOnce(response.promise)
   const load = useFeed.getState().reload('discover')
   useSession.setState({ user: { id: 2 } as never })
-  answer.answer(page(1, 20, null))
+  response.respond(page(1, 20, null))
   await load
   expect(shownIds()).toEqual([])
 })
@@ -91,7 +91,7 @@ test("the last of several taps wins, and a failure restores the service's state"
   expect(shown()).toMatchObject({ liked: true, likeCount: 3 })
   const secondLike = like(shown())
   expect(shown()).toMatchObject({ liked: false, likeCount: 2 })
-  first.answer({})
+  first.respond({})
   expect(await Promise.all([liking, secondLike])).toEqual([true, true])
   expect(service.like.mock.calls).toEqual([
     [1, true],

@@ -23,14 +23,14 @@ async function loadBadges() {
   const keys = [...requested]
   requested.clear()
   try {
-    const answer = await Social.badgesLookup(
+    const response = await Social.badgesLookup(
       keys.map((key) => {
         const colon = key.indexOf(':')
         return { chain: key.slice(0, colon), contract: key.slice(colon + 1) }
       }),
     )
     for (const key of keys) {
-      const found = answer.badges?.[key]
+      const found = response.badges?.[key]
       badges.set(key, found ? { badge: found.badge, reason: found.reason } : null)
     }
   } catch {

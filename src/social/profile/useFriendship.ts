@@ -29,7 +29,7 @@ export function useFriendship(profile: SocialProfile, sourceConvId?: number) {
     if (!myId) return
     let isMounted = true
     Im.friendStatus(userId).then(
-      (answer) => isMounted && setStatus(answer.status),
+      (response) => isMounted && setStatus(response.status),
       () => {}, // the friend request already notifies the other user
     )
     return () => {

@@ -10,12 +10,12 @@ import { SmartTagPill } from '../kit/marks'
 
 /** Leaves out groups that are empty or failed to load. */
 async function readActivity(tokenKey: string): Promise<SmartTokenActivity[]> {
-  const answers = await Promise.all(
+  const responses = await Promise.all(
     (['smart_money', 'kol'] as const).map((tag) =>
       Radar.smartTokens({ tokenKey, tag, limit: 1 }).catch(() => ({ list: [] })),
     ),
   )
-  return answers.flatMap(({ list = [] }) => list.slice(0, 1))
+  return responses.flatMap(({ list = [] }) => list.slice(0, 1))
 }
 
 /** Shows recent trades of a token by smart money and influencers. Hidden if there are none. */

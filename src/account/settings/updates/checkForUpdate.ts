@@ -50,9 +50,9 @@ export function compareVersion({ android }: VersionFile, build: number): UpdateI
 
 export async function checkForUpdate(): Promise<UpdateInfo | null> {
   try {
-    const answer = await fetch(`${webHost}/download/version.json?t=${Date.now()}`)
-    if (!answer.ok) return null
-    const file = (await answer.json()) as VersionFile
+    const response = await fetch(`${webHost}/download/version.json?t=${Date.now()}`)
+    if (!response.ok) return null
+    const file = (await response.json()) as VersionFile
     if (Array.isArray(file.dappTrustedHosts)) setTrustedHosts(file.dappTrustedHosts)
     // The version file lists Android builds. The App Store and the browser update by themselves.
     return system === 'Android' ? compareVersion(file, buildNumber() ?? 0) : null

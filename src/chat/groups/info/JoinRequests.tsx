@@ -13,8 +13,8 @@ type Props = { convId: number; onDecided: () => void }
 /** Pending requests to join. Renders nothing without any. */
 export function JoinRequests({ convId, onDecided }: Props) {
   const t = useT()
-  const ask = async () => (await Im.joinRequests(convId)).requests ?? []
-  const { load, retry } = useFreshLoad(String(convId), ask)
+  const fetchRequests = async () => (await Im.joinRequests(convId)).requests ?? []
+  const { load, retry } = useFreshLoad(String(convId), fetchRequests)
   const requests = answerOf(load) ?? []
   const { run } = useBusy()
 

@@ -59,11 +59,11 @@ export const pickVideoFromPhotosAndUpload = (
   })
 
 async function pick() {
-  const answer = await pickFromLibrary({ mediaType: 'video' }).catch(() => null)
-  if (!answer || answer.status === 'denied') {
+  const result = await pickFromLibrary({ mediaType: 'video' }).catch(() => null)
+  if (!result || result.status === 'denied') {
     throw new MediaFlowError('live.media.err.photosDenied')
   }
-  return answer.status === 'ok' ? answer.assets[0] : undefined
+  return result.status === 'ok' ? result.assets[0] : undefined
 }
 
 const secondsOf = (uri: string) => videoFile.seconds(uri).catch(() => 0)

@@ -37,7 +37,7 @@ export async function uploadToLibrary(
 
   const headers = await withToken(upload.headers ?? {}, putUrl)
   if (signal.aborted) return null
-  const answer = await uploadFile(putUrl, uri, headers, {
+  const response = await uploadFile(putUrl, uri, headers, {
     method: 'PUT',
     onProgress: (part) => {
       if (!signal.aborted) onProgress?.(part)
@@ -45,8 +45,8 @@ export async function uploadToLibrary(
     signal,
   }).catch(() => null)
   if (signal.aborted) return null
-  if (!answer || answer.status < 200 || answer.status > 299) {
-    const { errKey } = (parseJson(answer?.body ?? '') ?? {}) as { errKey?: string }
+  if (!response || response.status < 200 || response.status > 299) {
+    const { errKey } = (parseJson(response?.body ?? '') ?? {}) as { errKey?: string }
     throw new MediaFlowError(errKey || 'live.media.err.uploadFailed')
   }
   onProgress?.(1)

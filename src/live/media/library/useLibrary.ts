@@ -12,8 +12,8 @@ export function useLibrary(isOpen: boolean, config: PlayerConfig | null) {
 
   async function reload() {
     setLibrary((before) => ({ ...before, status: 'loading' }))
-    const answer = await Live.mediaList().catch(() => null) // keeps the known items
-    setLibrary((before) => ({ status: 'shown', items: answer?.items ?? before.items }))
+    const response = await Live.mediaList().catch(() => null) // keeps the known items
+    setLibrary((before) => ({ status: 'shown', items: response?.items ?? before.items }))
   }
 
   useEffect(() => {

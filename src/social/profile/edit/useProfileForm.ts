@@ -88,14 +88,14 @@ export function useProfileForm(shown: SocialProfile, onSaved: (profile: SocialPr
       return setError(t('用户名只能用小写字母、数字、下划线,3–32 位'))
     }
     try {
-      const answer = await Social.updateProfile({
+      const response = await Social.updateProfile({
         ...rest,
         displayName: displayName.trim() || null,
         bio: bio.trim() || null,
         ...(isNewHandle && { handle }),
       })
       for (const screen of ['profile', 'own profile']) invalidate(screen)
-      onSaved(answer.profile ?? profile)
+      onSaved(response.profile ?? profile)
     } catch (failure) {
       const { code, status } = failure instanceof ApiError ? failure : {}
       const isTaken = Number(code) === HANDLE_TAKEN || status === 409
