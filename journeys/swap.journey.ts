@@ -121,3 +121,12 @@ test('a shortcut on the home screen opens its tab every time', async () => {
   await ann.get('swap-pay-token').filter({ hasText: 'ETH' }).waitFor()
   await openPerps()
 })
+
+test('the history shows a refunded bridge as failed', async () => {
+  const refunded = { status: 'done', substatus: 'REFUNDED' }
+  await ann.page.route('**/api/swap/status*', (route) => route.fulfill({ json: refunded }))
+  await ann.get('tab-assets').click()
+  await ann.button('History').click()
+  await ann.tap('Bridge ETH')
+  await ann.sees('Bridge failed')
+})
