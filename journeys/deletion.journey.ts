@@ -61,7 +61,7 @@ test('deleting an account lists what is lost, and the recovery code restores its
   await ann.get('top-gear').click()
   await ann.get('settings-delete-account').click()
   await ann.sees(/Gas Balance \$10\.00/)
-  await ann.button('Give it up').click()
+  await ann.button('Continue anyway').click()
   await ann.button('Delete forever').click()
   await ann.confirmDevice()
   await ann.enterCode('ann@example.com')

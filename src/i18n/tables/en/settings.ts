@@ -195,5 +195,5 @@ export const settings: Record<string, string> = {
   '这些钱会随账号永久失去:{sums}。Gas 费包只能用来付网络费,不能提取。':
     "You'll lose this money with your account: {sums}. You can only use a gas balance for network fees, not withdraw it.",
   账号里还有钱: 'You still have money in your account',
-  放弃并继续: 'Give it up',
+  放弃并继续: 'Continue anyway',
 }
