@@ -1865,6 +1865,7 @@ export const DE: Record<string, string> = {
   刷新进度: 'Stand aktualisieren',
   已为你锁定红包: 'Dein Anteil ist reserviert',
   '创建钱包后将自动到账,无需额外操作': 'Erstelle eine Wallet, und wir senden ihn dir automatisch',
+  这份红包已退回给发送者: 'Dein Anteil ging an den Absender zurück.',
   '请在 {time} 前创建,否则这份红包会退回给发送者':
     'Erstelle sie bis {time}, sonst geht dein Anteil an den Absender zurück.',
   知道了: 'Verstanden',

@@ -1845,6 +1845,7 @@ export const ES: Record<string, string> = {
   刷新进度: 'Actualizar progreso',
   已为你锁定红包: 'Tu parte está reservada',
   '创建钱包后将自动到账,无需额外操作': 'Llegará automáticamente cuando crees una billetera',
+  这份红包已退回给发送者: 'Tu parte volvió al remitente.',
   '请在 {time} 前创建,否则这份红包会退回给发送者':
     'Créala antes del {time} o tu parte volverá al remitente.',
   知道了: 'Entendido',

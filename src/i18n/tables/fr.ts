@@ -1857,6 +1857,7 @@ export const FR: Record<string, string> = {
   已为你锁定红包: 'Votre part est réservée',
   '创建钱包后将自动到账,无需额外操作':
     'Elle arrivera toute seule dès que vous aurez créé un portefeuille',
+  这份红包已退回给发送者: 'Votre part est retournée à l’expéditeur.',
   '请在 {time} 前创建,否则这份红包会退回给发送者':
     'Créez-le avant le {time}, sinon votre part retourne à l’expéditeur.',
   知道了: 'Compris',

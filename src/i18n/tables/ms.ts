@@ -1839,6 +1839,7 @@ export const MS: Record<string, string> = {
   已为你锁定红包: 'Bahagian anda telah disimpan',
   '创建钱包后将自动到账,无需额外操作':
     'Ia tiba dengan sendirinya sebaik sahaja anda mencipta dompet',
+  这份红包已退回给发送者: 'Bahagian anda telah dipulangkan kepada pengirim.',
   '请在 {time} 前创建,否则这份红包会退回给发送者':
     'Cipta sebelum {time}, jika tidak bahagian anda dipulangkan kepada pengirim.',
   知道了: 'Faham',

@@ -1847,6 +1847,7 @@ export const PT: Record<string, string> = {
   刷新进度: 'Atualizar progresso',
   已为你锁定红包: 'Sua parte está reservada',
   '创建钱包后将自动到账,无需额外操作': 'Ela chega sozinha quando você criar uma carteira',
+  这份红包已退回给发送者: 'Sua parte voltou para quem enviou.',
   '请在 {time} 前创建,否则这份红包会退回给发送者':
     'Crie até {time}, ou sua parte volta para quem enviou.',
   知道了: 'Entendi',

@@ -1809,6 +1809,7 @@ export const VI: Record<string, string> = {
   刷新进度: 'Làm mới tiến độ',
   已为你锁定红包: 'Phần của bạn đã được giữ',
   '创建钱包后将自动到账,无需额外操作': 'Tiền sẽ tự về khi bạn tạo ví',
+  这份红包已退回给发送者: 'Phần của bạn đã trả lại cho người gửi.',
   '请在 {time} 前创建,否则这份红包会退回给发送者':
     'Hãy tạo ví trước {time}, nếu không phần của bạn sẽ trả lại cho người gửi.',
   知道了: 'Đã hiểu',

@@ -66,6 +66,9 @@ export function ClaimHongbao() {
         {campaign?.mine?.status === 'awaiting_wallet' && (
           <AwaitingWallet isNew={campaign.mine.isWalletNew} endsAt={campaign.endsAt} />
         )}
+        {campaign?.mine?.status === 'failed' && (
+          <Text style={S.emptyText}>{t('这份红包已退回给发送者')}</Text>
+        )}
         {campaign?.mine?.address && <PaidTo {...campaign.mine} address={campaign.mine.address} />}
         {/* If the response was lost, the claim may have worked. */}
         <ErrorText text={!campaign?.mine && error} style={[S.emptyText, { marginTop: 12 }]} />
@@ -76,7 +79,8 @@ export function ClaimHongbao() {
 
 function Summary({ campaign }: { campaign: HongbaoCampaign }) {
   const t = useT()
-  const { mode, mine, token = '', totalAmount = '', slots, claimedSlots, claimedAmount } = campaign
+  const { mode, token = '', totalAmount = '', slots, claimedSlots, claimedAmount } = campaign
+  const share = campaign.mine?.status === 'failed' ? undefined : campaign.mine
   return (
     <View style={[S.card, styles.packet]}>
       {!!campaign.from && !campaign.isMine && (
@@ -86,11 +90,11 @@ function Summary({ campaign }: { campaign: HongbaoCampaign }) {
         {`${t(modeLabel(mode))} · ${t(visitorLabel(campaign))}`}
       </Text>
       <OneLine adjustsFontSizeToFit style={styles.amount}>
-        {mine
-          ? fmtT(t('你抢到 {amount} {token}'), { amount: mine.amount ?? '', token })
+        {share
+          ? fmtT(t('你抢到 {amount} {token}'), { amount: share.amount ?? '', token })
           : `${totalAmount} ${token}`}
       </OneLine>
-      {mine && <Text style={styles.line}>{`${t('总金额')} ${totalAmount} ${token}`}</Text>}
+      {share && <Text style={styles.line}>{`${t('总金额')} ${totalAmount} ${token}`}</Text>}
       <Text style={styles.line}>
         {fmtT(t('已领 {n}/{total} · {amount} {token}'), {
           n: claimedSlots ?? 0,

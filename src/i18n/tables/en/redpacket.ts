@@ -110,6 +110,7 @@ export const redpacket: Record<string, string> = {
 
   已为你锁定红包: 'Your share is reserved',
   '创建钱包后将自动到账,无需额外操作': "Create a wallet, and we'll send it there automatically",
+  这份红包已退回给发送者: 'Your share went back to the sender.',
   '请在 {time} 前创建,否则这份红包会退回给发送者':
     'Create it by {time}, or your share goes back to the sender.',
   知道了: 'Got it',
