@@ -57,11 +57,12 @@ export function ContactPickSheet({
   )
   const picked = candidates.filter(({ userId }) => chosen.includes(String(userId)))
   const action = t(actionLabel)
+  const friendsText = people?.length ? '还没有其他好友' : '还没有好友'
   const emptyText = followed
     ? '还没有可添加的联系人'
-    : people?.length
+    : people?.some(isMember)
       ? '好友都已在群里了'
-      : '还没有好友'
+      : friendsText
 
   return (
     <Sheet

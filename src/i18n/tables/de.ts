@@ -2072,6 +2072,7 @@ export const DE: Record<string, string> = {
   没有匹配的好友: 'Keine passenden Freunde',
   好友都已在群里了: 'Alle deine Freunde sind schon in der Gruppe',
   还没有好友: 'Noch keine Freunde',
+  还没有其他好友: 'Noch keine anderen Freunde',
   群成员: 'Gruppenmitglieder',
   添加成员: 'Mitglieder hinzufügen',
   已在群: 'In der Gruppe',

@@ -2050,6 +2050,7 @@ export const ES: Record<string, string> = {
   没有匹配的好友: 'Ningún amigo coincide',
   好友都已在群里了: 'Todos tus amigos ya están en el grupo',
   还没有好友: 'Aún no hay amigos',
+  还没有其他好友: 'Aún no hay otros amigos',
   群成员: 'Miembros',
   添加成员: 'Añadir miembros',
   已在群: 'Ya en el grupo',

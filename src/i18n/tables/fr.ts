@@ -2063,6 +2063,7 @@ export const FR: Record<string, string> = {
   没有匹配的好友: 'Aucun ami correspondant',
   好友都已在群里了: 'Tous vos amis sont déjà dans le groupe',
   还没有好友: "Pas encore d'amis",
+  还没有其他好友: "Pas encore d'autres amis",
   群成员: 'Membres',
   添加成员: 'Ajouter des membres',
   已在群: 'Dans le groupe',

@@ -2046,6 +2046,7 @@ export const MS: Record<string, string> = {
   没有匹配的好友: 'Tiada rakan sepadan',
   好友都已在群里了: 'Semua rakan anda sudah ada dalam kumpulan',
   还没有好友: 'Belum ada rakan',
+  还没有其他好友: 'Belum ada rakan lain',
   群成员: 'Ahli',
   添加成员: 'Tambah ahli',
   已在群: 'Dalam kumpulan',

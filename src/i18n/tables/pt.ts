@@ -2054,6 +2054,7 @@ export const PT: Record<string, string> = {
   没有匹配的好友: 'Nenhum amigo encontrado',
   好友都已在群里了: 'Todos os seus amigos já estão no grupo',
   还没有好友: 'Você ainda não tem amigos',
+  还没有其他好友: 'Você ainda não tem outros amigos',
   群成员: 'Membros',
   添加成员: 'Adicionar membros',
   已在群: 'Já no grupo',

@@ -2014,6 +2014,7 @@ export const VI: Record<string, string> = {
   没有匹配的好友: 'Không có bạn bè phù hợp',
   好友都已在群里了: 'Tất cả bạn bè đã ở trong nhóm',
   还没有好友: 'Chưa có bạn bè',
+  还没有其他好友: 'Chưa có bạn bè nào khác',
   群成员: 'Thành viên',
   添加成员: 'Thêm thành viên',
   已在群: 'Đã ở trong nhóm',

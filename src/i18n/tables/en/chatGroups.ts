@@ -28,6 +28,7 @@ export const chatGroups: Record<string, string> = {
   没有匹配的好友: 'No matching friends',
   好友都已在群里了: 'All your friends are already in the group',
   还没有好友: 'No friends yet',
+  还没有其他好友: 'No other friends yet',
   群成员: 'Members',
   添加成员: 'Add members',
   已在群: 'In the group',
