@@ -9,8 +9,14 @@ import { SearchField } from '../../ui/SearchField'
 
 const MAX_HITS = 5
 
+type Props = {
+  /** Called when the user searches for another token. */
+  onSearch: () => void
+  onPick: (hit: TokenSearchHit) => void
+}
+
 /** Finds a token by its name or symbol. */
-export function FindToken({ onPick }: { onPick: (hit: TokenSearchHit) => void }) {
+export function FindToken({ onSearch, onPick }: Props) {
   const t = useT()
   const [typed, setTyped] = useState('')
   const { hits, hasSearched } = useTokenSearch(typed)
@@ -25,7 +31,10 @@ export function FindToken({ onPick }: { onPick: (hit: TokenSearchHit) => void })
       <SearchField
         testID="find-token"
         value={typed}
-        onChangeText={setTyped}
+        onChangeText={(text) => {
+          setTyped(text)
+          onSearch()
+        }}
         placeholder={t('搜索代币')}
       />
       {hits.slice(0, MAX_HITS).map((hit) => (

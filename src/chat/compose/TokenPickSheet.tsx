@@ -88,7 +88,7 @@ export function TokenPickSheet({
         showsVerticalScrollIndicator={false}
       >
         {!!note && <Text style={styles.note}>{t(note)}</Text>}
-        <FindToken onPick={pick.pickHit} />
+        <FindToken onSearch={() => pick.setContract('')} onPick={pick.pickHit} />
         {holdings.length > 0 && (
           <>
             <Text style={S.label}>{t('我的持仓')}</Text>
