@@ -58,8 +58,10 @@ export class NativePhone {
   blocksScreenshots = false
   /** Part of the URLs whose responses stop after their headers, as in a tunnel. */
   stalledPath?: string
-  /** Text of the QR code in the photo that its user picks. */
+  /** Text of the QR code in the photo that its user picks. Without it, the user cancels the picker. */
   photoCode?: string
+  /** Link that its user taps in a message while the photo picker is open. */
+  linkDuringPicker?: string
   launchUrl: string | null = null
   launchTap: Launch['tap'] | null = null
 
@@ -140,7 +142,9 @@ export class NativePhone {
   }
 
   showPicker<Result>(result: Result): Promise<Result> {
-    return this.presenter.showPicker(result)
+    const picked = this.presenter.showPicker(result)
+    if (this.linkDuringPicker) this.emit('url', { url: this.linkDuringPicker })
+    return picked
   }
 
   onEnd(cleanup: () => void) {

@@ -92,7 +92,7 @@ export class Presenter {
     }
     const picker: Shown = { layer: top, visible: false, state: 'open', blockedScreenshots: false }
     this.modals.set(picker, picker)
-    await wait(SLIDE_MS)
+    await wait(3 * SLIDE_MS) // The user takes a moment to choose.
     picker.state = 'closing'
     void wait(SLIDE_MS).then(() => this.modals.delete(picker))
     return result

@@ -75,7 +75,11 @@ export function expoGlobal(phone: NativePhone) {
     ExpoFetchModule: expoHttp(phone, SharedObject),
     ExponentImagePicker: {
       launchImageLibraryAsync: () =>
-        phone.showPicker({ canceled: false, assets: [{ uri: 'file:///photo.jpg' }] }),
+        phone.showPicker(
+          phone.photoCode
+            ? { canceled: false, assets: [{ uri: 'file:///photo.jpg' }] }
+            : { canceled: true, assets: null },
+        ),
     },
     ExpoCamera: { scanFromURLAsync: async () => [{ data: phone.photoCode }] },
     ExpoCrypto: {

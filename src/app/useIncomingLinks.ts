@@ -19,6 +19,7 @@ import { DAY } from '../platform/durations'
 import { launchUrl, onUrl } from '../platform/links'
 import { shareInbox } from '../platform/shareIntent'
 import type { ShareIntent } from '../platform/shareIntent.types'
+import { whenSheetClosed } from '../platform/transitions'
 import { askToConfirm } from '../ui/dialogs'
 import { addKnownHost, isKnownHost } from './knownHosts'
 
@@ -93,7 +94,8 @@ function follow(url: string) {
   openPendingLinks()
 }
 
-const openPendingLinks = () => void whenCanInterrupt(navigateToPending)
+const openPendingLinks = () =>
+  void whenSheetClosed().then(() => whenCanInterrupt(navigateToPending))
 
 function navigateToPending() {
   if (!navigationRef.isReady()) return

@@ -1,5 +1,5 @@
 import AsyncStorage from '@react-native-async-storage/async-storage'
-import { Linking, Share } from 'react-native'
+import { Linking, Share, type ShareAction } from 'react-native'
 import { androidFacts } from './androidFacts.native'
 import type { Links } from './links.types'
 import { assertSafeUrl } from './safeUrl'
@@ -39,6 +39,8 @@ export const onUrl: Links['onUrl'] = (listener) => {
 }
 
 export const shareText: Links['shareText'] = async (text) => {
-  const { action } = await showSystemSheet(() => Share.share({ message: text }))
+  const { action } = await showSystemSheet<ShareAction>(() => Share.share({ message: text }), {
+    action: Share.dismissedAction,
+  })
   return action !== Share.dismissedAction
 }

@@ -18,7 +18,7 @@ export const localFiles: LocalFiles = {
 
   async share(fileUri, { mimeType, title }) {
     if (!(await isAvailableAsync())) return false
-    await showSystemSheet(() => shareAsync(fileUri, { mimeType, dialogTitle: title }))
+    await showSystemSheet(() => shareAsync(fileUri, { mimeType, dialogTitle: title }), undefined)
     return true
   },
 

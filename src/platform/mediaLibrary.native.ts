@@ -40,7 +40,8 @@ export const mediaLibrary: MediaLibrary = {
     return () => subscription.remove()
   },
 
-  changeSelection: (kind) => showSystemSheet(() => Library.presentPermissionsPickerAsync([kind])),
+  changeSelection: (kind) =>
+    showSystemSheet(() => Library.presentPermissionsPickerAsync([kind]), undefined),
 
   maySave: async () => (await Library.requestPermissionsAsync(true)).granted,
 

@@ -22,19 +22,46 @@ export async function runTransition(start: (onEnd: () => void) => void, maxMs = 
   }
   return queue(() => {
     const ended = new Promise<boolean>((resolve) => start(() => resolve(true)))
-    return Promise.race([ended, wait(maxMs).then(() => false)])
+    // The animation begins after React has rendered, which blocks the first timer on slow phones.
+    const timeout = wait(RENDER_MS).then(() => wait(maxMs))
+    return Promise.race([ended, timeout.then(() => false)])
   })
 }
 
-/** Opens a picker or share sheet of the system. Its result comes once it has slid away. */
-export async function showSystemSheet<Result>(open: () => Promise<Result>): Promise<Result> {
+let isOpening = false
+let openSheet: Promise<unknown> = Promise.resolve()
+
+/**
+ * Opens a picker or share sheet of the system. Its result comes once it has slid away. The second tap of a
+ * double tap returns `canceled`, because it would open another sheet above the first.
+ */
+export async function showSystemSheet<Result>(
+  open: () => Promise<Result>,
+  canceled: Result,
+): Promise<Result> {
   if (Platform.OS !== 'ios') return open()
+  if (isOpening) return canceled
+  isOpening = true
+  const result = present(open)
+  openSheet = result.catch(() => {})
+  return result
+}
+
+async function present<Result>(open: () => Promise<Result>): Promise<Result> {
   await wait(RENDER_MS)
   try {
     return await new Promise<Result>((resolve, reject) => {
-      void runTransition(() => open().then(resolve, reject))
+      void runTransition(() => open().then(resolve, reject)).then(() => {
+        isOpening = false
+      })
     })
   } finally {
     await runTransition(() => {})
   }
 }
+
+/**
+ * Resolves when the user has closed the picker or share sheet. If a link or notification opened a screen
+ * before, the modal below the picker would close and stay on the screen, empty.
+ */
+export const whenSheetClosed = () => openSheet
