@@ -4,7 +4,7 @@ import type { TokenSearchHit } from '../../api/wallet'
 import { TokenHit } from '../../dapp/search/TokenHit'
 import { useTokenSearch } from '../../dapp/search/useTokenSearch'
 import { useT } from '../../i18n/i18n'
-import { EmptyState } from '../../ui/EmptyState'
+import { LoadState } from '../../ui/EmptyState'
 import { SearchField } from '../../ui/SearchField'
 
 const MAX_HITS = 5
@@ -19,7 +19,7 @@ type Props = {
 export function FindToken({ onSearch, onPick }: Props) {
   const t = useT()
   const [typed, setTyped] = useState('')
-  const { hits, hasSearched } = useTokenSearch(typed)
+  const { hits, hasTerm, load, retry } = useTokenSearch(typed)
 
   const pick = (hit: TokenSearchHit) => {
     setTyped('')
@@ -40,7 +40,7 @@ export function FindToken({ onSearch, onPick }: Props) {
       {hits.slice(0, MAX_HITS).map((hit) => (
         <TokenHit key={`${hit.network} ${hit.tokenAddress}`} hit={hit} onPick={pick} />
       ))}
-      {hasSearched && !hits.length && <EmptyState text={t('无匹配代币')} />}
+      {hasTerm && !hits.length && <LoadState load={load} empty={t('无匹配代币')} onRetry={retry} />}
     </View>
   )
 }

@@ -2,11 +2,10 @@ import { useNavigation } from '@react-navigation/native'
 import { useState } from 'react'
 import { FlatList, Keyboard, StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
-import { EmptyState } from '../../ui/EmptyState'
+import { EmptyState, LoadState } from '../../ui/EmptyState'
 import { HeaderAction, SubHeader } from '../../ui/headers'
 import { Icon } from '../../ui/Icon'
 import { ItemRow } from '../../ui/ItemRow'
-import { Spinner } from '../../ui/ScreenFrame'
 import { SearchField } from '../../ui/SearchField'
 import { Heading, OneLine } from '../../ui/Text'
 import { besideKeyboard } from '../../ui/TextInput'
@@ -37,7 +36,7 @@ export function Search() {
   const t = useT()
   const { navigate } = useNavigation()
   const [typed, setTyped] = useState('')
-  const { hits, isSearching, hasSearched } = useTokenSearch(isWebAddress(typed) ? '' : typed)
+  const { hits, hasTerm, load, retry } = useTokenSearch(isWebAddress(typed) ? '' : typed)
   const visits = useRecentVisits()
   const dapps = findDapps(typed)
 
@@ -54,9 +53,10 @@ export function Search() {
   }
 
   function emptyContent() {
-    if (isSearching) return <Spinner style={{ paddingTop: 56 }} />
-    if (hasSearched) {
-      return dapps.length ? null : <EmptyState icon="search" text={t('没找到匹配的代币或 DApp')} />
+    if (hasTerm) {
+      if (load.status === 'ready' && dapps.length) return null
+      const empty = t('没找到匹配的代币或 DApp')
+      return <LoadState load={load} icon="search" empty={empty} onRetry={retry} />
     }
     if (typed.trim() || !visits.length) {
       return <EmptyState icon="search" text={t('输入代币符号、合约地址,或 DApp 网址')} />

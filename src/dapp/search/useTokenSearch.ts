@@ -11,12 +11,13 @@ export function useTokenSearch(typed: string) {
   const term = typed.trim()
   const query = useDebounced(term, DEBOUNCE_MS)
   const isReady = query === term && query.length >= MIN_LETTERS
-  const { load } = useLoad(isReady ? query : null, () => Discover.search(query))
-  // A failed search shows nothing found.
+  const { load, retry } = useLoad(isReady ? query : null, () => Discover.search(query))
   const found = answerOf(load)?.list ?? []
   return {
     hits: found.filter(({ network, tokenAddress }) => network && tokenAddress),
-    isSearching: load.status === 'loading' && term.length >= MIN_LETTERS,
-    hasSearched: load.status !== 'loading',
+    /** Whether the text is long enough for a search. */
+    hasTerm: term.length >= MIN_LETTERS,
+    load,
+    retry,
   }
 }

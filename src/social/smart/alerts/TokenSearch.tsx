@@ -1,16 +1,16 @@
 import { useMemo, useState } from 'react'
-import { ActivityIndicator, ScrollView, View } from 'react-native'
+import { ScrollView, View } from 'react-native'
 import { useSession } from '../../../account/session'
 import type { TokenSearchHit } from '../../../api/wallet'
 import { tokenNetOf } from '../../../chains/tokenKeys'
 import { useTokenSearch } from '../../../dapp/search/useTokenSearch'
 import { fmtPrice } from '../../../format/figures'
 import { useT } from '../../../i18n/i18n'
-import { EmptyState } from '../../../ui/EmptyState'
+import { LoadState } from '../../../ui/EmptyState'
 import { Icon } from '../../../ui/Icon'
 import { ItemRow, ruled } from '../../../ui/ItemRow'
 import { SearchField } from '../../../ui/SearchField'
-import { color, S } from '../../../ui/theme'
+import { color } from '../../../ui/theme'
 import { merge } from '../../../wallet/assets/holdingGroups'
 import type { BalanceRow } from '../../../wallet/balances/fetchBalances'
 import { type AlertToken, alertTokenOf } from './alertToken'
@@ -21,7 +21,7 @@ const MAX_RESULTS = 20
 export function TokenSearch({ onPick }: { onPick: (token: AlertToken) => void }) {
   const t = useT()
   const [typed, setTyped] = useState('')
-  const { hits, isSearching, hasSearched } = useTokenSearch(typed)
+  const { hits, hasTerm, load, retry } = useTokenSearch(typed)
   const balances = useSession((session) => session.balances)
   const held = useMemo(() => heldTokens(balances), [balances])
 
@@ -40,8 +40,9 @@ export function TokenSearch({ onPick }: { onPick: (token: AlertToken) => void })
             onPress={() => onPick(alertTokenOf(hit))}
           />
         ))}
-        {isSearching && <ActivityIndicator color={color.primary} style={S.empty} />}
-        {hasSearched && hits.length === 0 && <EmptyState text={t('无匹配代币')} />}
+        {hasTerm && hits.length === 0 && (
+          <LoadState load={load} empty={t('无匹配代币')} onRetry={retry} />
+        )}
       </ScrollView>
     </View>
   )
