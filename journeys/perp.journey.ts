@@ -22,6 +22,12 @@ async function dismissAlert(title: string) {
   await ann.sheetsClosed()
 }
 
+async function chooseMarketOrders() {
+  await ann.button('Limit').click()
+  await ann.tap('Market')
+  await ann.sheetsClosed()
+}
+
 async function sellAtMarket(qty: string) {
   await ann.get('perp-qty').fill(qty)
   await ann.button('Short BTC').click()
@@ -62,9 +68,7 @@ test('a deposit arrives as margin, and one confirmation opens one position', asy
   await dismissAlert('Top-up sent')
   await ann.sees('150 USDC')
 
-  await ann.button('Limit').click()
-  await ann.tap('Market')
-  await ann.sheetsClosed()
+  await chooseMarketOrders()
   await sellAtMarket('0.002')
   await dismissAlert('Order placed')
   const position = ann.get('position-BTC')
@@ -98,6 +102,7 @@ test('an order whose response is lost is confirmed, and repeating it places a se
     world.dev('fault', { method: 'POST', path: `${api}/order`, status: 504, after: true, ...fault })
   const position = ann.get('position-BTC')
   ann.errors.length = 0 // some markets have no picture
+  await chooseMarketOrders()
   await dropResponse()
   await ann.page.getByRole('checkbox', { name: 'TP / SL' }).click()
   await ann.page.getByLabel('Stop loss').fill('250000')

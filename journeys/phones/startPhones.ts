@@ -1,6 +1,7 @@
 import { afterAll, afterEach, beforeAll, expect } from 'vitest'
 import { World } from '../harness'
 import { NativePhone } from './NativePhone'
+import { waitFor } from './waitFor'
 
 /** Gives a test file its own service, Ann's iPhone and Bob's Android phone. */
 export function startPhones() {
@@ -39,5 +40,9 @@ export async function createAccount(phone: NativePhone) {
 export async function signUp(phone: NativePhone) {
   await createAccount(phone)
   await phone.tap('recovery-done')
+  await waitFor(
+    () => !phone.find('recovery-code') || undefined,
+    () => 'The recovery code stays open',
+  )
   await phone.sees('home-total')
 }
