@@ -217,8 +217,13 @@ export const custodyPart: SessionPart<CustodyState> = (set, get) => {
       const owner = email.split('@')[0]?.trim() || 'My'
       const label = `${owner} ${nextIndex(get().wallets) + 1}`
       const isConfirmed = consumeConfirmation()
-      await activate(userId, mpcPk.call('importCommit', { ...choice, userId, label, isConfirmed }))
-      await trustContacts(userId)
+      const commit = async () => {
+        const imported = await mpcPk.call('importCommit', { ...choice, userId, label, isConfirmed })
+        // Screens read the trusted contacts again as soon as the wallet is in the list.
+        await trustContacts(userId)
+        return imported
+      }
+      await activate(userId, commit())
     },
 
     markSeedPending: (walletId) => markSeed(walletId, true),
