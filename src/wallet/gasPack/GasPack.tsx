@@ -1,6 +1,5 @@
 import { type ReactNode, useEffect } from 'react'
 import { ScrollView, StyleSheet, View } from 'react-native'
-import { areConflicting, type PaymentRecord } from '../../../workers/paymentRecord'
 import { useSession } from '../../account/session'
 import { Gas, type GasStatus } from '../../api/wallet'
 import { getChain } from '../../chains/catalogue'
@@ -14,9 +13,8 @@ import { OneLine, Text } from '../../ui/Text'
 import { besideKeyboard } from '../../ui/TextInput'
 import { color, ff, S, theme } from '../../ui/theme'
 import { useLoad } from '../../ui/useLoad'
-import { localPayments } from '../records/localPayments'
 import { LedgerCard } from './LedgerCard'
-import { loadPending, type PendingCredit, retryPending } from './pendingCredits'
+import { loadPending, type PendingCredit, paymentStatuses, retryPending } from './pendingCredits'
 import { RechargeCard } from './RechargeCard'
 
 const POLL_MS = 5000
@@ -61,23 +59,17 @@ export function GasPack() {
 }
 
 async function loadGasPack() {
-  const userId = useSession.getState().user?.id ?? 0
   // Runs first, so that the balance includes what it credits.
+  const userId = useSession.getState().user?.id
   await retryPending(userId).catch(() => false)
-  const [status, ledger, pending, payments] = await Promise.all([
+  const [status, ledger, pending, statuses] = await Promise.all([
     Gas.status(),
     Gas.ledger().catch(() => null), // the screen works without it
     loadPending(),
-    localPayments(userId).catch(() => []),
+    paymentStatuses(userId),
   ])
-  // Of two payments with the same nonce, only one can be confirmed. A refused one may still arrive, so it
-  // stays in the queue, but the user was told that it failed.
-  const isOver = (payment: PaymentRecord) =>
-    payment.state === 'refused' ||
-    payments.some((other) => other.confirmationSeen && areConflicting(other, payment))
-  const over = payments.filter(isOver).map(({ hash }) => hash)
   const isShown = (credit: PendingCredit) =>
-    credit.userId === userId && !over.includes(credit.txHash)
+    credit.userId === userId && statuses.get(credit.txHash) !== 'failed'
   return { status, ledger, pending: pending.filter(isShown) }
 }
 

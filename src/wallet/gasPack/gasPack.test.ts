@@ -20,6 +20,13 @@ vi.mock('../send/sendTransfer', () => ({
     return sent
   },
 }))
+vi.mock('../records/localPayments', () => ({
+  localPayments: async () => [
+    { hash: 'stuck', state: 'sent' },
+    { hash: 'refused', state: 'refused' },
+  ],
+  reportOutcome: async () => {},
+}))
 
 const transfer = { asset: { chain: 'BSC', symbol: 'BNB' } } as Transfer
 const entry = (txHash: string, hoursAgo = 0): PendingCredit => ({
@@ -62,6 +69,8 @@ test('removes credited and expired top-ups, and keeps new ones', async () => {
     entry('old', 25),
     entry('unanswered', 25),
     entry('portal', 25),
+    entry('stuck', 25),
+    entry('refused', 25),
     entry('young', 23),
   ]
   for (const entry of entries) await addPending(entry)
@@ -73,8 +82,8 @@ test('removes credited and expired top-ups, and keeps new ones', async () => {
     return { ok: hash === 'credited' }
   })
   expect(await Promise.all([retryPending(1), retryPending(1)])).toEqual([true, true])
-  expect(report).toHaveBeenCalledTimes(5)
-  expect(await hashes()).toEqual(['unanswered', 'portal', 'young', 'new'])
+  expect(report).toHaveBeenCalledTimes(7)
+  expect(await hashes()).toEqual(['unanswered', 'portal', 'stuck', 'young', 'new'])
 })
 
 test('keeps the newest twenty top-ups, and replaces an unreadable list', async () => {

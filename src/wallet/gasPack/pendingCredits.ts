@@ -1,8 +1,10 @@
+import { areConflicting, type PaymentRecord } from '../../../workers/paymentRecord'
 import { cacheKey } from '../../account/sessionCache'
 import { Gas } from '../../api/wallet'
 import { readCache, writeCache } from '../../platform/cache'
 import { DAY } from '../../platform/durations'
 import { serialQueue } from '../../platform/serialQueue'
+import { localPayments } from '../records/localPayments'
 
 /** A top-up that the service hasn't credited yet. */
 export type PendingCredit = {
@@ -46,6 +48,18 @@ export const dropPending = (done: readonly Named[]) =>
     await savePending(list.filter((entry) => !done.some((other) => isSame(other, entry))))
   })
 
+/**
+ * Returns the status of the payments that this phone has signed and still remembers. Of two payments with the
+ * same nonce, only one can be confirmed.
+ */
+export async function paymentStatuses(userId = 0): Promise<Map<string, 'pending' | 'failed'>> {
+  const payments = await localPayments(userId).catch(() => [])
+  const hasFailed = (payment: PaymentRecord) =>
+    payment.state === 'refused' ||
+    payments.some((other) => other.confirmationSeen && areConflicting(other, payment))
+  return new Map(payments.map((one) => [one.hash, hasFailed(one) ? 'failed' : 'pending']))
+}
+
 let running: Promise<boolean> | undefined
 
 /** Reports the uncredited top-ups of an account again. Returns whether one was credited. */
@@ -57,13 +71,17 @@ export function retryPending(userId?: number): Promise<boolean> {
 }
 
 async function retryAll(userId?: number): Promise<boolean> {
+  const pending = (await loadPending()).filter((credit) => credit.userId === userId)
+  if (pending.length === 0) return false
+  const statuses = await paymentStatuses(userId)
   const done: PendingCredit[] = []
   let credited = false
-  for (const entry of (await loadPending()).filter((credit) => credit.userId === userId)) {
+  for (const entry of pending) {
     const answer = await Gas.recordDeposit(entry.chain, entry.txHash).catch(() => null)
     if (answer?.ok) credited = true
-    // Without a response, or with that of a captive portal, the money may still have arrived.
-    const isExpired = answer?.ok === false && Date.now() - entry.ts >= GIVE_UP_MS
+    // The money may still arrive if the payment is stuck, or if the response came from a captive portal.
+    const mayArrive = answer?.ok !== false || statuses.get(entry.txHash) === 'pending'
+    const isExpired = !mayArrive && Date.now() - entry.ts >= GIVE_UP_MS
     if (answer?.ok || isExpired) done.push(entry)
   }
   if (done.length > 0) await dropPending(done)
