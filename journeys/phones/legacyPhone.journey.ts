@@ -36,6 +36,8 @@ test('after an update from the first version, the phone keeps its wallet, contac
   await ann.tap('Bob')
   await ann.type('send-amount', '0.1')
   await ann.tap('Review transfer')
+  await ann.sees('Confirm with screen lock')
+  expect(ann.text()).not.toContain("You didn't save this name")
   await ann.tap('Confirm with screen lock')
   await ann.sees('tx-confirmed')
 

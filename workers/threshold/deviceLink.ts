@@ -14,7 +14,7 @@ type Code = { receiverPub: string; sasSalt: string }
  * Trusted addresses with their names. They are transferred, because only another phone of the user can
  * confirm them.
  */
-type Trusted = [address: string, name: string][]
+type Trusted = [address: string, name: string | null][]
 type SentKey = { walletId: number; key: DeviceKey; since?: number; trusted?: Trusted }
 
 /** Links that wait for keys. Their secret keys exist only in the page's memory. */

@@ -7,8 +7,8 @@ import { serialQueue } from '../../platform/serialQueue'
 const MAX_ADDRESSES = 2000
 const writeQueue = serialQueue()
 
-/** The name is empty if the address was paid without one. */
-export type TrustedAddress = [address: string, name: string]
+/** The name is empty if the address was paid without one. The first version stored none: null fits any. */
+export type TrustedAddress = [address: string, name: string | null]
 
 export const contactName = ({ label, name }: Contact) => label || name || ''
 
@@ -16,8 +16,11 @@ export const contactName = ({ label, name }: Contact) => label || name || ''
  * Addresses that were saved or paid on this phone, with their names. The contacts themselves are stored
  * in the service, where somebody with a stolen session could replace the address behind a name.
  */
-export const trustedAddresses = async (userId: number): Promise<TrustedAddress[]> =>
-  (await readCache<TrustedAddress[]>(cacheKey.trustedAddresses(userId))) ?? []
+export async function trustedAddresses(userId: number): Promise<TrustedAddress[]> {
+  const key = cacheKey.trustedAddresses(userId)
+  const stored = (await readCache<(TrustedAddress | string)[]>(key)) ?? []
+  return stored.map((entry) => (typeof entry === 'string' ? [entry, null] : entry))
+}
 
 export const trustAddresses = (userId: number, added: TrustedAddress[]) =>
   writeQueue(async () => {

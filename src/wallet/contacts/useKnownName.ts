@@ -62,6 +62,8 @@ export function useKnownName(address: string): Known {
   if (!name) return { trusted, book }
   const isTrusted =
     ownWallet ||
-    known.some(([knownAddress, knownName]) => knownAddress === normalized && knownName === name)
+    known.some(
+      ([knownAddress, knownName]) => knownAddress === normalized && (knownName ?? name) === name,
+    )
   return { trusted, book, name, isFromElsewhere: !isTrusted }
 }
