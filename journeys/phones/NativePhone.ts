@@ -62,6 +62,8 @@ export class NativePhone {
   photoCode?: string
   /** Link that its user taps in a message while the photo picker is open. */
   linkDuringPicker?: string
+  /** Number of pickers and share sheets that the app has opened. */
+  openedPickers = 0
   launchUrl: string | null = null
   launchTap: Launch['tap'] | null = null
 
@@ -142,6 +144,7 @@ export class NativePhone {
   }
 
   showPicker<Result>(result: Result): Promise<Result> {
+    this.openedPickers += 1
     const picked = this.presenter.showPicker(result)
     if (this.linkDuringPicker) this.emit('url', { url: this.linkDuringPicker })
     return picked

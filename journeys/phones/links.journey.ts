@@ -1,22 +1,8 @@
 import { beforeAll, expect, test } from 'vitest'
-import type { NativePhone } from './NativePhone'
-import { signUp, startPhones } from './startPhones'
+import { callApi, signUp, startPhones } from './startPhones'
 
 const { world, ann, bob, phones } = startPhones()
 beforeAll(() => Promise.all(phones.map(signUp)))
-
-/** Sends a request as the user who is signed in on this phone. */
-async function callApi(phone: NativePhone, path: string, body?: object) {
-  const response = await fetch(`${world.origin}/api/${path}`, {
-    method: body ? 'POST' : 'GET',
-    headers: {
-      'content-type': 'application/json',
-      authorization: `Bearer ${phone.device.secrets.get('vx_consumer_token')}`,
-    },
-    body: JSON.stringify(body),
-  })
-  return response.json()
-}
 
 test('a tapped notification opens its chat once, also if it starts the app', async () => {
   const { user } = await callApi(bob, 'consumer/v1/consumer/auth/me')

@@ -78,6 +78,10 @@ export function nativeModules(phone: NativePhone): Record<string, Module> {
         setTimeout(() => callback(null, [...device.storage.keys()])),
     },
 
+    ActionSheetManager: {
+      showShareActionSheetWithOptions: (_options: object, _onError: Callback, onEnd: Callback) =>
+        phone.showPicker(true).then(onEnd),
+    },
     AlertManager: { alertWithArgs: alert },
     DialogManagerAndroid: { showAlert: alert },
 

@@ -46,3 +46,16 @@ export async function signUp(phone: NativePhone) {
   )
   await phone.sees('home-total')
 }
+
+/** Sends a request as the user who is signed in on this phone. */
+export async function callApi(phone: NativePhone, path: string, body?: object) {
+  const response = await fetch(`${phone.world.origin}/api/${path}`, {
+    method: body ? 'POST' : 'GET',
+    headers: {
+      'content-type': 'application/json',
+      authorization: `Bearer ${phone.device.secrets.get('vx_consumer_token')}`,
+    },
+    body: JSON.stringify(body),
+  })
+  return response.json()
+}
