@@ -22,8 +22,6 @@ export function useVoiceRecorder(onRecorded: (uri: string, durationMs: number) =
    * the microphone can't be used.
    */
   const prepared = useRef<Promise<boolean> | null>(null)
-  /** False while the app or the button is hidden. */
-  const isShown = useRef(false)
   /** Resolves to the start time of the recording, or to null if it failed. */
   const started = useRef<Promise<number | null> | null>(null)
   const limit = useRef<ReturnType<typeof setTimeout>>(undefined)
@@ -41,10 +39,6 @@ export function useVoiceRecorder(onRecorded: (uri: string, durationMs: number) =
     } catch {
       return false
     }
-  }
-
-  function prepareNext() {
-    if (isShown.current && !started.current) prepared.current ??= prepare()
   }
 
   /** Browsers keep the microphone open until a recording has stopped. */
@@ -115,8 +109,6 @@ export function useVoiceRecorder(onRecorded: (uri: string, durationMs: number) =
       onRecorded(uri, durationMs)
     } catch {
       failed('语音发送失败,请重试')
-    } finally {
-      prepareNext()
     }
   }
 
@@ -129,22 +121,14 @@ export function useVoiceRecorder(onRecorded: (uri: string, durationMs: number) =
   }
   // Leaving the screen or the app discards the recording.
   useEffect(() => {
-    const show = () => {
-      isShown.current = true
-      prepareNext()
-    }
-    const hide = () => {
-      isShown.current = false
-      discard.current()
-    }
-    show()
+    prepared.current = prepare()
+    const drop = () => discard.current()
     const subscription = AppState.addEventListener('change', (state) => {
-      if (state === 'active') show()
-      if (state === 'background') hide()
+      if (state === 'background') drop()
     })
     return () => {
       subscription.remove()
-      hide()
+      drop()
     }
   }, [])
 
