@@ -1,6 +1,7 @@
 import { readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { type Context, createContext, Script } from 'node:vm'
+import { wait } from '../../src/platform/durations'
 import type { World } from '../harness'
 import { expoGlobal } from './expoModules'
 import { moduleNamed, nativeModules } from './nativeModules'
@@ -64,6 +65,8 @@ export class NativePhone {
   linkDuringPicker?: string
   /** Number of pickers and share sheets that the app has opened. */
   openedPickers = 0
+  /** Files of the finished voice recordings. */
+  readonly recordings: string[] = []
   launchUrl: string | null = null
   launchTap: Launch['tap'] | null = null
 
@@ -200,6 +203,20 @@ export class NativePhone {
     const target = await waitFor(isEnabled, () => this.failure(`"${name}" cannot be tapped`))
     if (isSwitch(target)) this.tree.send(target.family, 'topChange', { value: !isOn(target) })
     else this.tree.send(target.family, 'topClick')
+  }
+
+  /** Holds a button for a second. */
+  async hold(name: string) {
+    const { family } = await this.sees(name)
+    const send = (type: string, isDown: boolean) => {
+      const place = { identifier: 0, pageX: 100, pageY: 100, target: family.tag }
+      const touch = { ...place, timestamp: Date.now() }
+      const touches = isDown ? [touch] : []
+      this.tree.send(family, type, { ...touch, touches, changedTouches: [touch] })
+    }
+    send('topTouchStart', true)
+    await wait(1000)
+    send('topTouchEnd', false)
   }
 
   private failure(problem: string) {

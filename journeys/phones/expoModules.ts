@@ -59,6 +59,23 @@ function moduleOf(functions: object): object {
   })
 }
 
+/** Voice recorders. On iOS, one that is prepared again without options reuses its file. */
+const recorderClass = (phone: NativePhone) =>
+  class extends SharedObject {
+    uri = `file:///cache/${randomUUID()}.m4a`
+
+    async prepareToRecordAsync(options?: object) {
+      if (options || phone.os === 'android') this.uri = `file:///cache/${randomUUID()}.m4a`
+      else if (phone.recordings.includes(this.uri)) phone.reportError('A recording is overwritten')
+    }
+
+    record() {}
+
+    async stop() {
+      phone.recordings.push(this.uri)
+    }
+  }
+
 /** The global `expo` object, which contains the native modules. */
 export function expoGlobal(phone: NativePhone) {
   const { os, device } = phone
@@ -136,7 +153,11 @@ export function expoGlobal(phone: NativePhone) {
       getLastNotificationResponse: () => tap,
       getLastNotificationResponseAsync: async () => tap,
     },
-    ExponentFileSystem: folders,
+    ExpoAudio: { AudioRecorder: recorderClass(phone) },
+    ExponentFileSystem: {
+      ...folders,
+      getInfoAsync: async () => ({ exists: true, size: 5000 }),
+    },
     FileSystem: folders,
     'vx-android': {
       takeLink() {

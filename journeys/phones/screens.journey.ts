@@ -2,7 +2,7 @@ import { setTimeout as sleep } from 'node:timers/promises'
 import { beforeAll, expect, test } from 'vitest'
 import { bannersTo, routes } from '../routes'
 import { isOn } from './ShadowTree'
-import { signUp, startPhones } from './startPhones'
+import { callApi, signUp, startPhones } from './startPhones'
 
 const { world, ann, bob, phones } = startPhones()
 beforeAll(() => Promise.all(phones.map(signUp)))
@@ -16,6 +16,25 @@ test('every screen opens', async () => {
       for (const [index, screen] of screens.entries()) {
         await phone.tap(`banner-${index + 1}`)
         await phone.sees(`screen-${screen}`)
+      }
+    }),
+  )
+})
+
+test('a new voice message leaves the recordings before it unchanged', async () => {
+  await Promise.all(
+    phones.map(async (phone) => {
+      const group = { type: 'group', title: 'Talk', joinMode: 'public', discoverable: false }
+      const { convId } = await callApi(phone, 'im/v1/im/conversations', {
+        ...group,
+        token: null,
+        memberUserIds: [],
+      })
+      await phone.restart({ tap: { kind: 'im_message', convId } })
+      await phone.tap('Voice')
+      for (const count of [1, 2]) {
+        await phone.hold('hold-to-talk')
+        await expect.poll(() => phone.recordings.length).toBe(count)
       }
     }),
   )

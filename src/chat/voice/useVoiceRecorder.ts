@@ -1,4 +1,9 @@
-import { RecordingPresets, requestRecordingPermissionsAsync, useAudioRecorder } from 'expo-audio'
+import {
+  type AudioRecorder,
+  RecordingPresets,
+  requestRecordingPermissionsAsync,
+  useAudioRecorder,
+} from 'expo-audio'
 import { useEffect, useRef, useState } from 'react'
 import { AppState } from 'react-native'
 import { useT } from '../../i18n/i18n'
@@ -15,7 +20,7 @@ const MIN_BYTES = 200
 /** Records while a button is held: call `start` when it is pressed and `stop` when it is released. */
 export function useVoiceRecorder(onRecorded: (uri: string, durationMs: number) => void) {
   const t = useT()
-  const recorder = useAudioRecorder(RecordingPresets.HIGH_QUALITY)
+  const recorder: AudioRecorder = useAudioRecorder(RecordingPresets.HIGH_QUALITY)
   const [recording, setRecording] = useState(false)
   /**
    * Preparing takes up to two seconds, so it starts before the button is pressed. Resolves to false if
@@ -34,7 +39,8 @@ export function useVoiceRecorder(onRecorded: (uri: string, durationMs: number) =
         return false
       }
       await applyChatAudioMode(true)
-      await recorder.prepareToRecordAsync()
+      // Without options, iOS overwrites the last recording, which may not be sent yet.
+      await recorder.prepareToRecordAsync(RecordingPresets.HIGH_QUALITY)
       return true
     } catch {
       return false
