@@ -19,7 +19,7 @@ import { DAY } from '../platform/durations'
 import { launchUrl, onUrl } from '../platform/links'
 import { shareInbox } from '../platform/shareIntent'
 import type { ShareIntent } from '../platform/shareIntent.types'
-import { whenPickerClosed } from '../platform/transitions'
+import { whenSheetClosed } from '../platform/transitions'
 import { askToConfirm } from '../ui/dialogs'
 import { addKnownHost, isKnownHost } from './knownHosts'
 
@@ -95,7 +95,7 @@ function follow(url: string) {
 }
 
 const openPendingLinks = () =>
-  void whenPickerClosed().then(() => whenCanInterrupt(navigateToPending))
+  void whenSheetClosed().then(() => whenCanInterrupt(navigateToPending))
 
 function navigateToPending() {
   if (!navigationRef.isReady()) return

@@ -39,8 +39,10 @@ export const onUrl: Links['onUrl'] = (listener) => {
 }
 
 export const shareText: Links['shareText'] = async (text) => {
-  const { action } = await showSystemSheet<ShareAction>(() => Share.share({ message: text }), {
-    action: Share.dismissedAction,
+  const canceled: ShareAction = { action: Share.dismissedAction }
+  // On iOS, React Native reports nothing if the user cancels in the chosen app.
+  const { action } = await showSystemSheet(() => Share.share({ message: text }), canceled, {
+    mayNeverEnd: true,
   })
   return action !== Share.dismissedAction
 }

@@ -1,6 +1,6 @@
 import type { DocumentPickerOptions } from 'expo-document-picker'
 import type { ImagePickerOptions } from 'expo-image-picker'
-import { showPicker } from './transitions'
+import { showSystemSheet } from './transitions'
 
 export type { ImagePickerAsset } from 'expo-image-picker'
 
@@ -8,17 +8,17 @@ const CANCELED = { canceled: true, assets: null } as const
 
 export async function pickMedia(options: ImagePickerOptions) {
   const { launchImageLibraryAsync } = await import('expo-image-picker')
-  return showPicker(() => launchImageLibraryAsync(options), CANCELED)
+  return showSystemSheet(() => launchImageLibraryAsync(options), CANCELED)
 }
 
 /** Returns null if the user does not allow the camera. */
 export async function takePicture(options: ImagePickerOptions) {
   const { launchCameraAsync, requestCameraPermissionsAsync } = await import('expo-image-picker')
   const { granted } = await requestCameraPermissionsAsync()
-  return granted ? showPicker(() => launchCameraAsync(options), CANCELED) : null
+  return granted ? showSystemSheet(() => launchCameraAsync(options), CANCELED) : null
 }
 
 export async function pickDocument(options: DocumentPickerOptions) {
   const { getDocumentAsync } = await import('expo-document-picker')
-  return showPicker(() => getDocumentAsync(options), CANCELED)
+  return showSystemSheet(() => getDocumentAsync(options), CANCELED)
 }

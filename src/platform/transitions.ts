@@ -29,6 +29,7 @@ export async function runTransition(start: (onEnd: () => void) => void, maxMs = 
 }
 
 let isOpening = false
+let openSheet: Promise<unknown> = Promise.resolve()
 
 /**
  * Opens a picker or share sheet of the system. Its result comes once it has slid away. The second tap of a
@@ -37,10 +38,17 @@ let isOpening = false
 export async function showSystemSheet<Result>(
   open: () => Promise<Result>,
   canceled: Result,
+  { mayNeverEnd = false } = {},
 ): Promise<Result> {
   if (Platform.OS !== 'ios') return open()
   if (isOpening) return canceled
   isOpening = true
+  const result = present(open)
+  if (!mayNeverEnd) openSheet = result.catch(() => {})
+  return result
+}
+
+async function present<Result>(open: () => Promise<Result>): Promise<Result> {
   await wait(RENDER_MS)
   try {
     return await new Promise<Result>((resolve, reject) => {
@@ -53,17 +61,8 @@ export async function showSystemSheet<Result>(
   }
 }
 
-let openPickers: Promise<unknown> = Promise.resolve()
-
-export function showPicker<Result>(open: () => Promise<Result>, canceled: Result): Promise<Result> {
-  const result = showSystemSheet(open, canceled)
-  if (Platform.OS === 'ios') openPickers = Promise.allSettled([openPickers, result])
-  return result
-}
-
 /**
- * Resolves when the user has closed the picker. If a link or notification opened a screen before, the modal
- * below the picker would close and stay on the screen, empty. Ignores share sheets, because React Native
- * doesn't report every one that the user cancels.
+ * Resolves when the user has closed the picker or share sheet. If a link or notification opened a screen
+ * before, the modal below the sheet would close and stay on the screen, empty.
  */
-export const whenPickerClosed = () => openPickers
+export const whenSheetClosed = () => openSheet

@@ -6,7 +6,7 @@ import { navigationRef, openTarget } from '../../navigation/navigationRef'
 import { feedTickled } from '../../platform/feedTickle'
 import { push } from '../../platform/push'
 import { pushProjectId } from '../../platform/settings'
-import { whenPickerClosed } from '../../platform/transitions'
+import { whenSheetClosed } from '../../platform/transitions'
 import { type PushPayload, tapTarget } from './tapTarget'
 
 push.showInForeground()
@@ -31,7 +31,7 @@ export async function registerPushAsync() {
 function follow(payload: PushPayload) {
   if (navigationRef.isReady()) {
     const target = tapTarget(payload)
-    if (target) void whenPickerClosed().then(() => whenCanInterrupt(() => openTarget(target)))
+    if (target) void whenSheetClosed().then(() => whenCanInterrupt(() => openTarget(target)))
     return
   }
   const stop = navigationRef.addListener('ready', () => {
