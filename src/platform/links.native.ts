@@ -1,5 +1,5 @@
 import AsyncStorage from '@react-native-async-storage/async-storage'
-import { Linking, Share, type ShareAction } from 'react-native'
+import { Linking, Share } from 'react-native'
 import { androidFacts } from './androidFacts.native'
 import type { Links } from './links.types'
 import { assertSafeUrl } from './safeUrl'
@@ -38,11 +38,6 @@ export const onUrl: Links['onUrl'] = (listener) => {
   return () => subscription.remove()
 }
 
-export const shareText: Links['shareText'] = async (text) => {
-  const canceled: ShareAction = { action: Share.dismissedAction }
-  // On iOS, React Native reports nothing if the user cancels in the chosen app.
-  const { action } = await showSystemSheet(() => Share.share({ message: text }), canceled, {
-    mayNeverEnd: true,
-  })
-  return action !== Share.dismissedAction
-}
+/** Doesn't wait for the user: on iOS, React Native reports nothing after "Cancel" in the chosen app. */
+export const shareText: Links['shareText'] = (text) =>
+  showSystemSheet(async () => void Share.share({ message: text }).catch(() => {}), undefined)

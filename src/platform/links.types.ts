@@ -7,6 +7,6 @@ export type Links = {
   launchUrl(): Promise<string | null>
   /** Subscribes to URLs that arrive while the app runs. Returns the function to unsubscribe. */
   onUrl(listener: (url: string) => void): () => void
-  /** Opens the share sheet for a text. Returns false if the user cancelled. */
-  shareText(text: string): Promise<boolean>
+  /** Opens the share sheet for a text. */
+  shareText(text: string): Promise<void>
 }

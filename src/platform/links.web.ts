@@ -42,16 +42,7 @@ export const onUrl: Links['onUrl'] = (listener) => {
 }
 
 export const shareText: Links['shareText'] = async (text) => {
-  if (navigator.share) {
-    try {
-      await navigator.share({ text })
-      return true
-    } catch (error) {
-      if ((error as Error).name === 'AbortError') return false
-      throw error
-    }
-  }
+  if (navigator.share) return navigator.share({ text })
   await setStringAsync(text)
   Alert.alert(translated('已复制'), translated('此浏览器不能直接分享,内容已复制,可粘贴发送。'))
-  return true
 }

@@ -38,13 +38,12 @@ let openSheet: Promise<unknown> = Promise.resolve()
 export async function showSystemSheet<Result>(
   open: () => Promise<Result>,
   canceled: Result,
-  { mayNeverEnd = false } = {},
 ): Promise<Result> {
   if (Platform.OS !== 'ios') return open()
   if (isOpening) return canceled
   isOpening = true
   const result = present(open)
-  if (!mayNeverEnd) openSheet = result.catch(() => {})
+  openSheet = result.catch(() => {})
   return result
 }
 
