@@ -11,6 +11,9 @@ process.env.EXPO_PUBLIC_SETTINGS = JSON.stringify(forApp(settings)) // src/platf
 // Expo's fetch on iOS never settles if the connection breaks off while it reads a response, not even
 // when the request is aborted. On Android it returns the truncated response as if it were complete.
 process.env.EXPO_PUBLIC_USE_RN_FETCH = '1'
+// Makes default imports run at their first use, too, and the code a tenth smaller. The importing module
+// doesn't notice when an exported variable changes, so the linter allows only constant ones.
+process.env.EXPO_UNSTABLE_LIVE_BINDINGS = 'false'
 
 const config = getDefaultConfig(__dirname)
 // Compiled files contain their folder's path and these variables. All clones share one cache.

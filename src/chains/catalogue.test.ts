@@ -1,11 +1,10 @@
 import { afterEach, expect, test } from 'vitest'
 import {
   applyOfficialChains,
-  CHAINS,
   defaultTokens,
   dispSym,
-  EVM_KEYS,
   getChain,
+  getChains,
   isEvmChain,
   pickColor,
 } from './catalogue'
@@ -14,7 +13,7 @@ import { tokenDetailTarget, tokenKeyOf } from './tokenKeys'
 
 const bsc = { key: 'bsc', name: 'BSC', native: 'BNB', family: 'EVM', chainId: 56, cgId: 'other' }
 const hood = { key: 'hood', name: 'Hood', native: 'HOD', family: 'EVM', cgId: 'hood-coin' }
-const builtIn = CHAINS.map(({ key }) => key)
+const builtIn = getChains().map(({ key }) => key)
 
 afterEach(() => applyOfficialChains([bsc]))
 
@@ -36,14 +35,13 @@ test("an official chain extends a built-in one, but can't rename its coin", () =
 
 test('each merge starts from the built-in chains', () => {
   applyOfficialChains([hood])
-  expect(CHAINS.at(-1)).toMatchObject({ key: 'HOOD', short: 'H' })
-  expect(EVM_KEYS).toContain('HOOD')
+  expect(getChains().at(-1)).toMatchObject({ key: 'HOOD', short: 'H' })
 
   applyOfficialChains([])
   expect(isEvmChain('hood')).toBe(true)
 
   applyOfficialChains([bsc])
-  expect(CHAINS.map(({ key }) => key)).toEqual(builtIn)
+  expect(getChains().map(({ key }) => key)).toEqual(builtIn)
   expect(isEvmChain('hood')).toBe(false)
   expect(logoUrl('HOD')).toContain('hood-coin')
 })
@@ -64,7 +62,7 @@ test('invalid entries are skipped, the others are used', () => {
     { ...hood, key: 5 },
     { ...hood, key: 'good' },
   ])
-  expect(CHAINS.map(({ key }) => key)).toEqual([...builtIn, 'GOOD'])
+  expect(getChains().map(({ key }) => key)).toEqual([...builtIn, 'GOOD'])
 })
 
 test.each([

@@ -93,9 +93,7 @@ export const CG_ID: Readonly<Record<string, string>> = {
   AURORA: 'aurora',
 }
 
-/** The current list. It changes when the official list arrives, so components use `useChains`. */
-export let CHAINS: readonly ChainInfo[] = BUILT_IN
-export let EVM_KEYS: readonly string[] = []
+let current: readonly ChainInfo[] = BUILT_IN
 let byKey = new Map<string, ChainInfo>()
 
 const officialCoinIds = new Map<string, string>()
@@ -109,10 +107,12 @@ export function onChains(listener: () => void): () => void {
   return () => void listeners.delete(listener)
 }
 
+/** The list changes when the official one arrives, so components use `useChains`. */
+export const getChains = (): readonly ChainInfo[] => current
+
 function updateCatalogue(chains: readonly ChainInfo[]) {
-  CHAINS = chains
+  current = chains
   byKey = new Map(chains.map((chain) => [chain.key, chain]))
-  EVM_KEYS = chains.filter((chain) => chain.family === 'EVM').map((chain) => chain.key)
   for (const listener of [...listeners]) listener()
 }
 updateCatalogue(BUILT_IN)

@@ -1,5 +1,5 @@
 import { webHost } from '../platform/settings'
-import { CHAINS, coinId, repositoryLogo } from './catalogue'
+import { coinId, getChains, repositoryLogo } from './catalogue'
 
 /** Increase it to make all apps reload the logos. */
 const LOGO_VERSION = 2
@@ -37,7 +37,7 @@ export function tokenLogoBySymbol(
 
 /** Logos of well-known coins and tokens. A coin that several chains share has the logo of the first one. */
 export const TOKEN_LOGOS: Readonly<Record<string, string>> = {
-  ...Object.fromEntries([...CHAINS].reverse().map(({ native, logo }) => [native, logo])),
+  ...Object.fromEntries([...getChains()].reverse().map(({ native, logo }) => [native, logo])),
   BNB: repositoryLogo('binance'),
   USDT: repositoryLogo('ethereum', '0xdAC17F958D2ee523a2206206994597C13D831ec7'),
   USDC: repositoryLogo('ethereum', '0xA0b86991c6218b36c1d19D4a2e9Eb0cE3606eB48'),

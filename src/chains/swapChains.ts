@@ -1,8 +1,8 @@
-import { CHAINS } from './catalogue'
+import { getChains } from './catalogue'
 import { isAlive } from './chainTable'
 
 /** Returns the chains on which the app can swap. */
-export const swapChains = (chains = CHAINS): string[] =>
+export const swapChains = (chains = getChains()): string[] =>
   [...chains.filter(({ family }) => family === 'EVM').map(({ key }) => key), 'SOL', 'TRX'].filter(
     isAlive,
   )

@@ -1,6 +1,6 @@
 import { Image } from 'expo-image'
 import { whenIdle } from '../../platform/whenIdle'
-import { CHAINS } from '../catalogue'
+import { getChains } from '../catalogue'
 import { logoUrl, tokenLogo } from '../logos'
 
 const TOKENS = ['USDT', 'USDC', 'DAI', 'WBTC', 'WETH']
@@ -10,7 +10,7 @@ const TOKENS = ['USDT', 'USDC', 'DAI', 'WBTC', 'WETH']
  * make scrolling stutter.
  */
 export async function prefetchLogos(): Promise<void> {
-  const chains = CHAINS.filter(({ group }) => group === '主流' || group === 'EVM L2')
+  const chains = getChains().filter(({ group }) => group === '主流' || group === 'EVM L2')
   const addresses = [
     ...chains.flatMap(({ key, native, logo }) => [logoUrl(key), logoUrl(native), logo]),
     ...TOKENS.flatMap((token) => [logoUrl(token), tokenLogo(token)]),

@@ -1,6 +1,6 @@
 import { Image } from 'expo-image'
 import { StyleSheet, View } from 'react-native'
-import { CHAINS, dispSym } from '../../chains/catalogue'
+import { dispSym, getChains } from '../../chains/catalogue'
 import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
 import { tc } from '../../ui/tradePalette'
@@ -36,7 +36,7 @@ export function ProposalCard({ proposal, address, busy, onAnswer }: Props) {
           {chains.slice(0, MAX_CHAINS).map((id) => (
             <View key={id} style={[styles.chain, { backgroundColor: tc.chipBg }]}>
               <Text style={{ color: tc.chipText, fontSize: 12 }}>
-                {CHAINS.find(({ chainId }) => chainId === Number(id))?.name ?? `Chain ${id}`}
+                {getChains().find(({ chainId }) => chainId === Number(id))?.name ?? `Chain ${id}`}
               </Text>
             </View>
           ))}

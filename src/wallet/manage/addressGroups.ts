@@ -1,10 +1,11 @@
-import { EVM_KEYS, getChain, isEvmChain } from '../../chains/catalogue'
+import { getChain, getChains, isEvmChain } from '../../chains/catalogue'
 
 export type AddressGroup = { key: string; label: string; address: string }
 
 /** Returns the addresses of a wallet without duplicates: EVM chains share one. */
 export function addrGroups(addresses: Readonly<Record<string, string>> = {}): AddressGroup[] {
-  const evm = addresses.EVM || EVM_KEYS.map((key) => addresses[key]).find(Boolean)
+  const evmChains = getChains().filter(({ family }) => family === 'EVM')
+  const evm = addresses.EVM || evmChains.map(({ key }) => addresses[key]).find(Boolean)
   const groups: AddressGroup[] = evm
     ? [{ key: 'EVM', label: 'EVM(ETH/BSC/Base/Arb…)', address: evm }]
     : []

@@ -1,5 +1,5 @@
 import AsyncStorage from '@react-native-async-storage/async-storage'
-import { CHAINS, type ChainInfo, getChain } from '../../chains/catalogue'
+import { type ChainInfo, getChain, getChains } from '../../chains/catalogue'
 import { fetchJson } from '../fetchJson'
 
 /** An EVM network that the user added, outside of the catalogue. */
@@ -46,7 +46,7 @@ export async function listCustomNetworks(): Promise<CustomNetwork[]> {
 
 /** Networks that the user added, without those of the catalogue. Empty until they are loaded. */
 export const ownNetworks = (): CustomNetwork[] =>
-  (networks ?? []).filter(({ chainId }) => !CHAINS.some((chain) => chain.chainId === chainId))
+  (networks ?? []).filter(({ chainId }) => !getChains().some((chain) => chain.chainId === chainId))
 
 /** Returns a network of the catalogue, or one that the user added once those are loaded. */
 export const findNetwork = (key: string): ChainInfo | undefined =>

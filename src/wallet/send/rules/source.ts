@@ -1,6 +1,6 @@
 import type { WalletAddress } from '../../../api/account'
 import { addressOn } from '../../../chains/addressOn'
-import { CHAINS, getChain, isEvmChain } from '../../../chains/catalogue'
+import { getChain, getChains, isEvmChain } from '../../../chains/catalogue'
 import type { ChainFamily } from '../../../chains/chainTable'
 import type { BalanceRow } from '../../balances/fetchBalances'
 import { type Asset, findHolding, isSendable } from './amount'
@@ -9,7 +9,9 @@ type Wallet = Parameters<typeof addressOn>[0] & { addressList?: readonly WalletA
 
 /** The chains a wallet has an address on, in catalogue order. */
 export const walletChains = (wallet: Wallet): string[] =>
-  CHAINS.map(({ key }) => key).filter((key) => addressOn(wallet, key))
+  getChains()
+    .map(({ key }) => key)
+    .filter((key) => addressOn(wallet, key))
 
 /** The addresses that can pay on this chain. */
 export function sourceAddresses({ addressList }: Wallet, chain: string): WalletAddress[] {
