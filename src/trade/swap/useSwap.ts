@@ -137,7 +137,8 @@ export function useSwap(params: TabParams['trade']) {
       const isOld = quote.status === 'ready' && Date.now() - quote.askedAt > QUOTE_LIFETIME_MS
       if (isOld || quote === usedQuote.current) void deal.reloadQuote()
       progress.dismiss()
-      setReviewing(true)
+      // After a failure in the background, the form may be empty.
+      setReviewing(request !== null)
     },
 
     activate(half: Half) {
