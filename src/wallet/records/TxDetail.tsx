@@ -10,6 +10,7 @@ import { formatDateTime } from '../../format/times'
 import { fmtT, isChinese, translated, useT } from '../../i18n/i18n'
 import { useParams } from '../../navigation/useParams'
 import { useStack } from '../../navigation/useStack'
+import { DAY } from '../../platform/durations'
 import { openUrl } from '../../platform/links'
 import {
   type BridgeOutcome,
@@ -61,7 +62,9 @@ export function TxDetail() {
   // The payment of a bridge is confirmed before the bought coins arrive.
   const isBridge = txFacts(tx).category === 'bridge'
   const { progress, outcome } = useProgress(isBridge ? { fromChain: chain, txHash: hash } : {})
-  const isKnown = progress !== STARTED
+  // The swap service may not know an older bridge, which then counts as running forever.
+  const isRecent = Date.now() - (tx.ts ?? 0) < DAY
+  const isKnown = progress !== STARTED && (isRecent || outcome !== 'running')
   const view =
     isKnown && status.status === 'confirmed'
       ? bridgeView(tx, progress, outcome)
