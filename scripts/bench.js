@@ -73,14 +73,19 @@ table(
   serviceTimes.map((figures) => [`Service: ${figures.name}`, figures, atMost(20)]),
 )
 
+const { message, balance, bareStart } = longUse.cpuMs
+// 0.12 times is about 50 ms on a machine of average speed.
+table('bare page start', [
+  ['CPU time for a message, phone', { measured: message, reference: bareStart }, atMostTimes(0.12)],
+  ['CPU time for a balance, phone', { measured: balance, reference: bareStart }, atMostTimes(0.12)],
+])
+
 console.log(`\n${''.padEnd(36)}${'Zelvian'.padStart(8)}   aim`)
 for (const [name, measured, max, unit] of [
   ['Fingerprint to "sent", slow network', longUse.payment, 3000, 'ms'],
   ['… network traffic', longUse.paymentBytes / 1000, 200, 'kB'],
   ['Signed-in start, API responses', longUse.startBytes / 1000, 60, 'kB'],
   ['Renders on hidden tabs, per event', longUse.hiddenRenders, 5, ''],
-  ['CPU time for a message, phone', longUse.cpuMs.message, 50, 'ms'],
-  ['CPU time for a balance, phone', longUse.cpuMs.balance, 50, 'ms'],
   ['Requests in the background', longUse.hiddenRequests, 0, ''],
   ['Approvals: requests to nodes', longUse.approvals.onOpen, 6, ''],
   ['… after leaving the screen', longUse.approvals.afterLeaving, 0, ''],

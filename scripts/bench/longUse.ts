@@ -4,9 +4,11 @@
  */
 import { join } from 'node:path'
 import Driver from 'libsql'
+import type { Page } from 'playwright-core'
 import { getSession } from '../../journeys/getSession'
 import { Phone, World } from '../../journeys/harness'
 import { wait } from '../../src/platform/durations'
+import { BARE_PAGE_TAB, serveBarePage } from './barePage'
 import { countRenders, rendersByScreen } from './renderCounts'
 import { countRerenders } from './rerenders'
 import { fillAccount } from './richAccount'
@@ -24,6 +26,33 @@ const READING_MS = 3000
 const HIDDEN_MS = 35_000
 
 const world = new World()
+
+/** Returns a function that reads how much CPU time the page's main thread has used, on a phone. */
+async function watchCpuTime(page: Page) {
+  const devtools = await page.context().newCDPSession(page)
+  await devtools.send('Performance.enable', { timeDomain: 'threadTicks' })
+  return async () => {
+    const { metrics } = await devtools.send('Performance.getMetrics')
+    const seconds = metrics.find(({ name }) => name === 'TaskDuration')?.value ?? 0
+    return seconds * 1000 * PHONE_SLOWDOWN
+  }
+}
+
+/** Measures the start of the bare page. Slow machines need more CPU time for this, too. */
+async function bareStart() {
+  const bare = await serveBarePage()
+  const times: number[] = []
+  for (let run = 0; run < RUNS; run += 1) {
+    const page = await world.chromium.newPage()
+    const cpuTime = await watchCpuTime(page)
+    await page.goto(bare.address)
+    await page.getByTestId(BARE_PAGE_TAB).waitFor()
+    times.push(await cpuTime())
+    await page.close()
+  }
+  await bare.close()
+  return Math.min(...times)
+}
 
 async function measure() {
   await world.open()
@@ -96,12 +125,7 @@ async function measure() {
   await phone.tap('Agree and continue')
   await phone.sees('Friend 3')
 
-  const devtools = await context.newCDPSession(phone.page)
-  await devtools.send('Performance.enable', { timeDomain: 'threadTicks' })
-  const cpuTime = async () => {
-    const { metrics } = await devtools.send('Performance.getMetrics')
-    return (metrics.find(({ name }) => name === 'TaskDuration')?.value ?? 0) * 1000
-  }
+  const cpuTime = await watchCpuTime(phone.page)
   let messages = 0
   const events = {
     async message() {
@@ -124,7 +148,7 @@ async function measure() {
     balance: () => world.dev('fund', { chain: 'SUI', address: SUI, amount: '1' }),
   }
   /** The highest CPU time of each event, and the renders on hidden tabs. */
-  const cpuMs = { message: 0, balance: 0 }
+  const cpuMs = { message: 0, balance: 0, bareStart: await bareStart() }
   let hiddenRenders = 0
   for (const tab of TABS) {
     await phone.get(`tab-${tab}`).click()
@@ -144,7 +168,7 @@ async function measure() {
         }
       }
       // Other programs influence the fastest run least.
-      cpuMs[name] = Math.max(cpuMs[name], Math.min(...times) * PHONE_SLOWDOWN)
+      cpuMs[name] = Math.max(cpuMs[name], Math.min(...times))
     }
   }
 

@@ -3,11 +3,9 @@
  * references are a minimal page with the same libraries, and the app itself under better
  * conditions. Prints the results as JSON.
  */
-import { resolve } from 'node:path'
-import fastifyStatic from '@fastify/static'
-import fastify from 'fastify'
 import type { Page } from 'playwright-core'
 import { type Phone, World } from '../../journeys/harness'
+import { BARE_PAGE_TAB, serveBarePage } from './barePage'
 import { lists, ROWS, scroll } from './lists'
 import { compare, median } from './timing'
 
@@ -21,8 +19,6 @@ const slowNetwork = {
   uploadThroughput: 750_000 / 8,
 }
 const TIMEOUT_MS = 60_000
-/** The minimal page has only tabs. */
-const MINIMAL_PAGE_TAB = 'tab-assets'
 
 type Conditions = { processor?: number; network?: typeof slowNetwork }
 
@@ -66,7 +62,7 @@ async function startTime(
 }
 
 const world = new World()
-const bare = fastify()
+const bare = await serveBarePage()
 
 async function newPhone() {
   const phone = await world.phone()
@@ -142,18 +138,13 @@ async function startWithSlowService(phone: Phone) {
 
 async function measure() {
   await world.open()
-  await bare.register(fastifyStatic, {
-    root: resolve(process.env.ZELVIAN_DIST ?? 'dist', 'bare'),
-    preCompressed: true,
-  })
-  const bareAddress = await bare.listen({ host: '127.0.0.1', port: 0 })
   const app = await newPhone()
   const reference = await newPhone()
   const compareStarts = (runs: number, conditions: Conditions) =>
     compare(
       runs,
       () => startTime(app, world.origin, conditions),
-      () => startTime(reference, bareAddress, conditions, MINIMAL_PAGE_TAB),
+      () => startTime(reference, bare.address, conditions, BARE_PAGE_TAB),
     )
 
   const start = await compareStarts(8, {})
@@ -162,7 +153,7 @@ async function measure() {
   const slowFirst = await compare(
     2,
     () => firstVisit(world.origin, conditions),
-    () => firstVisit(bareAddress, conditions, MINIMAL_PAGE_TAB),
+    () => firstVisit(bare.address, conditions, BARE_PAGE_TAB),
   )
 
   await app.signUp('bench@example.com')
@@ -181,7 +172,7 @@ async function measure() {
     await app.page.waitForLoadState('networkidle')
     scrolled[name] = await scroll(app.page)
   }
-  await reference.page.goto(`${bareAddress}/?rows=${ROWS}`)
+  await reference.page.goto(`${bare.address}/?rows=${ROWS}`)
   await reference.page.getByText('Row 1', { exact: true }).waitFor()
   const bareFrames = await scroll(reference.page)
 
