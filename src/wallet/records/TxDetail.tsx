@@ -31,6 +31,7 @@ import { disc, inRow } from '../../ui/theme'
 import { toast } from '../../ui/toast'
 import { tc } from '../../ui/tradePalette'
 import { answerOf, useLoad } from '../../ui/useLoad'
+import { useNow } from '../../ui/useNow'
 import { GradientButton, st, ZelvCard } from '../../ui/walletKit'
 import { DEFAULT_CLIENT_CONFIG, knownSpenderName, useClientConfig } from '../config/clientConfig'
 import type { TrustedAddress } from '../contacts/trustedAddresses'
@@ -63,7 +64,7 @@ export function TxDetail() {
   const isBridge = txFacts(tx).category === 'bridge'
   const { progress, outcome } = useProgress(isBridge ? { fromChain: chain, txHash: hash } : {})
   // The swap service may not know an older bridge, which then counts as running forever.
-  const isRecent = Date.now() - (tx.ts ?? 0) < DAY
+  const isRecent = useNow() - (tx.ts ?? 0) < DAY
   const isKnown = progress !== STARTED && (isRecent || outcome !== 'running')
   const view =
     isKnown && status.status === 'confirmed'
