@@ -96,12 +96,18 @@ test('a site sees the wallet only after the user connects it, and gets valid sig
 
 test("taps meant for the page don't confirm a request", async () => {
   const { touchscreen, mouse, clock } = ann.page
-  await clock.install()
+  const confirmButton = ann.page.getByRole('button', { name: 'Confirm', exact: true })
+  let middle: [x: number, y: number] = [0, 0]
   await clickAndRespond('Message', async () => {
-    await ann.button('Confirm').waitFor()
-    await clock.pauseAt(Date.now() + 50)
     const { x, y, width, height } = (await ann.button('Confirm').boundingBox()) ?? expect.fail()
-    const middle = [x + width / 2, y + height / 2] as const
+    middle = [x + width / 2, y + height / 2]
+    await ann.button('Cancel').click()
+  })
+  // The page's clock only runs between the taps, however slow the machine is.
+  await clock.install()
+  await clock.pauseAt(Date.now() + 10_000)
+  await clickAndRespond('Message', async () => {
+    while (!(await confirmButton.isVisible())) await clock.runFor(50)
     for (const press of [() => touchscreen.tap(...middle), () => mouse.click(...middle)]) {
       for (let count = 0; count < 10; count += 1) {
         await press()
@@ -111,7 +117,7 @@ test("taps meant for the page don't confirm a request", async () => {
     expect(await ann.page.getByTestId('device-auth-confirm').count()).toBe(0)
     await clock.resume()
     await confirm()
-  })
+  }).finally(() => clock.resume())
 })
 
 /** Creates a marketplace order: the buyer takes what is offered, and pays the consideration. */
