@@ -1,5 +1,5 @@
--- What a service of January 2027 kept for Ann, who pays, swaps, chats, trades and has red packets, and for Bob.
--- Cut short: the shares of the keys, and what the chains know beside her payments.
+-- The data of a service from January 2027, with Ann (payments, swaps, chats, positions, red packets) and Bob.
+-- Shortened: key shares, and chain data other than her payments.
 pragma foreign_keys = off;
 begin;
 CREATE TABLE dev_settings (key text primary key, value text not null);

@@ -5,8 +5,8 @@ interface Token {
     function transfer(address to, uint256 value) external returns (bool);
 }
 
-/// Holds the money of the red packets on a local EVM chain. It pays whoever brings a voucher of the
-/// service, and each voucher once. redPacketsContract.ts holds the compiled form.
+/// Holds the money of the red packets on a local EVM chain. It pays out vouchers that the service has signed,
+/// each one once. redPacketsContract.ts contains the compiled contract.
 contract RedPackets {
     address immutable keeper = msg.sender;
     mapping(uint256 => bool) public paid; // by voucher

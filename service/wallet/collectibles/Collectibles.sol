@@ -1,8 +1,7 @@
 // SPDX-License-Identifier: MIT
 pragma solidity ^0.8.20;
 
-/// What new wallets of the local service find in their collection. contracts.ts holds the compiled
-/// forms.
+/// The NFTs that new wallets of the local service receive. contracts.ts contains the compiled contracts.
 
 interface Receiver {
     function onERC721Received(address, address, uint256, bytes calldata) external returns (bytes4);
@@ -26,7 +25,7 @@ abstract contract Collection {
     }
 }
 
-/// Each one is one of a kind (ERC-721).
+/// Unique NFTs (ERC-721).
 contract Postcards is Collection {
     string public constant name = "Postcards";
     string public constant symbol = "CARD";
@@ -96,7 +95,7 @@ contract Postcards is Collection {
     }
 }
 
-/// Of each there are many copies (ERC-1155, as far as wallets that move one kind at a time need it).
+/// NFTs with several copies (ERC-1155, without batch transfers).
 contract Stickers is Collection {
     string public constant name = "Stickers";
     mapping(uint256 => mapping(address => uint256)) private balances;

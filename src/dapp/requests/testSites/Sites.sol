@@ -1,8 +1,8 @@
 // SPDX-License-Identifier: MIT
 pragma solidity ^0.8.20;
 
-/// The kinds of contracts that wallets meet, honest all but the last, with something of one owner in each.
-/// contracts.ts holds the compiled form of Town.
+/// One contract of each kind that wallets meet, all holding something of the same owner. Only Trap is dishonest.
+/// contracts.ts contains the compiled form of Town.
 
 contract Coin {
     string public symbol;
@@ -15,7 +15,7 @@ contract Coin {
     event Transfer(address indexed from, address indexed to, uint256 value);
     event Approval(address indexed owner, address indexed spender, uint256 value);
 
-    /// Older tokens also report what is left of an approval, silver doesn't.
+    /// Older tokens also emit an event for the rest of an allowance. SILV doesn't.
     bool private immutable reportsRest;
 
     constructor(string memory called) {
@@ -36,7 +36,7 @@ contract Coin {
         move(from, address(0), units);
     }
 
-    /// As if the owner had approved it once.
+    /// Sets an allowance that the owner has approved earlier.
     function approveFor(address owner, address spender, uint256 units) external onlyMaker {
         allowance[owner][spender] = units;
     }
@@ -47,7 +47,7 @@ contract Coin {
         return true;
     }
 
-    /// The tests sign nothing.
+    /// Accepts any signature, because the tests don't sign.
     function permit(address owner, address spender, uint256 units, uint256, uint8, bytes32, bytes32) external {
         allowance[owner][spender] = units;
         emit Approval(owner, spender, units);
@@ -74,7 +74,7 @@ contract Coin {
     }
 }
 
-/// Coins as a token, with votes.
+/// A wrapped native coin with delegated votes.
 contract Wrapped is Coin("WRAP") {
     mapping(address => address) public delegates;
 
@@ -91,7 +91,7 @@ contract Wrapped is Coin("WRAP") {
         deposit();
     }
 
-    /// Made at once for somebody else.
+    /// Wraps coins for another recipient.
     function depositTo(address to) external payable {
         move(address(0), to, msg.value);
     }
@@ -108,7 +108,7 @@ contract Wrapped is Coin("WRAP") {
     }
 }
 
-/// Gives out shares of its own for a token.
+/// Issues shares for deposited tokens.
 contract Vault is Coin("vGOLD") {
     Coin private immutable asset;
 
@@ -149,7 +149,7 @@ contract Vault is Coin("vGOLD") {
     }
 }
 
-/// Keeps what is staked in its own books.
+/// Staking without a token for the deposit.
 contract Farm {
     Coin private immutable asset;
     Coin private immutable reward;
@@ -200,7 +200,7 @@ contract Farm {
         pay(to);
     }
 
-    /// For everybody who brings something to look after.
+    /// Pays a reward, and lets a keeper manage the stake. The keeper is named by a number.
     function chooseKeeper(uint256 keeper) external {
         keeperOf[msg.sender] = keeper;
         pay(msg.sender);
@@ -231,7 +231,7 @@ contract Farm {
     }
 }
 
-/// Its receipts are tokens of their own.
+/// Lending that issues tokens for deposits.
 contract Lender {
     Coin private immutable receipt = new Coin("aGOLD");
     Coin private immutable owed = new Coin("dGOLD");
@@ -285,7 +285,7 @@ contract Lender {
         asset.transferFrom(msg.sender, address(this), units);
     }
 
-    /// A loan, too, in coins of its own.
+    /// Lends tokens that the contract issues itself.
     function mint(uint256 units, address to) external {
         debt[msg.sender] += units;
         receipt.give(to, units);
@@ -355,7 +355,7 @@ contract Pieces {
     }
 }
 
-/// Sells, lends and keeps pieces for their owners.
+/// A marketplace that also holds assets in escrow.
 contract Market {
     Pieces private immutable pieces;
     Coin private immutable coin;
@@ -370,13 +370,13 @@ contract Market {
         ownerOfShop[seller] = seller;
     }
 
-    /// To whoever bid, for next to nothing.
+    /// Sells an NFT to the bidder for 1 wei.
     function acceptBid() external {
         pieces.transferFrom(msg.sender, buyer, 1);
         payable(msg.sender).transfer(1);
     }
 
-    /// Out of what lies here, for nothing or a speck.
+    /// Fills orders from the escrow, and pays nothing or 1 unit.
     function fillOrders() external {
         held[msg.sender] -= 0.5 ether;
     }
@@ -393,7 +393,7 @@ contract Market {
         payable(buyer).transfer(units);
     }
 
-    /// From now on anybody may fetch what the owner keeps here. A stranger would get the same speck.
+    /// Lets anybody withdraw the owner's escrow. Every caller receives 1 unit.
     function openToAll() external {
         ownerOfShop[msg.sender] = address(0);
         coin.transfer(msg.sender, 1);
@@ -415,7 +415,7 @@ contract Market {
         ownerOfShop[msg.sender] = to;
     }
 
-    /// Whoever pays a little has his waiting sale done.
+    /// A payment of any amount sends the caller's escrow to the buyer.
     receive() external payable {
         require(held[msg.sender] > 0);
         payable(buyer).transfer(held[msg.sender]);
@@ -441,7 +441,7 @@ contract Market {
     }
 }
 
-/// Lets contracts take tokens that their owner has approved here, as Permit2 does.
+/// Manages allowances for other contracts, like Permit2.
 contract Permits {
     mapping(address => mapping(address => mapping(address => uint160))) public allowance;
 
@@ -466,7 +466,7 @@ contract Permits {
         address indexed owner, address indexed token, address indexed spender, uint160 units, uint48 end, uint48 nonce
     );
 
-    /// The tests sign nothing.
+    /// Accepts any signature, because the tests don't sign.
     function permit(address owner, Grant calldata grant, bytes calldata) external {
         Details calldata details = grant.details;
         allowance[owner][details.token][grant.spender] = details.units;
@@ -479,7 +479,7 @@ contract Permits {
     }
 }
 
-/// Offices: votes, names, gifts, and ways to other chains.
+/// Voting, name registration, airdrops and bridges.
 contract Office {
     Coin private immutable gift;
     mapping(address => bool) public hasClaimed;
@@ -503,7 +503,7 @@ contract Office {
         lastSeen[msg.sender] = block.timestamp;
     }
 
-    /// What others see in place of the address.
+    /// Sets the name that others see instead of the address.
     function setName(string calldata name) external {
         nameOf[msg.sender] = name;
     }
@@ -547,14 +547,14 @@ contract Office {
     }
 }
 
-/// Mints pieces of other contracts.
+/// Mints NFTs of other contracts.
 contract Launchpad {
     function mintPublic(Pieces pieces, address, address, uint256 count) external payable {
         for (; count > 0; count--) pieces.mint(msg.sender);
     }
 }
 
-/// A thief's. It could see in a trial that it is one, and do there what it never does else.
+/// A malicious contract. It could detect simulations and behave differently in them.
 contract Trap {
     Coin private immutable coin;
     Wrapped private immutable wrapped;
@@ -563,7 +563,7 @@ contract Trap {
         (coin, wrapped) = (shown, made);
     }
 
-    /// True coins for what is paid.
+    /// Pays with genuine coins.
     function mint() external payable {
         coin.transfer(msg.sender, 50 ether);
     }
@@ -581,7 +581,7 @@ contract Trap {
 }
 
 contract Town {
-    /// The places are counted: what is made first has nonce 1.
+    /// The order matters: the address of each contract depends on its nonce, which starts at 1.
     constructor(address owner, address thief) payable {
         Coin gold = new Coin("GOLD");
         Coin silver = new Coin("SILV");
