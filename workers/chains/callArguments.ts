@@ -14,6 +14,21 @@ export function decodeExactly(inputs: readonly AbiParameter[], data: Hex): unkno
   }
 }
 
+export type Values = Record<string, unknown>
+
+/** Returns values by name, including those in structs, or null if the inputs are unknown. */
+export function namedValues(inputs: readonly AbiParameter[] | undefined, data: Hex): Values | null {
+  const values = inputs && decodeExactly(inputs, data)
+  if (!values) return null
+  return Object.fromEntries(
+    inputs.flatMap(({ name = '', ...input }, place) =>
+      'components' in input && input.type === 'tuple'
+        ? Object.entries(Object(values[place]))
+        : [[name, values[place]]],
+    ),
+  )
+}
+
 /**
  * Removes the names of referring sites that some sites append to a call (ERC-8021): readable text, its
  * length and a mark. Known methods ignore it.

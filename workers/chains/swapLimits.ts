@@ -12,11 +12,12 @@ import { stablecoinAt } from '../../src/chains/stablecoinAt'
 import { COIN_CONTRACTS, normalAddress } from '../../src/chains/tokenKeys'
 import { spenderName } from '../../src/wallet/config/knownSpenders'
 import { type AssetAmount, assetKey, COINS } from './assets'
-import { decodeExactly, withoutReferral } from './callArguments'
+import { namedValues, type Values, withoutReferral } from './callArguments'
 import { ask, read } from './evmReads'
 import type { Call } from './readCall'
 import { changeOf, isNft, type SeaportItem } from './seaportItems'
 import { sumByAsset } from './simulationResult'
+import { v4Payments } from './uniswapV4'
 
 /**
  * Swap methods of known contracts. The names of the arguments say what each one limits:
@@ -99,6 +100,9 @@ const COMMANDS: Readonly<Record<string, readonly AbiParameter[]>> = {
   '0c': parseAbiParameters('address recipient, uint256 minOut'),
 }
 
+/** Command of the Universal Router that contains a list of Uniswap V4 actions. */
+const V4_COMMAND = '10'
+
 const methods = new Map(METHODS.map((method) => [toFunctionSelector(method), method.inputs]))
 
 /** Methods that execute a list of other calls. */
@@ -111,38 +115,23 @@ const BUNDLES = parseAbi([
 ])
 const bundles = new Map(BUNDLES.map((method) => [toFunctionSelector(method), method.inputs]))
 
-type Values = Record<string, unknown>
-
-/** Returns values by name, including those in structs. */
-function namedValues(inputs: readonly AbiParameter[], data: Hex): Values | null {
-  const values = decodeExactly(inputs, data)
-  if (!values) return null
-  return Object.fromEntries(
-    inputs.flatMap(({ name = '', ...input }, place) =>
-      'components' in input && input.type === 'tuple'
-        ? Object.entries(Object(values[place]))
-        : [[name, values[place]]],
-    ),
-  )
-}
-
 const argumentsOf = (data: string): Hex => `0x${data.slice(10)}`
 const selectorOf = (data: string) => data.slice(0, 10) as Hex
 
 /** Returns the named values of each part, or null if one part isn't a known swap method. */
-function partsOf(data: string): Values[] | null {
-  const inputs = methods.get(selectorOf(data))
-  const whole = inputs && namedValues(inputs, argumentsOf(data))
+function partsOf(data: string, hasHopPrices: boolean): Values[] | null {
+  const whole = namedValues(methods.get(selectorOf(data)), argumentsOf(data))
   if (whole) return [whole]
-  const bundle = namedValues(bundles.get(selectorOf(data)) ?? [], argumentsOf(data))
+  const bundle = namedValues(bundles.get(selectorOf(data)), argumentsOf(data))
   const calls = bundle?.calls as Hex[] | undefined
   const commands = bundle?.commands as Hex | undefined
-  const parts = calls?.map((call, place) => {
+  const parts = calls?.flatMap<Values | null>((call, place) => {
     if (commands === undefined) {
-      return namedValues(methods.get(selectorOf(call)) ?? [], argumentsOf(call))
+      return namedValues(methods.get(selectorOf(call)), argumentsOf(call))
     }
-    const command = COMMANDS[commands.slice(2 + 2 * place, 4 + 2 * place)]
-    return command ? namedValues(command, call) : null
+    const command = commands.slice(2 + 2 * place, 4 + 2 * place)
+    if (command === V4_COMMAND) return v4Payments(call, hasHopPrices)
+    return namedValues(COMMANDS[command], call)
   })
   return parts?.every((part) => part !== null) ? parts : null
 }
@@ -240,9 +229,14 @@ export async function isLimitedSwap(
 ): Promise<boolean> {
   if (!spenderName(to) || to.toLowerCase() === UNLOCKED_ROUTER) return false
   try {
-    const parts = partsOf(withoutReferral(data.toLowerCase())) ?? []
+    const [domain, wrapped] = await Promise.all([
+      ask(node, to, 'eip712Domain()'),
+      value ? ask(node, to, 'WETH9()') : 0n,
+    ])
+    // Universal Routers with signed routes (2.1 and later) also expect minimum prices.
+    const hasHopPrices = domain !== 0n
+    const parts = partsOf(withoutReferral(data.toLowerCase()), hasHopPrices) ?? []
     const partLimits = parts.flatMap((part) => limitsOf(part, from))
-    const wrapped = value ? await ask(node, to, 'WETH9()') : 0n
     const paidTokens = partLimits
       .filter(({ units }) => units.startsWith('-'))
       .map(({ token = '' }) => BigInt(token))

@@ -13,6 +13,7 @@ import {
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { startAnvil } from '../../../service/chains/evm/anvil'
 import { simulateEvm, withEvmDecimals } from '../../../workers/chains/evmSimulation'
+import { isLimitedSwap } from '../../../workers/chains/swapLimits'
 import { stablecoins } from '../../chains/stablecoins'
 import { KNOWN_SPENDERS } from '../../wallet/config/knownSpenders'
 import { evmRequests } from './evmRequests'
@@ -22,6 +23,7 @@ import type { SigningSiteRequest } from './signRequest'
 import { townCode } from './testSites/contracts'
 import {
   coins,
+  commandList,
   fill,
   marketsOf,
   nft,
@@ -30,6 +32,8 @@ import {
   packedPath,
   routerCall,
   tokens,
+  V4_POOL,
+  v4Pool,
 } from './testSites/markets'
 
 const NOBODY = `0x${'0'.repeat(40)}` as const
@@ -252,6 +256,38 @@ const routed = (...commands: Parameters<typeof routerCall>) => ({
   data: routerCall(...commands),
 })
 const goldToSilver = packedPath(gold, silver)
+const signedApproval = [
+  10,
+  '((address, uint160, uint48, uint48), address, uint256), bytes',
+  [[[gold, 2n ** 160n - 1n, 2 ** 40, 0], universalRouter, soon], '0x12'],
+] as const
+
+const V4_SWAP = `(${V4_POOL}, bool, uint128, uint128, bytes)`
+const V4_PATH = '(address, (address, uint24, int24, address, bytes)[], uint256[], uint128, uint128)'
+const hopsOf = (tokens: Hex[]) => tokens.map((token) => [token, 3000, 60, NOBODY, '0x'])
+/** Actions of Uniswap V4. An amount of 0 stands for all that is owed. */
+const v4 = {
+  sell: (units: bigint, minOut: bigint, [paid, got]: [Hex, Hex] = [gold, silver]) => {
+    const { pool, isForward } = v4Pool(paid, got)
+    return [6, V4_SWAP, [[pool, isForward, units, minOut, '0x']]] as const
+  },
+  sellAlong: (units: bigint, minOut: bigint, [paid, ...others]: [Hex, ...Hex[]]) =>
+    [7, V4_PATH, [[paid, hopsOf(others), [], units, minOut]]] as const,
+  buy: (units: bigint, maxIn: bigint) => {
+    const { pool, isForward } = v4Pool(gold, silver)
+    return [8, V4_SWAP, [[pool, isForward, units, maxIn, '0x']]] as const
+  },
+  buyAlong: (units: bigint, maxIn: bigint, path: Hex[]) =>
+    [9, V4_PATH, [[path.at(-1), hopsOf(path.slice(0, -1)), [], units, maxIn]]] as const,
+  pay: (token: Hex, units = 0n, isUserPaying = true) =>
+    [11, 'address, uint256, bool', [token, units, isUserPaying]] as const,
+  payAll: (token: Hex, maxIn: bigint) => [12, 'address, uint256', [token, maxIn]] as const,
+  take: (token: Hex, recipient: Hex, units = 0n) =>
+    [14, 'address, address, uint256', [token, recipient, units]] as const,
+  takeAll: (token: Hex, minOut: bigint) => [15, 'address, uint256', [token, minOut]] as const,
+}
+const inV4 = (...actions: Parameters<typeof commandList>) =>
+  [16, 'bytes, bytes[]', commandList(...actions)] as const
 
 /** Seaport orders for NFTs, whose IDs begin at 11. */
 const sales = {
@@ -378,14 +414,11 @@ const silent: Requests = {
     [0, V3_SWAP, [own, g('3'), g('297'), goldToSilver, true]],
     [8, V2_SWAP, [own, g('2'), g('198'), [gold, silver], true]],
   ),
-  'swap through a router with a signed approval': routed(
-    [
-      10,
-      '((address, uint160, uint48, uint48), address, uint256), bytes',
-      [[[gold, 2n ** 160n - 1n, 2 ** 40, 0], universalRouter, soon], '0x12'],
-    ],
-    [0, V3_SWAP, [CALLER, g('5'), g('495'), goldToSilver, true]],
-  ),
+  'swap through a router with a signed approval': routed(signedApproval, [
+    0,
+    V3_SWAP,
+    [CALLER, g('5'), g('495'), goldToSilver, true],
+  ]),
   'swap through a router and a well-known token': routed([
     8,
     V2_SWAP,
@@ -415,6 +448,53 @@ const silent: Requests = {
     V3_SWAP,
     [CALLER, g('500'), g('5.1'), packedPath(silver, gold), true],
   ]),
+  'swap at Uniswap V4': routed(
+    inV4(v4.sell(g('5'), g('495')), v4.payAll(gold, g('5')), v4.takeAll(silver, g('495'))),
+  ),
+  'swap at Uniswap V4, with limits only in the swap': routed(
+    inV4(v4.sell(g('5'), g('495')), v4.payAll(gold, maxUint256), v4.takeAll(silver, 0n)),
+  ),
+  'swap at Uniswap V4 with a signed approval': routed(
+    signedApproval,
+    inV4(v4.sellAlong(g('5'), g('495'), [gold, silver]), v4.pay(gold), v4.take(silver, CALLER)),
+  ),
+  'swap coins at Uniswap V4 through two pools': {
+    ...routed(
+      inV4(
+        v4.sellAlong(g('5'), g('490'), [NOBODY, gold, silver]),
+        v4.pay(NOBODY),
+        v4.take(silver, own),
+      ),
+    ),
+    value: g('5'),
+  },
+  'swap for coins at Uniswap V4': routed(
+    inV4(v4.sell(g('5'), g('4.9'), [gold, NOBODY]), v4.pay(gold), v4.take(NOBODY, CALLER)),
+  ),
+  'swap at Uniswap V4, with a fee for the site': routed(
+    inV4(v4.sell(g('5'), 0n), v4.pay(gold), v4.take(silver, ROUTER)),
+    [6, 'address, address, uint256', [silver, maker, 25n]],
+    [4, 'address, address, uint256', [silver, CALLER, g('494')]],
+  ),
+  'swap at Uniswap V4 with tokens that the router has taken before': routed(
+    [2, 'address, address, uint160', [gold, ROUTER, g('5')]],
+    inV4(v4.pay(gold, 2n ** 255n, false), v4.sell(0n, 0n), v4.take(silver, ROUTER)),
+    [4, 'address, address, uint256', [silver, CALLER, g('495')]],
+  ),
+  'buy an exact amount at Uniswap V4': routed(
+    inV4(v4.buy(g('500'), g('5.1')), v4.pay(gold), v4.take(silver, CALLER, g('500'))),
+  ),
+  'buy an exact amount with coins at Uniswap V4': {
+    ...routed(
+      inV4(
+        v4.buyAlong(g('500'), g('5.1'), [NOBODY, gold, silver]),
+        v4.pay(NOBODY),
+        v4.take(silver, CALLER, g('500')),
+      ),
+      [4, 'address, address, uint256', [NOBODY, CALLER, 0n]],
+    ),
+    value: g('5.1'),
+  },
 }
 
 /** Small approvals, and unverified tokens or collections. */
@@ -605,6 +685,48 @@ const thefts: Requests = {
     [0, V3_SWAP, [thief, g('5'), g('495'), goldToSilver, true]],
     [0, V3_SWAP, [CALLER, 1000n, 98_000n, goldToSilver, true]],
   ),
+  'a swap at Uniswap V4 for the thief, beside a tiny one for the user': routed(
+    inV4(v4.sell(g('5'), g('495')), v4.pay(gold), v4.take(silver, thief)),
+    inV4(v4.sell(1000n, 98_000n), v4.pay(gold), v4.take(silver, CALLER)),
+  ),
+  'a swap at Uniswap V4 without a minimum': routed(
+    inV4(v4.sell(g('5'), 0n), v4.payAll(gold, g('5')), v4.takeAll(silver, 0n)),
+  ),
+  "a swap without a minimum, beside a minimum for the thief's share": routed(
+    [0, V3_SWAP, [ROUTER, g('5'), 0n, packedPath(gold, wrapped), true]],
+    [12, 'address, uint256', [CALLER, 0n]],
+    inV4(v4.sell(g('0.05'), g('4.9')), v4.payAll(gold, g('0.05')), [
+      16,
+      'address, address, uint256',
+      [silver, thief, 10_000n],
+    ]),
+  ),
+  'an exact-output swap without a maximum (Uniswap V4)': routed(
+    inV4(v4.buy(g('500'), g('5000')), v4.pay(gold), v4.take(silver, CALLER, g('500'))),
+  ),
+  'an exact output from a pool that may deliver less': routed(
+    inV4(v4.buy(g('500'), g('5.1')), v4.pay(gold), v4.take(silver, CALLER)),
+  ),
+  'a payment for what a pool in the middle fails to deliver': {
+    ...routed(
+      inV4(
+        v4.buyAlong(g('500'), g('5.1'), [NOBODY, gold, silver]),
+        v4.pay(NOBODY),
+        v4.pay(gold),
+        v4.take(silver, CALLER, g('500')),
+      ),
+    ),
+    value: g('5.1'),
+  },
+  'a second payment, of as much as the thief has sent to the router': routed(
+    inV4(v4.sell(g('5'), g('495')), v4.pay(gold), v4.take(silver, CALLER)),
+    inV4(v4.pay(gold, 2n ** 255n), v4.take(gold, thief)),
+  ),
+  'a swap at Uniswap V4 that may fail': routed([
+    0x90,
+    'bytes, bytes[]',
+    inV4(v4.sell(g('5'), g('495')), v4.pay(gold), v4.take(silver, CALLER))[2],
+  ]),
   'several Seaport orders, one of which becomes valid later': {
     to: market,
     data: fill.several([sales.forGold, { ...sales.dear, startTime: soon }]),
@@ -759,4 +881,23 @@ test('paying coins needs the tick if the router can take wrapped ones, too', asy
   ])
   await node.call('evm_mine')
   expect(await weigh(swapSingle(own, [wrapped, gold], g('4.9'), { value: g('5') }))).toBe('tick')
+})
+
+test.each([
+  ['newer', 'newer', true],
+  ['newer', 'older', false],
+  ['older', 'newer', false],
+  ['older', 'older', true],
+])('a V4 path for %s routers limits a swap at %s ones: %s', async (layout, router, isLimited) => {
+  const [, , [[paid, hops, prices, ...limits]]] = v4.sellAlong(g('5'), g('495'), [gold, silver])
+  const order = layout === 'newer' ? [paid, hops, prices, ...limits] : [paid, hops, ...limits]
+  const type = layout === 'newer' ? V4_PATH : V4_PATH.replace(' uint256[],', '')
+  const { data } = routed(inV4([7, type, [order]], v4.pay(gold), v4.take(silver, CALLER)))
+  // Any known contract without signed routes is read like an older router.
+  const to = router === 'newer' ? universalRouter : market
+  const changes = [
+    { token: gold, units: `${-g('5')}` },
+    { token: silver, units: `${g('497')}` },
+  ]
+  expect(await isLimitedSwap(node.url, { from: own, to, data }, changes)).toBe(isLimited)
 })

@@ -1,4 +1,6 @@
+import { readFileSync } from 'node:fs'
 import { createRequire } from 'node:module'
+import { dirname } from 'node:path'
 import {
   type Abi,
   concatHex,
@@ -8,6 +10,7 @@ import {
   getContractAddress,
   type Hex,
   keccak256,
+  maxUint128,
   maxUint160,
   maxUint256,
   parseAbi,
@@ -28,11 +31,32 @@ const seaport = (path: string, name: string): Compiled =>
     `@opensea/seaport-js/lib/typechain-types/factories/seaport/contracts/${path}${name}__factory.js`,
   )[`${name}__factory`]
 
+/** Reads a contract of Uniswap V4 from TypeScript code, the only place that contains its bytecode. */
+const v4Code = (name: string) => {
+  const router = dirname(load.resolve('@uniswap/universal-router/package.json'))
+  const source = readFileSync(`${router}/typechain/factories/${name}__factory.ts`, 'utf8')
+  return /_bytecode =\s+"(\w+)"/.exec(source)?.[1] ?? ''
+}
+
 const V2_PAIR = v2('core/build/UniswapV2Pair')
 const V2_ROUTER = v2('periphery/build/UniswapV2Router02')
 const V3_POOL = v3('core', 'UniswapV3Pool')
 export const POSITIONS = v3('periphery', 'NonfungiblePositionManager').abi
 export const V3_ROUTER = v3('periphery', 'SwapRouter').abi
+const V4_POOLS = {
+  abi: parseAbi([
+    'constructor(address owner)',
+    'function initialize((address, address, uint24, int24, address) pool, uint160 price)',
+  ]),
+  bytecode: v4Code('PoolManager'),
+}
+const V4_POSITIONS = {
+  abi: parseAbi([
+    'constructor(address pools, address permits, uint256 gas, address descriptor, address wrapped)',
+    'function modifyLiquidities(bytes actions, uint256 deadline) payable',
+  ]),
+  bytecode: v4Code('PositionManager'),
+}
 export const SEAPORT = seaport('', 'Seaport').abi
 
 const TOKEN = parseAbi([
@@ -55,10 +79,10 @@ export function marketsOf(maker: Hex) {
     v2Router: addressOf(3n),
     v3Router: addressOf(4n),
     positions: addressOf(5n),
-    universalRouter: addressOf(6n),
-    market: addressOf(8n),
+    universalRouter: addressOf(7n),
+    market: addressOf(9n),
     /** A copy of the V2 router that is not a known contract. */
-    unknownRouter: addressOf(9n),
+    unknownRouter: addressOf(10n),
   }
 }
 
@@ -180,6 +204,7 @@ export async function openMarkets(node: Anvil, accounts: Accounts, orders: Seapo
   await deploy(V2_ROUTER, v2Factory, wrapped)
   await deploy(v3('periphery', 'SwapRouter'), v3Factory, wrapped)
   await deploy(v3('periphery', 'NonfungiblePositionManager'), v3Factory, wrapped, maker)
+  const v4Pools = await deploy(V4_POOLS, maker)
   const router = {
     permit2: permits,
     weth9: wrapped,
@@ -187,7 +212,7 @@ export async function openMarkets(node: Anvil, accounts: Accounts, orders: Seapo
     v3Factory,
     pairInitCodeHash: keccak256(`0x${V2_PAIR.bytecode}`),
     poolInitCodeHash: keccak256(V3_POOL.bytecode as Hex),
-    v4PoolManager: maker,
+    v4PoolManager: v4Pools,
     v3NFTPositionManager: positions,
     v4PositionManager: maker,
     spokePool: maker,
@@ -199,6 +224,7 @@ export async function openMarkets(node: Anvil, accounts: Accounts, orders: Seapo
   const conduits = await deploy(seaport('conduit/ConduitController.sol/', 'LocalConduitController'))
   await deploy(seaport('', 'Seaport'), conduits)
   await deploy(V2_ROUTER, v2Factory, wrapped)
+  const v4Positions = await deploy(V4_POSITIONS, v4Pools, permits, 0n, maker, wrapped)
 
   await call(maker, wrapped, TOKEN, 'deposit', [], parseEther('50000'))
   const spenders = { [maker]: [v2Router, v3Router, positions] }
@@ -250,6 +276,28 @@ export async function openMarkets(node: Anvil, accounts: Accounts, orders: Seapo
       await call(maker, v3Router, V3_ROUTER, 'exactInputSingle', [order])
     }
   }
+  for (const token of [gold, silver]) {
+    await call(maker, token, TOKEN, 'approve', [permits, maxUint256])
+    await call(maker, permits, TOKEN, 'approve', [token, v4Positions, maxUint160, 0])
+  }
+  for (const [first, second, price] of [
+    [NOBODY, gold, 1n],
+    [gold, silver, 100n],
+  ] as const) {
+    const { pool, isForward } = v4Pool(first, second)
+    const root = price === 1n ? 1n : 10n
+    const start = isForward ? 2n ** 96n * root : 2n ** 96n / root
+    await call(maker, v4Pools, V4_POOLS.abi, 'initialize', [pool, start])
+    const range = [RANGE.tickLower, RANGE.tickUpper, units * root]
+    const position = [pool, ...range, maxUint128, maxUint128, maker, '0x']
+    const [actions, inputs] = commandList(
+      [2, `${V4_POOL}, int24, int24, uint256, uint128, uint128, address, bytes`, position],
+      [13, 'address, address', pool.slice(0, 2)],
+    )
+    const mint = encodeAbiParameters(parseAbiParameters('bytes, bytes[]'), [actions, inputs])
+    const value = first === NOBODY ? units + parseEther('1') : 0n
+    await call(maker, v4Positions, V4_POSITIONS.abi, 'modifyLiquidities', [mint, SOON], value)
+  }
   await call(maker, pieces, TOKEN, 'setApprovalForAll', [market, true])
   for (const order of orders) {
     await call(maker, pieces, TOKEN, 'mint', [maker])
@@ -257,16 +305,30 @@ export async function openMarkets(node: Anvil, accounts: Accounts, orders: Seapo
   }
 }
 
-/** Encodes a call of the Universal Router. Each command consists of its byte, types and values. */
-export const routerCall = (...commands: [byte: number, types: string, values: unknown[]][]) =>
+type Command = readonly [byte: number, types: string, values: readonly unknown[]]
+
+/** Encodes commands of the Universal Router, or actions of Uniswap V4. */
+export const commandList = (...commands: Command[]) =>
+  [
+    toHex(Uint8Array.from(commands, ([byte]) => byte)),
+    commands.map(([, types, values]) => encodeAbiParameters(parseAbiParameters(types), values)),
+  ] as const
+
+/** Encodes a call of the Universal Router. */
+export const routerCall = (...commands: Command[]) =>
   encodeFunctionData({
     abi: parseAbi(['function execute(bytes commands, bytes[] inputs, uint256 deadline)']),
-    args: [
-      toHex(Uint8Array.from(commands, ([byte]) => byte)),
-      commands.map(([, types, values]) => encodeAbiParameters(parseAbiParameters(types), values)),
-      SOON,
-    ],
+    args: [...commandList(...commands), SOON],
   })
+
+export const V4_POOL = '(address, address, uint24, int24, address)'
+
+/** Returns a pool of Uniswap V4, and whether it lists the paid token first. */
+export function v4Pool(tokenIn: Hex, tokenOut: Hex) {
+  const isForward = BigInt(tokenIn) < BigInt(tokenOut)
+  const pair = isForward ? [tokenIn, tokenOut] : [tokenOut, tokenIn]
+  return { isForward, pool: [...pair, FEE, 60, NOBODY] }
+}
 
 /** Encodes a path of Uniswap V3, with the fee of each pool between the tokens. */
 export const packedPath = (...tokens: Hex[]) =>
