@@ -87,6 +87,7 @@ const COMMANDS: Readonly<Record<string, readonly AbiParameter[]>> = {
   '04': parseAbiParameters('address tokenOut, address recipient, uint256 minOut'),
   '05': parseAbiParameters('address token, address to, uint256 ownAmount'),
   '06': parseAbiParameters('address token, address to, uint256 ownShare'),
+  '07': parseAbiParameters('address token, address to, uint256 ownShare'),
   '08': parseAbiParameters(
     'address recipient, uint256 maxIn, uint256 minOut, address[] uncheckedPath, bool isUserPaying',
   ),
@@ -99,6 +100,9 @@ const COMMANDS: Readonly<Record<string, readonly AbiParameter[]>> = {
   '0b': parseAbiParameters('address to, uint256 ownAmount'),
   '0c': parseAbiParameters('address recipient, uint256 minOut'),
 }
+
+/** Newer routers expect a minimum price for each pool after the other values of a swap. */
+const HOP_PRICES: AbiParameter = { name: 'hopPrices', type: 'uint256[]' }
 
 /** Command of the Universal Router that contains a list of Uniswap V4 actions. */
 const V4_COMMAND = '10'
@@ -131,7 +135,8 @@ function partsOf(data: string, hasHopPrices: boolean): Values[] | null {
     }
     const command = commands.slice(2 + 2 * place, 4 + 2 * place)
     if (command === V4_COMMAND) return v4Payments(call, hasHopPrices)
-    return namedValues(COMMANDS[command], call)
+    const inputs = COMMANDS[command]
+    return namedValues(inputs, call) ?? namedValues(inputs && [...inputs, HOP_PRICES], call)
   })
   return parts?.every((part) => part !== null) ? parts : null
 }

@@ -410,6 +410,11 @@ const silent: Requests = {
     { value: g('5.1') },
   ),
   'swap through a router': routed([0, V3_SWAP, [CALLER, g('5'), g('495'), goldToSilver, true]]),
+  'swap through a router, with a minimum price for each pool': routed([
+    0,
+    `${V3_SWAP}, uint256[]`,
+    [CALLER, g('5'), g('495'), goldToSilver, true, [1n]],
+  ]),
   'swap through two pools at once': routed(
     [0, V3_SWAP, [own, g('3'), g('297'), goldToSilver, true]],
     [8, V2_SWAP, [own, g('2'), g('198'), [gold, silver], true]],
