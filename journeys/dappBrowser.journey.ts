@@ -200,6 +200,7 @@ test('requests of a hidden page wait until the user sees the page', async () => 
   await firstPage.getByText('Another page').click()
   await expect.poll(() => address.inputValue()).toContain('?page=2')
   const hiddenPage = ann.page.frames().find((frame) => frame.url().includes('page=2'))
+  await hiddenPage?.getByText('Another tab').waitFor()
   // The page sends a request and opens another tab before the sheet shows.
   await hiddenPage?.evaluate(() => {
     for (const element of document.querySelectorAll<HTMLElement>('button, a')) {

@@ -110,6 +110,7 @@ test('fees are free at first, then paid from the gas balance, then by the user',
 
   await ann.fillTransfer({ network: 'Ethereum', to, amount: '0.01' })
   await ann.button('Review transfer').click()
+  await ann.get('confirm-to').waitFor() // the form below has the same checkbox
   const hint = () => ann.get('send-sponsor-hint').textContent()
   await expect.poll(hint).toBe('Free payments left today: 2')
   const answers = [
