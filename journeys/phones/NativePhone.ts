@@ -57,6 +57,7 @@ export class NativePhone {
   readonly errors: string[] = []
   /** Whether the app blocks screenshots. */
   blocksScreenshots = false
+  isOnline = true
   /** Part of the URLs whose responses stop after their headers, as in a tunnel. */
   stalledPath?: string
   /** Text of the QR code in the photo that its user picks. Without it, the user cancels the picker. */
@@ -144,6 +145,13 @@ export class NativePhone {
   /** Moves the app to the background or the foreground. */
   setAppState(state: 'background' | 'active') {
     this.emit('appStateDidChange', { app_state: state })
+  }
+
+  /** Moves the phone into or out of a tunnel. */
+  setOnline(isOnline: boolean) {
+    this.isOnline = isOnline
+    const state = { isConnected: isOnline, isInternetReachable: isOnline }
+    this.context.expo.modules.ExpoNetwork.emit('onNetworkStateChanged', state)
   }
 
   showPicker<Result>(result: Result): Promise<Result> {

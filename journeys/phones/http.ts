@@ -1,8 +1,9 @@
 import { randomUUID } from 'node:crypto'
 import type { NativePhone } from './NativePhone'
 
-/** Sends a request. The response of a `stalledPath` stops after its headers, as in a tunnel. */
+/** Sends a request. The response of a `stalledPath` stops after its headers, as on a weak connection. */
 async function request(phone: NativePhone, url: string, init: RequestInit): Promise<Response> {
+  if (!phone.isOnline) throw new Error('The phone is offline')
   const response = await fetch(url, init)
   if (!phone.stalledPath || !url.includes(phone.stalledPath)) return response
   const body = new ReadableStream({

@@ -21,7 +21,7 @@ test('every screen opens', async () => {
   )
 })
 
-test('a new voice message leaves the recordings before it unchanged', async () => {
+test('a waiting message is sent as soon as the phone is online again', async () => {
   await Promise.all(
     phones.map(async (phone) => {
       const group = { type: 'group', title: 'Talk', joinMode: 'public', discoverable: false }
@@ -30,8 +30,33 @@ test('a new voice message leaves the recordings before it unchanged', async () =
         token: null,
         memberUserIds: [],
       })
+      const messages = 'im/v1/im/messages'
+      const send = (body: string) =>
+        callApi(phone, messages, { convId, type: 'text', body, clientMsgId: body })
+      await send('Hi')
       await phone.restart({ tap: { kind: 'im_message', convId } })
-      await phone.tap('Voice')
+      await phone.sees('Hi')
+      await send('Are you there?')
+      await phone.sees('Are you there?') // the socket is connected, which would also send the message
+
+      phone.setOnline(false)
+      await phone.type('chat-input', 'Hello')
+      await phone.tap('Send')
+      await phone.sees('Not sent yet')
+      await sleep(1000) // until the request has failed
+      phone.setAppState('background') // pauses the retries by time
+      phone.setOnline(true)
+      const sent = async () => JSON.stringify(await callApi(phone, `${messages}?convId=${convId}`))
+      await expect.poll(sent).toContain('Hello')
+      phone.setAppState('active')
+    }),
+  )
+})
+
+test('a new voice message leaves the recordings before it unchanged', async () => {
+  await Promise.all(
+    phones.map(async (phone) => {
+      await phone.tap('Voice') // in the chat that is still open
       for (const count of [1, 2]) {
         await phone.hold('hold-to-talk')
         await expect.poll(() => phone.recordings.length).toBe(count)

@@ -1,4 +1,4 @@
-/** Calls the listener when a browser is back online. Phones tell only native modules. */
+/** Calls the listener when the device is online again. */
 export function onOnline(listener: () => void): void {
   if ('addEventListener' in globalThis) globalThis.addEventListener('online', listener)
 }
