@@ -1,6 +1,7 @@
+import AsyncStorage from '@react-native-async-storage/async-storage'
 import { expect, test, vi } from 'vitest'
 import { isRTL } from '../platform/layoutDirection'
-import { deviceLang, fmtT, type LangCode, translate, useI18n } from './i18n'
+import { deviceLang, fmtT, initI18n, type LangCode, translate, useI18n } from './i18n'
 
 const device = vi.hoisted(() => ({
   offline: false,
@@ -101,4 +102,17 @@ test('a language is not selected if its texts cannot be loaded, and a retry work
   await setMode('ko')
   const { mode, lang } = useI18n.getState()
   expect([mode, translate(lang, '取消')]).toEqual(['ko', '취소'])
+})
+
+test('a language that loads slowly at startup does not replace the one chosen meanwhile', async () => {
+  let respond = (_mode: string) => {}
+  const stored = new Promise<string>((resolve) => {
+    respond = resolve
+  })
+  vi.spyOn(AsyncStorage, 'getItem').mockReturnValueOnce(stored)
+  const starting = initI18n()
+  await useI18n.getState().setMode('zh')
+  respond('fr')
+  await starting
+  expect(useI18n.getState()).toMatchObject({ mode: 'zh', lang: 'zh' })
 })

@@ -147,6 +147,7 @@ export async function initI18n(): Promise<void> {
     const mode = ((await AsyncStorage.getItem(MODE_KEY)) ?? 'en') as LangMode
     const lang = resolve(mode)
     await loadTable(lang)
+    if (latestChoice) return // the user has chosen a language meanwhile
     applyDirection(lang)
     useI18n.setState({ mode, lang })
   } catch {
