@@ -1121,6 +1121,11 @@ export const DE: Record<string, string> = {
   'Jupiter quote 失败': 'Angebot konnte nicht abgerufen werden',
   'GoPlus 不支持该链': 'Die Sicherheitsprüfung ist auf dieser Chain nicht verfügbar',
   '缺少 walletId': 'Wallet-ID fehlt',
+  账号不存在: 'Konto nicht gefunden',
+  需要登录: 'Bitte melde dich an',
+  会话已过期: 'Deine Sitzung ist abgelaufen',
+  广播失败: 'Die Transaktion konnte nicht gesendet werden',
+  '缺少 btcAddress': 'BTC-Adresse fehlt',
   'keyshare 不存在': 'Schlüsselanteil nicht gefunden',
   '名称需 1-40 字符': 'Der Name muss 1–40 Zeichen haben',
   '未检测到转发。转发指定推文后(用你填写的 X 账号)再点验证。':

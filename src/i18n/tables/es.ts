@@ -1111,6 +1111,11 @@ export const ES: Record<string, string> = {
   'Jupiter quote 失败': 'No se pudo obtener la cotización',
   'GoPlus 不支持该链': 'La comprobación de seguridad no está disponible en esta cadena',
   '缺少 walletId': 'Falta el ID de la billetera.',
+  账号不存在: 'Cuenta no encontrada.',
+  需要登录: 'Inicia sesión',
+  会话已过期: 'Tu sesión caducó',
+  广播失败: 'No se pudo difundir la transacción',
+  '缺少 btcAddress': 'Falta la dirección de BTC.',
   'keyshare 不存在': 'Fragmento de clave no encontrado.',
   '名称需 1-40 字符': 'El nombre debe tener entre 1 y 40 caracteres.',
   '未检测到转发。转发指定推文后(用你填写的 X 账号)再点验证。':

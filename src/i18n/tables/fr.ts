@@ -1115,6 +1115,11 @@ export const FR: Record<string, string> = {
   'Jupiter quote 失败': "Impossible d'obtenir un devis",
   'GoPlus 不支持该链': "La vérification de sécurité n'est pas disponible sur cette chaîne",
   '缺少 walletId': "L'ID du portefeuille est manquant",
+  账号不存在: 'Compte introuvable',
+  需要登录: 'Connectez-vous',
+  会话已过期: 'Votre session a expiré',
+  广播失败: "La transaction n'a pas pu être envoyée",
+  '缺少 btcAddress': "L'adresse BTC est manquante",
   'keyshare 不存在': 'Part de clé introuvable',
   '名称需 1-40 字符': 'Le nom doit compter de 1 à 40 caractères',
   '未检测到转发。转发指定推文后(用你填写的 X 账号)再点验证。':

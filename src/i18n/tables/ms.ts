@@ -1101,6 +1101,11 @@ export const MS: Record<string, string> = {
   'Jupiter quote 失败': 'Tidak dapat mendapatkan sebut harga',
   'GoPlus 不支持该链': 'Semakan keselamatan tidak tersedia pada rantaian ini',
   '缺少 walletId': 'ID dompet tiada.',
+  账号不存在: 'Akaun tidak ditemui.',
+  需要登录: 'Log masuk dahulu',
+  会话已过期: 'Sesi anda telah tamat tempoh',
+  广播失败: 'Transaksi tidak dapat disiarkan',
+  '缺少 btcAddress': 'Alamat BTC tiada.',
   'keyshare 不存在': 'Bahagian kunci tidak ditemui.',
   '名称需 1-40 字符': 'Nama mesti 1–40 aksara.',
   '未检测到转发。转发指定推文后(用你填写的 X 账号)再点验证。':

@@ -1106,6 +1106,11 @@ export const PT: Record<string, string> = {
   'Jupiter quote 失败': 'Não foi possível obter a cotação',
   'GoPlus 不支持该链': 'Verificação de segurança indisponível nesta rede',
   '缺少 walletId': 'Falta o ID da carteira.',
+  账号不存在: 'Conta não encontrada.',
+  需要登录: 'Entre na sua conta',
+  会话已过期: 'Sua sessão expirou',
+  广播失败: 'Não foi possível transmitir a transação',
+  '缺少 btcAddress': 'Falta o endereço BTC.',
   'keyshare 不存在': 'Fragmento de chave não encontrado.',
   '名称需 1-40 字符': 'O nome deve ter de 1 a 40 caracteres.',
   '未检测到转发。转发指定推文后(用你填写的 X 账号)再点验证。':

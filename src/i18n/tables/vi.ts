@@ -1087,6 +1087,11 @@ export const VI: Record<string, string> = {
   'Jupiter quote 失败': 'Không thể lấy báo giá',
   'GoPlus 不支持该链': 'Không có kiểm tra bảo mật trên chuỗi này',
   '缺少 walletId': 'Thiếu ID ví.',
+  账号不存在: 'Không tìm thấy tài khoản.',
+  需要登录: 'Hãy đăng nhập',
+  会话已过期: 'Phiên đã hết hạn',
+  广播失败: 'Không phát được giao dịch',
+  '缺少 btcAddress': 'Thiếu địa chỉ BTC.',
   'keyshare 不存在': 'Không tìm thấy mảnh khóa.',
   '名称需 1-40 字符': 'Tên phải có 1–40 ký tự.',
   '未检测到转发。转发指定推文后(用你填写的 X 账号)再点验证。':

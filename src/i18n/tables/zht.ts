@@ -1120,6 +1120,11 @@ export const ZHT: Record<string, string> = {
   'Jupiter quote 失败': 'Jupiter quote 失敗',
   'GoPlus 不支持该链': 'GoPlus 不支援該鏈',
   '缺少 walletId': '缺少 walletId',
+  账号不存在: '帳號不存在',
+  需要登录: '需要登入',
+  会话已过期: '工作階段已過期',
+  广播失败: '廣播失敗',
+  '缺少 btcAddress': '缺少 btcAddress',
   'keyshare 不存在': 'keyshare 不存在',
   '名称需 1-40 字符': '名稱需 1-40 字元',
   '未检测到转发。转发指定推文后(用你填写的 X 账号)再点验证。':

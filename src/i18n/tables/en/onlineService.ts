@@ -5,6 +5,11 @@ export const onlineService: Record<string, string> = {
   'Jupiter quote 失败': "Couldn't get a quote",
   'GoPlus 不支持该链': "Security check isn't available on this chain",
   '缺少 walletId': 'Missing wallet ID.',
+  账号不存在: 'Account not found.',
+  需要登录: 'Please sign in',
+  会话已过期: 'Your session has expired',
+  广播失败: "We couldn't send this transaction",
+  '缺少 btcAddress': 'Missing BTC address.',
   'keyshare 不存在': 'Key share not found.',
   '名称需 1-40 字符': 'The name must be 1–40 characters.',
   '未检测到转发。转发指定推文后(用你填写的 X 账号)再点验证。':
