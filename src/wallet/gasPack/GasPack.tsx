@@ -14,7 +14,13 @@ import { besideKeyboard } from '../../ui/TextInput'
 import { color, ff, S, theme } from '../../ui/theme'
 import { useLoad } from '../../ui/useLoad'
 import { LedgerCard } from './LedgerCard'
-import { loadPending, type PendingCredit, paymentStatuses, retryPending } from './pendingCredits'
+import {
+  isCreditOf,
+  loadPending,
+  type PendingCredit,
+  paymentStatuses,
+  retryPending,
+} from './pendingCredits'
 import { RechargeCard } from './RechargeCard'
 
 const POLL_MS = 5000
@@ -69,7 +75,7 @@ async function loadGasPack() {
     paymentStatuses(userId),
   ])
   const isShown = (credit: PendingCredit) =>
-    credit.userId === userId && statuses.get(credit.txHash) !== 'failed'
+    isCreditOf(credit, userId) && statuses.get(credit.txHash) !== 'failed'
   return { status, ledger, pending: pending.filter(isShown) }
 }
 

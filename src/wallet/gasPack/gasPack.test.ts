@@ -86,6 +86,14 @@ test('removes credited and expired top-ups, and keeps new ones', async () => {
   expect(await hashes()).toEqual(['unanswered', 'portal', 'stuck', 'young', 'new'])
 })
 
+test('credits a top-up that an earlier version stored without its payer', async () => {
+  const { userId: _, ...former } = entry('former')
+  stored.set('gaspack.pendingCredits.v1', JSON.stringify([former]))
+  report.mockResolvedValue({ ok: true })
+  expect(await retryPending(1)).toBe(true)
+  expect(await hashes()).toEqual([])
+})
+
 test('keeps the newest twenty top-ups, and replaces an unreadable list', async () => {
   stored.set('gaspack.pendingCredits.v1', '{oops')
   for (let n = 0; n <= 20; n += 1) await addPending(entry(`${n}`))

@@ -8,8 +8,8 @@ import { localPayments } from '../records/localPayments'
 
 /** A top-up that the service hasn't credited yet. */
 export type PendingCredit = {
-  /** The paying account. Only this one gets the credit. */
-  userId: number
+  /** The paying account. Only this one gets the credit. Missing in entries of earlier versions. */
+  userId?: number
   chain: string
   txHash: string
   /** What left the wallet, such as "10 USDT". */
@@ -26,6 +26,9 @@ const step = serialQueue()
 
 type Named = Pick<PendingCredit, 'chain' | 'txHash'>
 const isSame = (a: Named, b: Named) => a.chain === b.chain && a.txHash === b.txHash
+
+export const isCreditOf = ({ userId: payer }: PendingCredit, userId?: number) =>
+  (payer ?? userId) === userId
 
 export async function loadPending(): Promise<PendingCredit[]> {
   const stored = await readCache(cacheKey.pendingCredits)
@@ -71,7 +74,7 @@ export function retryPending(userId?: number): Promise<boolean> {
 }
 
 async function retryAll(userId?: number): Promise<boolean> {
-  const pending = (await loadPending()).filter((credit) => credit.userId === userId)
+  const pending = (await loadPending()).filter((credit) => isCreditOf(credit, userId))
   if (pending.length === 0) return false
   const statuses = await paymentStatuses(userId)
   const done: PendingCredit[] = []
