@@ -342,13 +342,13 @@ export const Live = {
 
   /** Pays the share to the given wallet, unless that was added less than a day ago. */
   claimRedpacket: (id: number, walletId?: number) =>
-    live.post<{ ok?: boolean; amount?: number; reason?: string; address?: string }>(
+    live.post<{ ok?: boolean; amount?: number | string; reason?: string; address?: string }>(
       `/redpackets/${id}/claim`,
       { walletId },
     ),
   redpacketDetail: (id: number) =>
     live.get<{
       redpacket?: { blessing?: string; symbol: string; totalCount: number }
-      claims?: (LiveMember & { amount: number })[]
+      claims?: (LiveMember & { amount: number | string })[]
     }>(`/redpackets/${id}`),
 }

@@ -64,7 +64,7 @@ function Gift({ packetId, myId }: { packetId: number; myId: number | null }) {
       </Text>
       {!gift ? (
         <ActivityIndicator color="#fff" style={{ height: 64 }} />
-      ) : typeof mine === 'number' ? (
+      ) : mine !== undefined ? (
         <View style={styles.mine}>
           <Text style={styles.amount}>{mine}</Text>
           <Text style={styles.note}>{symbol}</Text>
@@ -77,7 +77,7 @@ function Gift({ packetId, myId }: { packetId: number; myId: number | null }) {
           )}
         </View>
       ) : (
-        <Text style={[styles.note, styles.mine]}>{t(reasonText(gift))}</Text>
+        <Text style={[styles.note, styles.mine]}>{t(gift.reason)}</Text>
       )}
       {redpacket && (
         <Text style={styles.note}>{`${t('已领')} ${claims.length}/${redpacket.totalCount}`}</Text>
@@ -93,11 +93,6 @@ function Gift({ packetId, myId }: { packetId: number; myId: number | null }) {
       </ScrollView>
     </>
   )
-}
-
-function reasonText({ lacksWallet, mine }: OpenedGift) {
-  if (lacksWallet) return '你还没有可以收款的钱包。新添加的钱包要满 24 小时才能收款。'
-  return mine === null ? '手慢了,红包已被抢光' : '操作失败,请重试'
 }
 
 const styles = StyleSheet.create({
