@@ -20,8 +20,8 @@ export function PublishedHoldings({ stats }: { stats?: ProfileStats }) {
   if (holdings.length === 0) {
     return <EmptyState text={t(holdingsMasked ? '对方已隐藏持仓' : '暂无持仓')} />
   }
-  return holdings.map(({ symbol, chain, qty }) => (
-    <HoldingRow key={symbol} symbol={symbol} about={networkName(chain)} amount={fmtQty(qty)} />
+  return holdings.map(({ symbol, chain, qty }, index) => (
+    <HoldingRow key={index} symbol={symbol} about={networkName(chain)} amount={fmtQty(qty)} />
   ))
 }
 
