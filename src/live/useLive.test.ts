@@ -327,6 +327,23 @@ describe('events from the socket', () => {
     expect(voice()).toEqual(['silent, off: true'])
   })
 
+  test('a speaker whose token failed to load gets it with the next news of the seats', async () => {
+    const access = (role: string) => ({ rtc: { channel: 'c', token: role, uid: ME, role } })
+    service.answers.join = () => ({ room: room('A'), role: 'listener', ...access('audience') })
+    await inRoomA()
+    service.answers.token = refuseWith(50000)
+    receive({ type: 'seat_update', seats: [seat(ME)] })
+    await flush()
+    service.answers.token = () => access('host')
+    service.answers.detail = () => ({ room: room('A'), seats: [seat(ME)] })
+    sockets.at(-1)?.onReady(ME)
+    await flush()
+    expect(live().rtc?.role).toBe('host')
+    log.length = 0
+    receive({ type: 'seat_update', seats: [seat(ME)] })
+    expect(log).toEqual([])
+  })
+
   test('a share ends only by its own event, with the reason', async () => {
     await inRoomA()
     useLive.setState({ myScreen: { shareId: 4, startedAt: 0 }, screenNotice: null })

@@ -23,9 +23,11 @@ export function applySeats(
   const myRole = mySeat?.role ?? 'listener'
   set({ seats, seatsVersion, myRole, micState: micStateAfter(before, mySeat, seatsVersion) })
 
+  const onMic = isSpeakingRole(myRole)
+  // The request for a token after the last change may have failed.
+  const hasOldToken = before.rtc !== null && (before.rtc.role === 'host') !== onMic
+  if (myRole !== before.myRole || hasOldToken) void get().resyncToken()
   if (myRole !== before.myRole) {
-    const onMic = isSpeakingRole(myRole)
-    void get().resyncToken()
     playerUpdateCtx({ onMic })
     liveKeepAliveStart({ title: get().room?.title, mic: onMic })
   }
