@@ -176,8 +176,8 @@ export type AirdropSeason = {
   poolAmount?: number
   poolToken?: string
   poolChain?: string
-  startsAt?: string
-  endsAt?: string
+  startsAt?: string | null
+  endsAt?: string | null
   participants?: number
   /** The participants of a joint season. */
   joiners?: number

@@ -73,7 +73,8 @@ export function fmtTime(time: string | null | undefined, now: Date): string {
 }
 
 /** Parses a time of a service to milliseconds, or NaN. Without a time zone it is UTC. */
-export function readTime(text = ''): number {
+export function readTime(time?: string | null): number {
+  const text = time ?? ''
   const hasZone = /z|\+\d|-\d\d:\d\d$/i.test(text)
   return Date.parse(text.replace(' ', 'T') + (hasZone ? '' : 'Z'))
 }

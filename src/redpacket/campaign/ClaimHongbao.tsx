@@ -4,7 +4,7 @@ import { ScrollView, StyleSheet, View } from 'react-native'
 import { NameCard } from '../../account/NameCard'
 import { useSession } from '../../account/session'
 import type { HongbaoCampaign } from '../../api/account'
-import { formatDateTime } from '../../format/times'
+import { formatDateTime, readTime } from '../../format/times'
 import { fmtT, useT } from '../../i18n/i18n'
 import { useParams } from '../../navigation/useParams'
 import { EmptyState, ErrorState } from '../../ui/EmptyState'
@@ -106,7 +106,7 @@ function Summary({ campaign }: { campaign: HongbaoCampaign }) {
       </Text>
       {campaign.status === 'active' && !!campaign.endsAt && (
         <Text style={styles.line}>
-          {fmtT(t('{time} 截止'), { time: formatDateTime(new Date(campaign.endsAt)) })}
+          {fmtT(t('{time} 截止'), { time: formatDateTime(new Date(readTime(campaign.endsAt))) })}
         </Text>
       )}
     </View>
@@ -143,7 +143,7 @@ function AwaitingWallet({ isNew, endsAt }: { isNew?: boolean; endsAt?: string })
       {!isNew && !!endsAt && (
         <Text style={styles.muted}>
           {fmtT(t('请在 {time} 前创建,否则这份红包会退回给发送者'), {
-            time: formatDateTime(new Date(endsAt)),
+            time: formatDateTime(new Date(readTime(endsAt))),
           })}
         </Text>
       )}

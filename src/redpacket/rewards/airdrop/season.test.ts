@@ -25,6 +25,7 @@ test.each([
   ['2027-01-01 10:00:00', null],
   ['soon', null],
   [undefined, null],
+  [null, null],
 ])('the time left until %s is %j', (end, left) => {
   expect(timeLeft(end, readTime('2027-01-01 10:00'))).toEqual(left)
 })

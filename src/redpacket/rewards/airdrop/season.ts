@@ -19,14 +19,14 @@ export const participantsOf = (season: AirdropSeason, joint: JointSeasons): numb
   (isJoint(season, joint) ? season.joiners : undefined) ?? season.participants ?? 0
 
 /** Returns null if the time has passed or is unknown. */
-export function timeLeft(until: string | undefined, now: number) {
+export function timeLeft(until: string | null | undefined, now: number) {
   const hours = Math.floor((readTime(until) - now) / HOUR)
   const isAhead = readTime(until) > now
   return isAhead ? { d: Math.floor(hours / 24), h: hours % 24 } : null
 }
 
 /** Formats a date in the device's time zone, such as "2027.01.31". */
-function dateText(time: string | undefined): string {
+function dateText(time: string | null | undefined): string {
   const date = new Date(readTime(time))
   return Number.isNaN(date.getTime()) ? '' : isoDay(date).replaceAll('-', '.')
 }

@@ -2,7 +2,7 @@ import { ScrollView, StyleSheet, View } from 'react-native'
 import { NameCard } from '../../../account/NameCard'
 import { useSession } from '../../../account/session'
 import { type Invitee, Invite as InviteService } from '../../../api/account'
-import { formatDay } from '../../../format/times'
+import { formatDay, readTime } from '../../../format/times'
 import { fmtT, useT } from '../../../i18n/i18n'
 import { ErrorState, LoadState } from '../../../ui/EmptyState'
 import { Screen } from '../../../ui/headers'
@@ -80,7 +80,7 @@ function Invitees({ list = [] }: { list?: Invitee[] }) {
           key={`${created_at} ${email}`}
           title={email}
           about={fmtT(t('注册于 {date}'), {
-            date: created_at ? formatDay(new Date(created_at), today) : '',
+            date: formatDay(new Date(readTime(created_at)), today),
           })}
           style={{ ...ruled, ...(index === list.length - 1 && S.rowLast) }}
         >
