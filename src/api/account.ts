@@ -225,9 +225,9 @@ export type ListedDapp = {
   id: string
   name: string
   url: string
-  slogan?: string
-  sloganEn?: string
-  category?: string
+  slogan?: string | null
+  sloganEn?: string | null
+  category?: string | null
   chains?: string[]
   logo?: string
   featured?: unknown

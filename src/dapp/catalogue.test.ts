@@ -1,5 +1,17 @@
-import { expect, test } from 'vitest'
-import { asWebAddress, dappHost, faviconSources, isWebAddress } from './catalogue'
+import { expect, test, vi } from 'vitest'
+import { Dapps, type ListedDapp } from '../api/account'
+import { asWebAddress, dappHost, faviconSources, fetchDapps, isWebAddress } from './catalogue'
+import { matches } from './discover/sections'
+
+test('searching the DApps also works if the service sends no description', async () => {
+  const dapp: ListedDapp = { id: '1', name: 'Alpha', url: 'https://a.test', category: '交易' }
+  const list = [{ ...dapp, slogan: null, sloganEn: null }]
+  vi.spyOn(Dapps, 'list').mockResolvedValue({ list })
+  const dapps = (await fetchDapps()) ?? []
+  const search = (typed: string) => matches(dapps, typed, (text) => text)
+  expect(search('dex')).toHaveLength(1)
+  expect(search('lending')).toEqual([])
+})
 
 test.each([
   ['uniswap.org', 'https://uniswap.org'],

@@ -12,9 +12,9 @@ let serviceDapps: DappEntry[] | null = null
 let fetchStarted = false
 
 const entryOf = ({ id, category, chains, ...dapp }: ListedDapp): DappEntry => ({
-  slogan: '',
-  sloganEn: '',
   ...dapp,
+  slogan: dapp.slogan ?? '',
+  sloganEn: dapp.sloganEn ?? '',
   id: String(id),
   category: category === '交易' ? 'DEX' : (category ?? ''), // not shown
   chains: Array.isArray(chains) ? chains : [],
