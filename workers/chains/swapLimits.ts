@@ -29,6 +29,7 @@ import { v4Payments } from './uniswapV4'
  * - an `uncheckedPath` is a `path` whose router relies on its tokens, so a site could put its own token
  *   there, which keeps the payment. Only the token that the user pays may be unknown.
  * - no token means the chain's coin, and no recipient means the caller
+ * - newer routers use the address 1 for the caller, too, and call it `recipientOrCaller` here
  * - with a `priceLimit`, an exact output may be filled in part, and so may any order with odd `flags`
  *
  * Methods that return an amount without checking the balance, such as `unoswap`, don't belong here.
@@ -47,15 +48,15 @@ const METHODS = parseAbi([
 
   // Uniswap V3, with and without a deadline
   'function exactInputSingle((address tokenIn, address tokenOut, uint24 fee, address recipient, uint256 deadline, uint256 maxIn, uint256 minOut, uint160 anyPrice) order)',
-  'function exactInputSingle((address tokenIn, address tokenOut, uint24 fee, address recipient, uint256 maxIn, uint256 minOut, uint160 anyPrice) order)',
+  'function exactInputSingle((address tokenIn, address tokenOut, uint24 fee, address recipientOrCaller, uint256 maxIn, uint256 minOut, uint160 anyPrice) order)',
   'function exactInput((bytes path, address recipient, uint256 deadline, uint256 maxIn, uint256 minOut) order)',
-  'function exactInput((bytes path, address recipient, uint256 maxIn, uint256 minOut) order)',
+  'function exactInput((bytes path, address recipientOrCaller, uint256 maxIn, uint256 minOut) order)',
   'function exactOutputSingle((address tokenIn, address tokenOut, uint24 fee, address recipient, uint256 deadline, uint256 minOut, uint256 maxIn, uint160 priceLimit) order)',
-  'function exactOutputSingle((address tokenIn, address tokenOut, uint24 fee, address recipient, uint256 minOut, uint256 maxIn, uint160 priceLimit) order)',
+  'function exactOutputSingle((address tokenIn, address tokenOut, uint24 fee, address recipientOrCaller, uint256 minOut, uint256 maxIn, uint160 priceLimit) order)',
   'function exactOutput((bytes reversePath, address recipient, uint256 deadline, uint256 minOut, uint256 maxIn) order)',
-  'function exactOutput((bytes reversePath, address recipient, uint256 minOut, uint256 maxIn) order)',
-  'function swapExactTokensForTokens(uint256 maxIn, uint256 minOut, address[] uncheckedPath, address recipient)',
-  'function swapTokensForExactTokens(uint256 minOut, uint256 maxIn, address[] uncheckedPath, address recipient)',
+  'function exactOutput((bytes reversePath, address recipientOrCaller, uint256 minOut, uint256 maxIn) order)',
+  'function swapExactTokensForTokens(uint256 maxIn, uint256 minOut, address[] uncheckedPath, address recipientOrCaller)',
+  'function swapTokensForExactTokens(uint256 minOut, uint256 maxIn, address[] uncheckedPath, address recipientOrCaller)',
   'function sweepToken(address tokenOut, uint256 minOut, address recipient)',
   'function sweepToken(address tokenOut, uint256 minOut)',
   'function unwrapWETH9(uint256 minOut, address recipient)',
@@ -78,27 +79,27 @@ const METHODS = parseAbi([
  */
 const COMMANDS: Readonly<Record<string, readonly AbiParameter[]>> = {
   '00': parseAbiParameters(
-    'address recipient, uint256 maxIn, uint256 minOut, bytes path, bool isUserPaying',
+    'address recipientOrCaller, uint256 maxIn, uint256 minOut, bytes path, bool isUserPaying',
   ),
   '01': parseAbiParameters(
-    'address recipient, uint256 minOut, uint256 maxIn, bytes reversePath, bool isUserPaying',
+    'address recipientOrCaller, uint256 minOut, uint256 maxIn, bytes reversePath, bool isUserPaying',
   ),
   '02': parseAbiParameters('address tokenIn, address to, uint160 maxIn'),
-  '04': parseAbiParameters('address tokenOut, address recipient, uint256 minOut'),
+  '04': parseAbiParameters('address tokenOut, address recipientOrCaller, uint256 minOut'),
   '05': parseAbiParameters('address token, address to, uint256 ownAmount'),
   '06': parseAbiParameters('address token, address to, uint256 ownShare'),
   '07': parseAbiParameters('address token, address to, uint256 ownShare'),
   '08': parseAbiParameters(
-    'address recipient, uint256 maxIn, uint256 minOut, address[] uncheckedPath, bool isUserPaying',
+    'address recipientOrCaller, uint256 maxIn, uint256 minOut, address[] uncheckedPath, bool isUserPaying',
   ),
   '09': parseAbiParameters(
-    'address recipient, uint256 minOut, uint256 maxIn, address[] uncheckedPath, bool isUserPaying',
+    'address recipientOrCaller, uint256 minOut, uint256 maxIn, address[] uncheckedPath, bool isUserPaying',
   ),
   '0a': parseAbiParameters(
     '((address token, uint160 amount, uint48 end, uint48 nonce) grant, address spender, uint256 deadline) permit, bytes signature',
   ),
   '0b': parseAbiParameters('address to, uint256 ownAmount'),
-  '0c': parseAbiParameters('address recipient, uint256 minOut'),
+  '0c': parseAbiParameters('address recipientOrCaller, uint256 minOut'),
 }
 
 /** Newer routers expect a minimum price for each pool after the other values of a swap. */
@@ -161,12 +162,13 @@ function tokensOf({ uncheckedPath, path = uncheckedPath, reversePath, ...values 
 const isWellKnown = (token: string) =>
   COIN_CONTRACTS.has(normalAddress(token)) || stablecoinAt(token) !== undefined
 
-/** Newer routers use this address for the caller. */
-const CALLER = 1n
+const CALLER = `0x${'1'.padStart(40, '0')}`
 
 /** Returns the most that a part takes from the user, and the least that it gives. */
 function limitsOf(values: Values, wallet: string): AssetAmount[] {
-  const { maxIn, minOut, recipient = wallet, isUserPaying = true, uncheckedPath = [] } = values
+  const { maxIn, minOut, isUserPaying = true, uncheckedPath = [] } = values
+  const { recipientOrCaller = CALLER } = values
+  const { recipient = recipientOrCaller === CALLER ? wallet : recipientOrCaller } = values
   const isPartial = values.priceLimit || BigInt((values.flags as bigint) ?? 0) % 2n
   if (isPartial) throw new Error('May be filled in part')
   const isPaid = Boolean(maxIn && isUserPaying)
@@ -177,7 +179,7 @@ function limitsOf(values: Values, wallet: string): AssetAmount[] {
       ? undefined
       : String(token).toLowerCase(),
   )
-  const isOwn = [BigInt(wallet), CALLER].includes(BigInt(recipient as string))
+  const isOwn = BigInt(recipient as string) === BigInt(wallet)
   return [
     // Native coins can't exceed the value of the call, which is counted elsewhere.
     ...(isPaid && tokenIn ? [{ token: tokenIn, units: `-${maxIn}` }] : []),

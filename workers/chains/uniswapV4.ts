@@ -10,7 +10,7 @@ const ACTION_LIST = parseAbiParameters('bytes actions, bytes[] inputs')
 const PAYMENTS: Readonly<Record<string, readonly AbiParameter[]>> = {
   '0b': parseAbiParameters('address tokenIn, uint256 maxIn, bool isUserPaying'),
   '0c': parseAbiParameters('address tokenIn, uint256 maxIn'),
-  '0e': parseAbiParameters('address tokenOut, address recipient, uint256 minOut'),
+  '0e': parseAbiParameters('address tokenOut, address recipientOrCaller, uint256 minOut'),
   '0f': parseAbiParameters('address tokenOut, uint256 minOut'),
   '10': parseAbiParameters('address token, address to, uint256 ownShare'),
 }

@@ -57,7 +57,8 @@ const office = madeBy(11n)
 const trap = madeBy(12n)
 const shop = madeBy(13n)
 const launchpad = madeBy(14n)
-const { v2Router, v3Router, positions, universalRouter, market, unknownRouter } = marketsOf(maker)
+const { v2Router, v3Router, positions, universalRouter, market, unknownRouter, v4Positions } =
+  marketsOf(maker)
 
 vi.mock('../../api/wallet', async (original) => ({
   ...(await original<object>()),
@@ -79,7 +80,10 @@ vi.mock('./txFee', async (original) => ({
     ({ GOLD: 2000, SILV: 20, WRAP: 2000, ETH: 2000 })[symbol],
 }))
 
-const knownContracts = [v2Router, v3Router, positions, universalRouter, market, lender, launchpad]
+const knownContracts = [
+  ...[v2Router, v3Router, positions, universalRouter, v4Positions],
+  ...[market, lender, launchpad],
+]
 
 let node: Awaited<ReturnType<typeof startAnvil>>
 const reach = globalThis.fetch
@@ -888,6 +892,11 @@ test('paying coins needs the tick if the router can take wrapped ones, too', asy
   expect(await weigh(swapSingle(own, [wrapped, gold], g('4.9'), { value: g('5') }))).toBe('tick')
 })
 
+const fairSwap = [
+  { token: gold, units: `${-g('5')}` },
+  { token: silver, units: `${g('497')}` },
+]
+
 test.each([
   ['newer', 'newer', true],
   ['newer', 'older', false],
@@ -898,11 +907,16 @@ test.each([
   const order = layout === 'newer' ? [paid, hops, prices, ...limits] : [paid, hops, ...limits]
   const type = layout === 'newer' ? V4_PATH : V4_PATH.replace(' uint256[],', '')
   const { data } = routed(inV4([7, type, [order]], v4.pay(gold), v4.take(silver, CALLER)))
-  // Any known contract without signed routes is read like an older router.
-  const to = router === 'newer' ? universalRouter : market
-  const changes = [
-    { token: gold, units: `${-g('5')}` },
-    { token: silver, units: `${g('497')}` },
-  ]
-  expect(await isLimitedSwap(node.url, { from: own, to, data }, changes)).toBe(isLimited)
+  // Any known contract with V4 pools, but without signed routes, is read like an older router.
+  const to = { newer: universalRouter, older: v4Positions }[router] ?? market
+  expect(await isLimitedSwap(node.url, { from: own, to, data }, fairSwap)).toBe(isLimited)
+})
+
+test.each([
+  ['the caller at newer routers', true, [gold, silver, 3000, CALLER, g('5'), g('495'), 0n]],
+  ['nobody at older ones', false, [gold, silver, 3000, CALLER, soon, g('5'), g('495'), 0n]],
+])('the address 1 stands for %s', async (_, isLimited, order) => {
+  const fields = isLimited ? exactInput.replace('uint256,', '') : exactInput
+  const swapToOne = call(v3Router, `exactInputSingle(${fields})`, [order])
+  expect(await isLimitedSwap(node.url, { from: own, ...swapToOne }, fairSwap)).toBe(isLimited)
 })

@@ -83,6 +83,7 @@ export function marketsOf(maker: Hex) {
     market: addressOf(9n),
     /** A copy of the V2 router that is not a known contract. */
     unknownRouter: addressOf(10n),
+    v4Positions: addressOf(11n),
   }
 }
 
