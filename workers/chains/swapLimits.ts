@@ -124,7 +124,7 @@ const argumentsOf = (data: string): Hex => `0x${data.slice(10)}`
 const selectorOf = (data: string) => data.slice(0, 10) as Hex
 
 /** Returns the named values of each part, or null if one part isn't a known swap method. */
-function partsOf(data: string, hasHopPrices: boolean): Values[] | null {
+function partsOf(data: string, readV4: (actions: Hex) => Values[] | null): Values[] | null {
   const whole = namedValues(methods.get(selectorOf(data)), argumentsOf(data))
   if (whole) return [whole]
   const bundle = namedValues(bundles.get(selectorOf(data)), argumentsOf(data))
@@ -135,7 +135,7 @@ function partsOf(data: string, hasHopPrices: boolean): Values[] | null {
       return namedValues(methods.get(selectorOf(call)), argumentsOf(call))
     }
     const command = commands.slice(2 + 2 * place, 4 + 2 * place)
-    if (command === V4_COMMAND) return v4Payments(call, hasHopPrices)
+    if (command === V4_COMMAND) return readV4(call)
     const inputs = COMMANDS[command]
     return namedValues(inputs, call) ?? namedValues(inputs && [...inputs, HOP_PRICES], call)
   })
@@ -236,13 +236,16 @@ export async function isLimitedSwap(
 ): Promise<boolean> {
   if (!spenderName(to) || to.toLowerCase() === UNLOCKED_ROUTER) return false
   try {
-    const [domain, wrapped] = await Promise.all([
+    const [v4Pools, domain, wrapped] = await Promise.all([
+      ask(node, to, 'poolManager()'),
       ask(node, to, 'eip712Domain()'),
       value ? ask(node, to, 'WETH9()') : 0n,
     ])
     // Universal Routers with signed routes (2.1 and later) also expect minimum prices.
     const hasHopPrices = domain !== 0n
-    const parts = partsOf(withoutReferral(data.toLowerCase()), hasHopPrices) ?? []
+    // Routers without V4 pools use the same byte for other commands.
+    const readV4 = (actions: Hex) => (v4Pools ? v4Payments(actions, hasHopPrices) : null)
+    const parts = partsOf(withoutReferral(data.toLowerCase()), readV4) ?? []
     const partLimits = parts.flatMap((part) => limitsOf(part, from))
     const paidTokens = partLimits
       .filter(({ units }) => units.startsWith('-'))

@@ -902,6 +902,7 @@ test.each([
   ['newer', 'older', false],
   ['older', 'newer', false],
   ['older', 'older', true],
+  ['older', 'other', false],
 ])('a V4 path for %s routers limits a swap at %s ones: %s', async (layout, router, isLimited) => {
   const [, , [[paid, hops, prices, ...limits]]] = v4.sellAlong(g('5'), g('495'), [gold, silver])
   const order = layout === 'newer' ? [paid, hops, prices, ...limits] : [paid, hops, ...limits]
