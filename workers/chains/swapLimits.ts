@@ -27,7 +27,9 @@ import { v4Payments } from './uniswapV4'
  * - a `path` contains both tokens, `pathIn` only the paid one, `pathOut` only the bought one, and
  *   `reversePath` starts with the bought one
  * - an `uncheckedPath` is a `path` whose router relies on its tokens, so a site could put its own token
- *   there, which keeps the payment. Only the token that the user pays may be unknown.
+ *   there, which keeps the payment. Only the first token may be unknown.
+ * - an `exactOut` is a `minOut` that the router doesn't compare with the result, so the first
+ *   token could reduce it by a fee
  * - no token means the chain's coin, and no recipient means the caller
  * - newer routers use the address 1 for the caller, too, and call it `recipientOrCaller` here
  * - with a `priceLimit`, an exact output may be filled in part, and so may any order with odd `flags`
@@ -56,7 +58,7 @@ const METHODS = parseAbi([
   'function exactOutput((bytes reversePath, address recipient, uint256 deadline, uint256 minOut, uint256 maxIn) order)',
   'function exactOutput((bytes reversePath, address recipientOrCaller, uint256 minOut, uint256 maxIn) order)',
   'function swapExactTokensForTokens(uint256 maxIn, uint256 minOut, address[] uncheckedPath, address recipientOrCaller)',
-  'function swapTokensForExactTokens(uint256 minOut, uint256 maxIn, address[] uncheckedPath, address recipientOrCaller)',
+  'function swapTokensForExactTokens(uint256 exactOut, uint256 maxIn, address[] uncheckedPath, address recipientOrCaller)',
   'function sweepToken(address tokenOut, uint256 minOut, address recipient)',
   'function sweepToken(address tokenOut, uint256 minOut)',
   'function unwrapWETH9(uint256 minOut, address recipient)',
@@ -93,7 +95,7 @@ const COMMANDS: Readonly<Record<string, readonly AbiParameter[]>> = {
     'address recipientOrCaller, uint256 maxIn, uint256 minOut, address[] uncheckedPath, bool isUserPaying',
   ),
   '09': parseAbiParameters(
-    'address recipientOrCaller, uint256 minOut, uint256 maxIn, address[] uncheckedPath, bool isUserPaying',
+    'address recipientOrCaller, uint256 exactOut, uint256 maxIn, address[] uncheckedPath, bool isUserPaying',
   ),
   '0a': parseAbiParameters(
     '((address token, uint160 amount, uint48 end, uint48 nonce) grant, address spender, uint256 deadline) permit, bytes signature',
@@ -166,14 +168,14 @@ const CALLER = `0x${'1'.padStart(40, '0')}`
 
 /** Returns the most that a part takes from the user, and the least that it gives. */
 function limitsOf(values: Values, wallet: string): AssetAmount[] {
-  const { maxIn, minOut, isUserPaying = true, uncheckedPath = [] } = values
+  const { maxIn, exactOut, minOut = exactOut, isUserPaying = true, uncheckedPath = [] } = values
   const { recipientOrCaller = CALLER } = values
   const { recipient = recipientOrCaller === CALLER ? wallet : recipientOrCaller } = values
   const isPartial = values.priceLimit || BigInt((values.flags as bigint) ?? 0) % 2n
   if (isPartial) throw new Error('May be filled in part')
   const isPaid = Boolean(maxIn && isUserPaying)
-  const others = (uncheckedPath as string[]).slice(isPaid ? 1 : 0, -1)
-  if (!others.every(isWellKnown)) throw new Error('A token may keep the payment')
+  const reliedOn = (uncheckedPath as string[]).slice(exactOut ? 0 : 1, -1)
+  const isSure = reliedOn.every(isWellKnown)
   const [tokenIn, tokenOut] = tokensOf(values).map((token) =>
     token === undefined || COINS.includes(BigInt(token as string))
       ? undefined
@@ -183,7 +185,7 @@ function limitsOf(values: Values, wallet: string): AssetAmount[] {
   return [
     // Native coins can't exceed the value of the call, which is counted elsewhere.
     ...(isPaid && tokenIn ? [{ token: tokenIn, units: `-${maxIn}` }] : []),
-    ...(minOut && isOwn ? [{ token: tokenOut, units: `${minOut}` }] : []),
+    ...(minOut && isOwn && isSure ? [{ token: tokenOut, units: `${minOut}` }] : []),
   ]
 }
 

@@ -457,6 +457,10 @@ const silent: Requests = {
     V3_SWAP,
     [CALLER, g('500'), g('5.1'), packedPath(silver, gold), true],
   ]),
+  'buy an exact amount through a router and a V2 pool': routed(
+    [9, V2_SWAP, [ROUTER, g('500'), g('5.1'), [gold, silver], true]],
+    [4, 'address, address, uint256', [silver, CALLER, g('500')]],
+  ),
   'swap at Uniswap V4': routed(
     inV4(v4.sell(g('5'), g('495')), v4.payAll(gold, g('5')), v4.takeAll(silver, g('495'))),
   ),
@@ -484,6 +488,10 @@ const silent: Requests = {
     inV4(v4.sell(g('5'), 0n), v4.pay(gold), v4.take(silver, ROUTER)),
     [6, 'address, address, uint256', [silver, maker, 25n]],
     [4, 'address, address, uint256', [silver, CALLER, g('494')]],
+  ),
+  'swap through a V4 pool, then through a V2 pool': routed(
+    inV4(v4.sell(g('500'), 0n, [silver, gold]), v4.pay(silver), v4.take(gold, ROUTER)),
+    [8, V2_SWAP, [CALLER, 2n ** 255n, g('4.9'), [gold, wrapped], false]],
   ),
   'swap at Uniswap V4 with tokens that the router has taken before': routed(
     [2, 'address, address, uint160', [gold, ROUTER, g('5')]],
@@ -668,6 +676,11 @@ const thefts: Requests = {
     [0, V3_SWAP, [CALLER, g('5'), g('495'), goldToSilver, true]],
     [2, 'address, address, uint160', [gold, thief, g('4000')]],
   ),
+  'an exact-output swap of a token that may raise its fee': routed([
+    9,
+    V2_SWAP,
+    [CALLER, g('500'), g('5.1'), [gold, silver], true],
+  ]),
   'an exact-output swap through a token that may keep the payment': routed([
     9,
     V2_SWAP,
