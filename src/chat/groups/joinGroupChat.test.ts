@@ -42,6 +42,7 @@ test('a user without the required token can go and buy it', async () => {
 test.each([
   ['waits for the owner', { pending: true }, 'pending', 'Request sent'],
   ['hears why not', new ApiError('本群已禁止添加好友', 403), 'failed', "Can't join"],
+  ['reads the reason in an answer', { message: '本群已禁止添加好友' }, 'failed', "Can't join"],
   ['hears nothing of an empty answer', {}, 'failed', null],
 ])('a stranger %s', async (_, answer, outcome, title) => {
   if (answer instanceof Error) join.mockRejectedValueOnce(answer)

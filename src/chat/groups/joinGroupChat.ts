@@ -39,14 +39,17 @@ export async function joinGroupAndOpen(
   if (group.isMember ?? conversations.some((each) => each.convId === convId)) return open()
 
   try {
-    const { joined, pending } = await Im.joinGroup(convId, undefined, group.code)
+    const { joined, pending, message } = await Im.joinGroup(convId, undefined, group.code)
     if (joined) {
       await loadConversations()
       return open()
     }
-    if (!pending) return 'failed'
-    void showMessage(t('已提交申请'), t('群主通过后你会收到通知'))
-    return 'pending'
+    if (pending) {
+      void showMessage(t('已提交申请'), t('群主通过后你会收到通知'))
+      return 'pending'
+    }
+    if (message) void showMessage(t('无法加入'), humanError(message))
+    return 'failed'
   } catch (error) {
     const { needToken } = Object(error) as { needToken?: MissingToken }
     if (needToken) offerToken(needToken, t)
