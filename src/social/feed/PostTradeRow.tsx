@@ -14,11 +14,13 @@ import { SymbolChip } from './SymbolChip'
 
 type Props = Omit<ComponentProps<typeof FeedItem>, 'tag' | 'tagColor'> & {
   trade: Partial<Post>
+  /** A source text that replaces "bought" or "sold". */
+  label?: string
   onToken?: () => void
 }
 
 /** A trade in the feed, with the trader's text. */
-export function PostTradeRow({ trade, onToken, children, ...item }: Props) {
+export function PostTradeRow({ trade, label, onToken, children, ...item }: Props) {
   const t = useT()
   const inChinese = isChinese(useLang())
   const action = tradeAction(trade)
@@ -28,7 +30,7 @@ export function PostTradeRow({ trade, onToken, children, ...item }: Props) {
   const about = atMarketCap(trade.marketCapUsd, inChinese) || price
 
   return (
-    <FeedItem {...item} tag={t(action.label)} tagColor={color[action.tone]}>
+    <FeedItem {...item} tag={t(label ?? action.label)} tagColor={color[action.tone]}>
       <View style={styles.trade}>
         <SymbolChip {...trade} onPress={onToken} />
         {usdValue > 0 && <Text style={styles.amount}>{usd(usdValue)}</Text>}

@@ -5,11 +5,19 @@ import { personOf } from '../kit/trackedTraders'
 import { useTokenLink } from '../kit/useTokenLink'
 import { PostTradeRow } from './PostTradeRow'
 
+/** What a spot trade does to the trader's position, by the action of the signal. */
+const SPOT_LABELS = new Map([
+  ['first_buy', '首买'],
+  ['buy', '加仓'],
+  ['sell', '减仓'],
+  ['clear', '清仓'],
+])
+
 /** A trade of a tracked trader, shown between the posts. */
 export function SignalFeedRow({ signal }: { signal: RadarSignal }) {
   const { navigate } = useStack()
   const linkTo = useTokenLink()
-  const { id, trader, category, blockTime } = signal
+  const { id, trader, category, action = '', blockTime } = signal
   const author = personOf(trader)
 
   function openTrader() {
@@ -20,6 +28,7 @@ export function SignalFeedRow({ signal }: { signal: RadarSignal }) {
   return (
     <PostTradeRow
       trade={tradeOf(signal)}
+      label={SPOT_LABELS.get(action)}
       author={author}
       smartTag={trader?.label}
       time={blockTime}
