@@ -29,10 +29,9 @@ async function openChat(phone: Phone, convId?: number) {
 }
 
 beforeAll(async () => {
-  await world.open()
-  ann = await world.phone()
-  bob = await world.phone()
-  await Promise.all([ann.signUp('ann@example.com'), bob.signUp('bob@example.com')])
+  await world.openWithAccounts()
+  ann = await world.phoneOf('ann')
+  bob = await world.phoneOf('bob')
   const { callApi: callApiAsBob, userId: peerUserId } = await getSession(bob)
   unread = async () => (await callApiAsBob('im/v1/im/conversations')).conversations[0].unread
   const { callApi } = await getSession(ann)

@@ -2,14 +2,13 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import { type Phone, World } from './harness'
 
 const world = new World()
-beforeAll(() => world.open())
+beforeAll(() => world.openWithAccounts())
 afterAll(() => world.close())
 
 const email = 'ann@example.com'
 let ann: Phone
 beforeAll(async () => {
-  ann = await world.phone()
-  await ann.signUp(email)
+  ann = await world.phoneOf('ann')
 })
 
 const notifyAnn = (notice: object, times = 1) => world.dev('notice', { to: email, notice, times })

@@ -3,13 +3,13 @@ import { getSession } from './getSession'
 import { World } from './harness'
 
 const world = new World()
-beforeAll(() => world.open())
+beforeAll(() => world.openWithAccounts())
 afterAll(() => world.close())
 
 type Library = { photos: object[]; change(): void }
 
 test('with limited photo access, the picker shows exactly the allowed photos', async () => {
-  const phone = await world.phone()
+  const phone = await world.phoneOf('ann')
   await phone.context.addInitScript(() => {
     const canvas = Object.assign(document.createElement('canvas'), { width: 40, height: 30 })
     const uri = canvas.toDataURL()
@@ -25,7 +25,6 @@ test('with limited photo access, the picker shows exactly the allowed photos', a
       },
     }
   })
-  await phone.signUp('ann@example.com')
   const { callApi } = await getSession(phone)
   const group = { type: 'group', title: 'Friends', joinMode: 'apply', discoverable: false }
   await callApi('im/v1/im/conversations', {

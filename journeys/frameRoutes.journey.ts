@@ -4,7 +4,7 @@ import { World } from './harness'
 import { bannersTo, routes } from './routes'
 
 const world = new World()
-beforeAll(() => world.open())
+beforeAll(() => world.openWithAccounts())
 afterAll(() => world.close())
 
 test('a banner can open every allowed screen, and Back returns home', async () => {
@@ -12,8 +12,7 @@ test('a banner can open every allowed screen, and Back returns home', async () =
   const tabs = ['market', 'trade', 'discover', 'assets']
   const banners = bannersTo(world.origin, [...names, ...tabs.map((tab) => `Tabs/${tab}`)])
   await world.dev('set', { key: 'banners', value: banners })
-  const phone = await world.phone()
-  await phone.signUp(`banners${Date.now()}@example.com`)
+  const phone = await world.phoneOf('ann')
 
   /** Retries once: banners scroll by themselves, and a tap on a moving banner only stops it. */
   async function openBanner(id: number, target: Locator) {

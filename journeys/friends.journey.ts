@@ -18,10 +18,9 @@ async function unblock(phone: Phone) {
 }
 
 beforeAll(async () => {
-  await world.open()
-  ann = await world.phone({ contractOnly: true })
-  bob = await world.phone({ contractOnly: true })
-  await Promise.all([ann.signUp('ann@example.com'), bob.signUp('bob@example.com')])
+  await world.openWithAccounts()
+  ann = await world.phoneOf('ann', { contractOnly: true })
+  bob = await world.phoneOf('bob', { contractOnly: true })
 })
 afterAll(() => world.close())
 

@@ -17,10 +17,9 @@ async function openChats(phone: Phone) {
 }
 
 beforeAll(async () => {
-  await world.open()
-  ann = await world.phone({ contractOnly: true })
-  bob = await world.phone()
-  await Promise.all([ann.signUp('ann@example.com'), bob.signUp('bob@example.com')])
+  await world.openWithAccounts()
+  ann = await world.phoneOf('ann', { contractOnly: true })
+  bob = await world.phoneOf('bob')
   await Promise.all([openChats(ann), openChats(bob)])
 })
 afterAll(() => world.close())

@@ -1,5 +1,5 @@
 import { type ChildProcess, spawn } from 'node:child_process'
-import { mkdtempSync, rmSync } from 'node:fs'
+import { cpSync, mkdtempSync, readFileSync, rmSync } from 'node:fs'
 import { createServer } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
@@ -7,6 +7,7 @@ import { fileURLToPath } from 'node:url'
 import {
   type Browser,
   type BrowserContext,
+  type BrowserContextOptions,
   chromium,
   type Locator,
   type Page,
@@ -27,6 +28,21 @@ export function freePort(): Promise<number> {
 }
 
 export type Transfer = { network?: string; token?: string; to: string; amount: string }
+
+type PhoneOptions = {
+  width?: number
+  height?: number
+  language?: string
+  contractOnly?: boolean
+  /** Content of the browser's storage, which can be copied between phones: see `useKnownKey`. */
+  storage?: BrowserContextOptions['storageState']
+}
+
+function accountsFolder(): string {
+  const { JOURNEY_ACCOUNTS } = process.env
+  if (!JOURNEY_ACCOUNTS) throw new Error('Expected the accounts of createAccounts.ts')
+  return JOURNEY_ACCOUNTS
+}
 
 /** Test files in the same process share a browser, which closes with the process. */
 const isBrowserShared = Boolean(process.env.VITEST)
@@ -71,6 +87,12 @@ export class World {
     ;[this.browser] = await Promise.all([openBrowser(), this.startService()])
   }
 
+  /** Like `open`, but the service already has the accounts of Ann and Bob, for `phoneOf`. */
+  async openWithAccounts() {
+    cpSync(join(accountsFolder(), 'service'), this.data, { recursive: true })
+    await this.open()
+  }
+
   get chromium(): Browser {
     if (!this.browser) throw new Error('Call open() first')
     return this.browser
@@ -105,9 +127,7 @@ export class World {
    * Opens a phone with its own storage, keys and session. The language defaults to English. With
    * `contractOnly`, the service is limited to the API contract: see apiContract.ts.
    */
-  async phone(
-    options: { width?: number; height?: number; language?: string; contractOnly?: boolean } = {},
-  ): Promise<Phone> {
+  async phone(options: PhoneOptions = {}): Promise<Phone> {
     if (!this.browser) throw new Error('Call open() first')
     const context = await this.browser.newContext({
       viewport: { width: options.width ?? 390, height: options.height ?? 844 },
@@ -115,16 +135,29 @@ export class World {
       isMobile: true,
       deviceScaleFactor: 2,
       permissions: ['clipboard-read', 'clipboard-write'],
+      storageState: options.storage,
     })
     const { language } = options
     if (language) {
       await context.addInitScript((lang) => localStorage.setItem('vx_lang_mode', lang), language)
     }
+    if (options.storage) await context.addInitScript(useKnownKey)
     if (options.contractOnly) await enforceApiContract(context)
     const page = await context.newPage()
     // Wait until sheets stand still: on a busy machine, taps would miss.
     await page.addLocatorHandler(page.locator(RISING_SHEET), async () => {})
     return new Phone(this, context, page)
+  }
+
+  /** Opens the app on the phone of Ann or Bob, who signed up in createAccounts.ts. */
+  async phoneOf(name: 'ann' | 'bob', options: PhoneOptions = {}): Promise<Phone> {
+    const storage = readFileSync(join(accountsFolder(), `${name}.json`), 'utf8')
+    const phone = await this.phone({
+      ...options,
+      storage: JSON.parse(storage.replaceAll('ORIGIN', this.origin)),
+    })
+    await phone.open()
+    return phone
   }
 
   async dev(path: string, body: unknown) {
@@ -337,6 +370,21 @@ export class Phone {
   async screenshot(path: string) {
     await this.page.screenshot({ path })
   }
+}
+
+/**
+ * Runs in the page. Encrypts the stored secrets with a known key, because the real one can't be copied to another
+ * phone.
+ */
+function useKnownKey() {
+  const { subtle } = crypto
+  if (!subtle) return // on sites without HTTPS
+  const generateKey = subtle.generateKey.bind(subtle) as (...options: unknown[]) => Promise<unknown>
+  const generate = (algorithm: Algorithm, isExtractable: boolean, usages: KeyUsage[]) =>
+    algorithm.name === 'AES-GCM'
+      ? subtle.importKey('raw', new Uint8Array(32), algorithm, isExtractable, usages)
+      : generateKey(algorithm, isExtractable, usages)
+  Object.assign(subtle, { generateKey: generate })
 }
 
 /** Runs in the page: fakes the page's visibility. */

@@ -3,7 +3,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import { type Phone, World } from './harness'
 
 const world = new World()
-beforeAll(() => world.open())
+beforeAll(() => world.openWithAccounts())
 afterAll(() => world.close())
 
 test.each([
@@ -27,7 +27,7 @@ test("a guest who signs up after a reload returns to the link's screen", async (
   await guest.open('/u/Bob_1')
   await guest.get('screen-Profile').waitFor()
   await guest.page.reload()
-  await guest.signUp('bob@example.com', guest.get('home-sign-up'))
+  await guest.signUp('carla@example.com', guest.get('home-sign-up'))
   await guest.get('screen-Profile').waitFor()
   await guest.context.close()
 })
@@ -41,8 +41,7 @@ async function scanPicture(phone: Phone, text: string) {
 }
 
 test('a signed-in user can open links from the browser, QR codes, notifications and the inbox', async () => {
-  const ann = await world.phone()
-  await ann.signUp('ann@example.com')
+  const ann = await world.phoneOf('ann')
 
   // The link is opened before the session has been checked.
   const path = '/api/consumer/v1/consumer/auth/me'

@@ -80,11 +80,9 @@ async function sendMessage(phone: Phone, text: string) {
 }
 
 beforeAll(async () => {
-  await world.open()
-  host = await world.phone()
-  guest = await world.phone()
-  await host.signUp('host@example.org')
-  await guest.signUp('guest@example.org')
+  await world.openWithAccounts()
+  host = await world.phoneOf('ann')
+  guest = await world.phoneOf('bob')
   await host.context.addInitScript(fakeMediaDevices)
   code = await startRoom(host, 'Evening talk')
   other = await startRoom(guest, 'Morning talk')

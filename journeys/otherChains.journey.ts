@@ -18,12 +18,11 @@ let frame: Frame
 beforeAll(async () => {
   const root = fileURLToPath(new URL('librarySite', import.meta.url))
   const output = { outDir: folder, emptyOutDir: true }
-  const worldReady = world.open()
+  const worldReady = world.openWithAccounts()
   await build({ configFile: false, logLevel: 'error', root, build: output })
   await worldReady
   server = await openTestSite(folder, world.origin)
-  ann = await world.phone()
-  await ann.signUp('ann@example.com')
+  ann = await world.phoneOf('ann')
   await ann.get('tab-discover').click()
   await ann.page.getByLabel('Search DApps or enter a URL', { exact: true }).fill(server.url)
   await ann.button('Open').click()

@@ -8,9 +8,8 @@ const stranger = '0x1111111111111111111111111111111111111111'
 const otherStranger = stranger.replaceAll('1', '4')
 
 beforeAll(async () => {
-  await world.open()
-  ann = await world.phone()
-  await ann.signUp('ann@example.com')
+  await world.openWithAccounts()
+  ann = await world.phoneOf('ann')
 })
 afterAll(() => world.close())
 afterEach(() => ann.context.unrouteAll({ behavior: 'ignoreErrors' }))

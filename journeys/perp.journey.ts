@@ -6,9 +6,8 @@ const api = '/exchange/v1'
 let ann: Phone
 
 beforeAll(async () => {
-  await world.open()
-  ann = await world.phone()
-  await ann.signUp('ann@example.com')
+  await world.openWithAccounts()
+  ann = await world.phoneOf('ann')
   await ann.get('tab-trade').click()
   await ann.get('trade-perp').click()
 })

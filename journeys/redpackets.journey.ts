@@ -45,9 +45,8 @@ async function compose(amount: string) {
 }
 
 beforeAll(async () => {
-  await world.open()
-  ;[ann, bob] = await Promise.all([world.phone(), world.phone()])
-  await Promise.all([ann.signUp('ann@example.com'), bob.signUp('bob@example.com')])
+  await world.openWithAccounts()
+  ;[ann, bob] = await Promise.all([world.phoneOf('ann'), world.phoneOf('bob')])
   const { userId: peerUserId } = await getSession(bob)
   const asAnn = await getSession(ann)
   annsAddress = await addressOf(asAnn)

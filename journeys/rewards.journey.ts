@@ -5,7 +5,7 @@ const world = new World()
 let ann: Phone
 
 beforeAll(async () => {
-  await world.open()
+  await world.openWithAccounts()
   const banner = (id: number, linkValue: string) => ({
     id,
     imageUrl: `${world.origin}/banners/gas-en.svg`,
@@ -13,8 +13,7 @@ beforeAll(async () => {
     linkValue,
   })
   await world.dev('set', { key: 'banners', value: [banner(1, 'Me'), banner(2, 'Airdrop')] })
-  ann = await world.phone()
-  await ann.signUp('ann@example.com')
+  ann = await world.phoneOf('ann')
 })
 afterAll(() => world.close())
 
@@ -40,13 +39,13 @@ test('a friend who signs up through the invite link appears among the invited us
   await openInviteScreen()
   const link = (await ann.get('invite-link').textContent()) ?? ''
 
-  const bob = await world.phone()
-  await bob.page.goto(link)
-  await bob.signUp('bob@example.com')
+  const carla = await world.phone()
+  await carla.page.goto(link)
+  await carla.signUp('carla@example.com')
 
   await ann.button('Back').click()
   await openInviteScreen()
-  await ann.sees('bo***@example.com')
+  await ann.sees('ca***@example.com')
 })
 
 test('the airdrop page knows the user and can open screens of the app', async () => {

@@ -7,10 +7,9 @@ let ann: Phone
 let bob: Phone
 
 beforeAll(async () => {
-  await world.open()
-  ann = await world.phone({ contractOnly: true })
-  bob = await world.phone({ width: 360, height: 640 })
-  await Promise.all([ann.signUp('ann@example.com'), bob.signUp('bob@example.com')])
+  await world.openWithAccounts()
+  ann = await world.phoneOf('ann', { contractOnly: true })
+  bob = await world.phoneOf('bob', { width: 360, height: 640 })
 })
 afterAll(() => world.close())
 

@@ -6,9 +6,8 @@ const world = new World()
 let ann: Phone
 
 beforeAll(async () => {
-  await world.open()
-  ann = await world.phone({ width: 360, height: 640, language: 'zh' })
-  await ann.signUp('ann@example.com')
+  await world.openWithAccounts()
+  ann = await world.phoneOf('ann', { width: 360, height: 640, language: 'zh' })
 })
 afterAll(() => world.close())
 

@@ -7,9 +7,8 @@ const payee = '0x52908400098527886E0F7030069857D2E4169EE7'
 let ann: Phone
 
 beforeAll(async () => {
-  await world.open()
-  ann = await world.phone()
-  await ann.signUp(email)
+  await world.openWithAccounts()
+  ann = await world.phoneOf('ann')
 })
 afterAll(() => world.close())
 

@@ -2,7 +2,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import { type Phone, World } from './harness'
 
 const world = new World()
-beforeAll(() => world.open())
+beforeAll(() => world.openWithAccounts())
 afterAll(() => world.close())
 
 /** Restarts the app and opens a page from the user's own profile. */
@@ -15,8 +15,7 @@ async function openFromProfile(phone: Phone, name: string) {
 }
 
 test('a failed follow is undone, a successful one persists', async () => {
-  const phone = await world.phone()
-  await phone.signUp('fan@example.com')
+  const phone = await world.phoneOf('ann')
   async function openTrader() {
     await openFromProfile(phone, 'Traders to follow')
     await phone.tap('Meme')
@@ -40,8 +39,7 @@ test('a failed follow is undone, a successful one persists', async () => {
 })
 
 test('a double tap creates one price alert, which can be deleted', async () => {
-  const phone = await world.phone()
-  await phone.signUp('watcher@example.com')
+  const phone = await world.phoneOf('ann')
   let requests = 0
   phone.page.on('request', (request) => {
     if (request.method() === 'POST' && request.url().endsWith('/social/alerts')) requests += 1

@@ -2,7 +2,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import { type Phone, World } from './harness'
 
 const world = new World()
-beforeAll(() => world.open())
+beforeAll(() => world.openWithAccounts())
 afterAll(() => world.close())
 
 /** Signs in through the API. Returns a function that publishes posts as this user. */
@@ -26,10 +26,11 @@ async function signInAsAuthor(email: string) {
 const openFeed = (phone: Phone) => phone.get('tab-market').click()
 
 test("a post reaches other users' feeds, and a failed like is undone", async () => {
-  const [ann, bob] = await Promise.all([world.phone(), world.phone({ contractOnly: true })])
-  await ann.signUp('ann.social@example.com')
-  await bob.signUp('bob.social@example.com')
-  const publish = await signInAsAuthor('ann.social@example.com')
+  const [ann, bob] = await Promise.all([
+    world.phoneOf('ann'),
+    world.phoneOf('bob', { contractOnly: true }),
+  ])
+  const publish = await signInAsAuthor('ann@example.com')
   await publish('Ann says hello')
 
   await openFeed(bob)
@@ -69,9 +70,8 @@ test("a post reaches other users' feeds, and a failed like is undone", async () 
 })
 
 test('scrolling through all pages shows every post once', async () => {
-  const reader = await world.phone()
-  await reader.signUp('reader.social@example.com')
-  const publish = await signInAsAuthor('reader.social@example.com')
+  const reader = await world.phoneOf('bob')
+  const publish = await signInAsAuthor('bob@example.com')
   for (let index = 1; index <= 45; index += 1) await publish(`Post number ${index}.`)
 
   await openFeed(reader)
@@ -99,9 +99,8 @@ test('scrolling through all pages shows every post once', async () => {
 })
 
 test('the feed scrolls to the user\'s new post and stays in place after a repost, and "New posts" covers no tab', async () => {
-  const ann = await world.phone()
-  await ann.signUp('ann.place@example.com')
-  const publish = await signInAsAuthor('ann.place@example.com')
+  const ann = await world.phoneOf('ann')
+  const publish = await signInAsAuthor('ann@example.com')
   for (let index = 1; index <= 30; index += 1) await publish(`Line ${index}.`)
   await openFeed(ann)
   const line = (number: number) => ann.page.getByText(`Line ${number}.`, { exact: true })

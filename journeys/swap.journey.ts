@@ -8,9 +8,8 @@ let ann: Phone
 const CONFIRM = /^Confirm swap \(Face ID\)/
 
 beforeAll(async () => {
-  await world.open()
-  ann = await world.phone({ contractOnly: true })
-  await ann.signUp('ann@example.com')
+  await world.openWithAccounts()
+  ann = await world.phoneOf('ann', { contractOnly: true })
   await ann.get('tab-trade').click()
   await ann.get('swap-pay-token').filter({ hasText: 'ETH' }).waitFor()
 })

@@ -5,9 +5,9 @@ const world = new World()
 let ann: Phone
 
 beforeAll(async () => {
-  await world.open()
-  ann = await world.phone({ contractOnly: true })
-  await ann.signUp('ann@example.com')
+  await world.openWithAccounts()
+  ann = await world.phoneOf('ann', { contractOnly: true })
+  await ann.sees('XRP') // the prices are below the holdings, which also contain ETH
   await ann.tap('ETH')
 })
 afterAll(() => world.close())

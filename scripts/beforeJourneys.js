@@ -10,4 +10,7 @@ export default async function build({ name }) {
     name === 'phones' ? workers.then(buildPhones) : buildApp(),
   ])
   if (built.includes(false)) throw new Error('The build failed, see the errors above.')
+  if (name !== 'journeys') return undefined
+  const { createAccounts } = await import('../journeys/createAccounts')
+  return createAccounts()
 }
