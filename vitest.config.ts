@@ -18,7 +18,7 @@ const journeys = {
   isolate: false,
   testTimeout: 180_000,
   hookTimeout: 120_000,
-  expect: { poll: { timeout: 15_000 } },
+  expect: { poll: { timeout: 15_000, interval: 200 } },
   // Each has a service and a browser beside it, but they wait more than they work.
   maxWorkers: Math.max(3, availableParallelism()),
 }
