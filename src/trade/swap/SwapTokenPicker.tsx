@@ -49,7 +49,9 @@ export function SwapTokenPicker({ half, swap, onClose }: Props) {
     const text = search.trim().toLowerCase()
     return tokens
       .filter((token) => shown === 'receive' || payable(token, chain, balances))
-      .filter(({ symbol, address }) => `${symbol} ${address}`.toLowerCase().includes(text))
+      .filter(({ symbol, address }) =>
+        `${symbol} ${dispSym(symbol)} ${address}`.toLowerCase().includes(text),
+      )
       .map((token) => ({ token, balance: holdingOf(token, chain, balances) }))
       .sort((a, b) => compareAmounts(b.balance, a.balance))
   }, [tokens, search, shown, chain, balances])

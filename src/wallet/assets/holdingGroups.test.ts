@@ -51,6 +51,8 @@ test('a selected network shows its usual tokens, and no lending positions', () =
   ]
   expect(names(holdingLists(rows, 'BSC', '').main)).toBe('BNB USDT USDC CAKE')
   expect(names(holdingLists(rows, 'BSC', 'us').main)).toBe('USDT USDC')
+  // Shown as POL.
+  expect(names(holdingLists([], 'POLYGON', 'pol').main)).toBe('MATIC')
 })
 
 test('tokens that the user added always show', () => {

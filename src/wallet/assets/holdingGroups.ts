@@ -110,7 +110,8 @@ export function holdingLists(rows: readonly BalanceRow[], network: string, searc
   const others: HoldingGroup[] = []
   const small: HoldingGroup[] = []
   for (const group of groups) {
-    if (!group.symbol.toLowerCase().includes(search.toLowerCase())) continue
+    const names = `${group.symbol} ${dispSym(group.symbol)}`
+    if (!names.toLowerCase().includes(search.toLowerCase())) continue
     if (group.verified && isMajorSymbol(group.symbol)) major.push(group)
     else if (isSmallChange(group)) small.push(group)
     else others.push(group)

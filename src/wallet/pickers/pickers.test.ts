@@ -35,6 +35,7 @@ test('held tokens come first, and a fake USDT does not hide the genuine one', ()
       { chain: 'ETH', symbol: 'USDT', address: USDT, decimals: 6 },
       { chain: 'ETH', symbol: 'USDT', address: USDT.toLowerCase(), decimals: 6 },
       { chain: 'BSC', symbol: 'BNB', address: 'NATIVE', decimals: 18 },
+      { chain: 'POLYGON', symbol: 'MATIC', address: 'NATIVE', decimals: 18 },
     ],
   )
   expect(choices.map(({ symbol, tokenAddress }) => `${symbol} ${tokenAddress}`)).toEqual([
@@ -42,11 +43,13 @@ test('held tokens come first, and a fake USDT does not hide the genuine one', ()
     'ETH ',
     `USDT ${USDT}`,
     'BNB ',
+    'MATIC ',
     'USDT 0xFa15E',
   ])
   expect(choices[0]?.decimals).toBe(0)
   expect(matchingChoices(choices, 'ALL', ' 831EC7')).toHaveLength(1)
   expect(matchingChoices(choices, 'BSC', '')).toHaveLength(1)
+  expect(matchingChoices(choices, 'ALL', 'pol')).toHaveLength(1)
 })
 
 const typed = {

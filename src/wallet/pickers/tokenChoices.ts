@@ -1,4 +1,5 @@
 import type { ListedToken } from '../../api/wallet'
+import { dispSym } from '../../chains/catalogue'
 import { isGenuine } from '../../chains/isGenuine'
 import { normalAddress } from '../../chains/tokenKeys'
 import type { BalanceRow } from '../balances/fetchBalances'
@@ -71,6 +72,6 @@ export function matchingChoices(
   return choices.filter(
     ({ chain, symbol, tokenAddress }) =>
       (network === ALL || chain === network) &&
-      (symbol.toLowerCase().includes(query) || tokenAddress.toLowerCase().includes(query)),
+      `${symbol} ${dispSym(symbol)} ${tokenAddress}`.toLowerCase().includes(query),
   )
 }
