@@ -1,7 +1,7 @@
 import { Image } from 'expo-image'
 import { whenIdle } from '../../platform/whenIdle'
 import { getChains } from '../catalogue'
-import { logoUrl } from '../logos'
+import { logoUrl, tokenLogo } from '../logos'
 
 const TOKENS = ['USDT', 'USDC', 'DAI', 'WBTC', 'WETH']
 
@@ -11,10 +11,9 @@ const TOKENS = ['USDT', 'USDC', 'DAI', 'WBTC', 'WETH']
  */
 export async function prefetchLogos(): Promise<void> {
   const chains = getChains().filter(({ group }) => group === '主流' || group === 'EVM L2')
-  // Only the first choice of each logo: the others show only if it is missing.
   const addresses = [
-    ...chains.map(({ key, native }) => logoUrl(key) ?? logoUrl(native)),
-    ...TOKENS.map(logoUrl),
+    ...chains.flatMap(({ key, native, logo }) => [logoUrl(key), logoUrl(native), logo]),
+    ...TOKENS.flatMap((token) => [logoUrl(token), tokenLogo(token)]),
   ]
   for (const address of new Set(addresses)) {
     if (!address) continue
