@@ -1771,6 +1771,8 @@ export const ES: Record<string, string> = {
   '需先把 @{bot} 拉进群(建议设为管理员)':
     'Añade antes a @{bot} al grupo (mejor como administrador)',
   '请先填写 Telegram 群': 'Introduce primero un grupo de Telegram',
+  '请填写至少 1 人': 'Introduce al menos 1 amigo',
+  '请先填写 X 账号': 'Introduce primero una cuenta de X',
   '关注 X 账号': 'Seguir cuentas de X',
   '@账号,多个用逗号分隔': '@cuentas, separadas por comas',
   邀请新用户: 'Invitar a usuarios nuevos',

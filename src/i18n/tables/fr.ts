@@ -1781,6 +1781,8 @@ export const FR: Record<string, string> = {
   '需先把 @{bot} 拉进群(建议设为管理员)':
     "Ajoutez d'abord @{bot} aux groupes (de préférence comme administrateur)",
   '请先填写 Telegram 群': "Saisissez d'abord un groupe Telegram",
+  '请填写至少 1 人': 'Saisissez au moins 1 ami',
+  '请先填写 X 账号': "Saisissez d'abord un compte X",
   '关注 X 账号': 'Suivre des comptes X',
   '@账号,多个用逗号分隔': '@comptes, séparés par des virgules',
   邀请新用户: 'Inviter de nouveaux utilisateurs',

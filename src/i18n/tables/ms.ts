@@ -1767,6 +1767,8 @@ export const MS: Record<string, string> = {
   '需先把 @{bot} 拉进群(建议设为管理员)':
     'Tambah @{bot} ke kumpulan dahulu, sebaiknya sebagai pentadbir',
   '请先填写 Telegram 群': 'Masukkan kumpulan Telegram dahulu',
+  '请填写至少 1 人': 'Masukkan sekurang-kurangnya 1 rakan',
+  '请先填写 X 账号': 'Masukkan akaun X dahulu',
   '关注 X 账号': 'Ikuti akaun X',
   '@账号,多个用逗号分隔': '@akaun, dipisahkan dengan koma',
   邀请新用户: 'Jemput pengguna baharu',

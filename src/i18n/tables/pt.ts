@@ -1773,6 +1773,8 @@ export const PT: Record<string, string> = {
   '需先把 @{bot} 拉进群(建议设为管理员)':
     'Adicione antes o @{bot} ao grupo (de preferência como administrador)',
   '请先填写 Telegram 群': 'Informe primeiro um grupo do Telegram',
+  '请填写至少 1 人': 'Informe pelo menos 1 amigo',
+  '请先填写 X 账号': 'Informe primeiro uma conta do X',
   '关注 X 账号': 'Seguir contas do X',
   '@账号,多个用逗号分隔': '@contas, separadas por vírgulas',
   邀请新用户: 'Convidar novos usuários',

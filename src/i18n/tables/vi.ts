@@ -1737,6 +1737,8 @@ export const VI: Record<string, string> = {
   '需先把 @{bot} 拉进群(建议设为管理员)':
     'Hãy thêm @{bot} vào nhóm trước, tốt nhất là làm quản trị viên',
   '请先填写 Telegram 群': 'Nhập nhóm Telegram trước',
+  '请填写至少 1 人': 'Nhập ít nhất 1 người bạn',
+  '请先填写 X 账号': 'Nhập tài khoản X trước',
   '关注 X 账号': 'Theo dõi tài khoản X',
   '@账号,多个用逗号分隔': '@tài khoản, cách nhau bằng dấu phẩy',
   邀请新用户: 'Mời người dùng mới',
