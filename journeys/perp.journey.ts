@@ -75,6 +75,23 @@ test('a deposit arrives as margin, and one confirmation opens one position', asy
   expect(await position.innerText()).toMatch(/Short 5x[\s\S]*\n0\.002\n/)
 })
 
+test('the leverage is limited to what the exchange allows the account', async () => {
+  const previews = '**/order-preview*'
+  await ann.page.route(previews, async (route) => {
+    const response = await route.fetch()
+    await route.fulfill({ response, json: { ...(await response.json()), maxLeverage: 3 } })
+  })
+  await ann.get('perp-market').click()
+  await ann.get('perp-market-SOL').click()
+  await ann.sheetsClosed()
+  await ann.sees('3x')
+  await ann.page.unroute(previews)
+  await ann.get('perp-market').click()
+  await ann.get('perp-market-BTC').click()
+  await ann.sheetsClosed()
+  await ann.sees('5x')
+})
+
 test('an order without enough margin keeps its amount during the top-up and the swap for it', async () => {
   await ann.get('perp-market').click()
   await ann.get('perp-market-SOL').click()

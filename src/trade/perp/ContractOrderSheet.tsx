@@ -63,6 +63,7 @@ export function ContractOrderSheet(props: Props) {
   )
 
   const preview = usePreview(visible && !reduceOnly, order)
+  form.noteCap(preview)
   const { notional, margin, fee } = costOf(order, markPx, preview)
 
   function goToAccount() {

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { amountChars } from '../../format/amounts'
 import { useClientConfig } from '../../wallet/config/clientConfig'
-import type { PerpSymbol } from '../exchange/records'
+import type { PerpOrderPreview, PerpSymbol } from '../exchange/records'
 import {
   NO_PRICE,
   numberOf,
@@ -36,7 +36,9 @@ export function useOrderEntry(market: PerpSymbol | undefined, markPx: number, fi
   const typed = entry.symbol === symbol ? entry : { symbol, ...BLANK }
 
   const fallback = useClientConfig(({ cfg }) => cfg.perp.maxLeverageFallback)
-  const cap = market?.maxLeverage || fallback
+  /** The exchange can allow an account less leverage than its market has. */
+  const [allowed, setAllowed] = useState({ symbol, leverage: 0 })
+  const cap = (allowed.symbol === symbol && allowed.leverage) || market?.maxLeverage || fallback
   const usesTpSl = hasTpSl && !reduceOnly && type !== 'twap'
   const order: OrderPlan = {
     symbol,
@@ -60,6 +62,11 @@ export function useOrderEntry(market: PerpSymbol | undefined, markPx: number, fi
   return {
     order,
     cap,
+    /** Takes over the maximum leverage of a preview. Called while rendering. */
+    noteCap(preview: PerpOrderPreview | null) {
+      const leverage = preview?.maxLeverage
+      if (leverage && leverage !== cap) setAllowed({ symbol, leverage })
+    },
     percent: typed.percent,
     /** Value and change handler for a `NumberField`. */
     field: (name: Field) => ({

@@ -33,6 +33,7 @@ export function useOrderForm(markets: Markets, { account, positions, isLoggedIn 
   const available = account?.available ?? null
   // The limit doesn't depend on the quantity.
   const preview = usePreview(isLoggedIn && !closes, { ...order, qty: 0 }, available ?? undefined)
+  entry.noteCap(preview)
   const openable = openableOf(order, markPx, preview)
 
   const { notional, margin } = costOf(order, markPx, preview)
