@@ -113,8 +113,14 @@ test('a friend claims a red packet through its link and withdraws it to the wall
   await bob.sees(/Switch to the wallet with that address/)
   await bob.context.unroute(claimPath)
   await bob.context.unroute('**/me/balances')
+  // Some services name the sender only in the packet's details.
+  await bob.context.route('**/by-code/*', async (route) => {
+    const { sender: _, ...json } = await (await route.fetch()).json()
+    await route.fulfill({ json })
+  })
   await bob.open(`/rp/${code}`)
   await bob.sees('Withdrawn to your wallet')
+  await bob.sees(/'s red packet$/)
 })
 
 test('a payment whose response is lost still funds its red packet', async () => {

@@ -37,7 +37,13 @@ export function usePacket(code: string) {
   const read = useCallback(async () => {
     const { packet, sender, canGrab = false, reason = null } = await Rp.byCode(code)
     setOpened({ packet, canGrab, reason })
-    setSender(sender?.name ?? '')
+    if (sender) setSender(sender.name ?? '')
+    else {
+      // Some services name the sender only here. Without the name, the title is shorter.
+      Rp.detail(packet.id)
+        .then((detail) => setSender(detail.sender?.name ?? ''))
+        .catch(() => {})
+    }
     const { mine, token } = packet
     if (mine) {
       setShare({ ...mine, ...token, isBest: false })
