@@ -319,7 +319,7 @@ export type HongbaoCampaign = {
   mine?: {
     status?: string
     amount?: string | number
-    /** Receiving address; none until the user chooses a wallet. */
+    /** Receiving address. Null until the user chooses a wallet, and missing if the service doesn't tell. */
     address?: string | null
     /** Delayed because the wallet was added to the account less than a day ago. */
     isWalletNew?: boolean

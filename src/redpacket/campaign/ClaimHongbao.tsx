@@ -66,8 +66,8 @@ export function ClaimHongbao() {
         {campaign?.mine?.status === 'awaiting_wallet' && (
           <AwaitingWallet isNew={campaign.mine.isWalletNew} endsAt={campaign.endsAt} />
         )}
-        {/* With an address, the payout failed, and only the service knows what became of it. */}
-        {campaign?.mine?.status === 'failed' && !campaign.mine.address && (
+        {/* Otherwise the payout failed, and only the service knows what became of it. */}
+        {campaign?.mine?.status === 'failed' && campaign.mine.address === null && (
           <Text style={S.emptyText}>{t('这份红包已退回给发送者')}</Text>
         )}
         {campaign?.mine?.address && <PaidTo {...campaign.mine} address={campaign.mine.address} />}
