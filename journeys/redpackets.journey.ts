@@ -71,9 +71,15 @@ test('a friend claims a red packet through its link and withdraws it to the wall
   await bob.open(`/rp/${code.toLowerCase()}`)
   await bob.get('redpacket-grab').click()
   await expect.poll(() => bob.get('redpacket-share').textContent()).toBe('0.2 BNB')
+  // Some services don't know the network fee in dollars.
+  let preflight: object = { enough: true, nativeSymbol: 'BNB' }
+  await bob.context.route('**/claims/preflight*', (route) => route.fulfill({ json: preflight }))
+  await bob.button('Withdraw').click()
+  await bob.sees(/need a little BNB/)
+  await bob.button('Close').last().click()
+  await bob.sheetsClosed()
   // New users have no coins for the network fee.
-  const noCoin = { enough: false, feeDisplay: '0.0002', nativeSymbol: 'BNB' }
-  await bob.context.route('**/claims/preflight*', (route) => route.fulfill({ json: noCoin }))
+  preflight = { enough: false, feeDisplay: '0.0002', nativeSymbol: 'BNB' }
   await bob.button('Withdraw').click()
   await bob.sees('We pay the network fee for you')
   // A compromised service must not get a transfer of the wallet's tokens signed.

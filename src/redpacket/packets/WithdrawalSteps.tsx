@@ -82,7 +82,8 @@ export function WithdrawalSteps(props: Props) {
             <View style={styles.fee}>
               {sponsored && note(sponsored)}
               {fee}
-              {feeUsd === null &&
+              {!sponsored &&
+                feeUsd === null &&
                 note(
                   '提取需要你的钱包里有少量 {c} 作为网络费,由你自己支付;没有网络费就无法领取。',
                   { c: nativeSymbol },

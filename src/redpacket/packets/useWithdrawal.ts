@@ -60,7 +60,7 @@ export function useWithdrawal(balance: RedpacketBalance, resumed: RedpacketClaim
   const [claim, setClaim] = useState<RedpacketClaim | null>(resumed)
   /** The conditions under which the service pays the network fee. */
   const [sponsorship, setSponsorship] = useState<GasQuote | null>(null)
-  /** The usual network fee in dollars. Null if it is unknown whether the wallet can pay it. */
+  /** The usual network fee in dollars. Null if it is unknown, or whether the wallet can pay it. */
   const [feeUsd, setFeeUsd] = useState<number | null>()
   const isMounted = useRef(true)
   // Prevents a second tap before the button is disabled.
@@ -83,7 +83,7 @@ export function useWithdrawal(balance: RedpacketBalance, resumed: RedpacketClaim
     const gas = { chain: balance.chain, biz: 'dapp' as const, estGasNative: fee?.feeDisplay }
     const quote = isMissing ? await Gas.quote(gas).catch(() => null) : null
     setSponsorship(quote?.ok ? quote : null)
-    setFeeUsd(!fee || fee.unknown ? null : fee.feeUsd)
+    setFeeUsd(fee?.unknown ? null : (fee?.feeUsd ?? null))
     return isMissing ? { ...fee, gas, quote } : null
   }
 
