@@ -98,7 +98,7 @@ GET /im/friends/requests requests FriendRequest
 POST /im/friends/requests/*
 GET /im/friends/requests/count count
 GET /im/friends/status status
-GET /im/groups/by-code/* group title memberCount avatarUrl
+GET /im/groups/by-code/* group convId title memberCount avatarUrl
 GET /im/groups/official groups GroupSummary
 GET /im/groups/recommended groups GroupSummary
 GET /im/groups/search groups GroupSummary
@@ -107,7 +107,7 @@ POST /im/messages message Message
 POST /im/read
 POST /im/recall
 POST /im/report
-GET /im/shared-groups groups
+GET /im/shared-groups groups convId title memberCount avatarUrl
 POST /im/typing
 POST /im/unblock
 POST /im/upload url
@@ -133,7 +133,7 @@ POST /live/rooms/*/chatmute/*
 DELETE /live/rooms/*/cohost/*
 POST /live/rooms/*/cohost/*
 POST /live/rooms/*/end
-GET /live/rooms/*/group group
+GET /live/rooms/*/group group convId title code isMember memberCount joinMode avatarUrl
 POST /live/rooms/*/hand
 GET /live/rooms/*/hands hands LiveMember
 POST /live/rooms/*/hands/*/*
@@ -185,7 +185,7 @@ POST /radar/signal/*/comment commentCount
 POST /radar/signal/*/like
 POST /radar/signal/*/repost
 GET /radar/smart-tokens list SmartTokenActivity tag
-GET /radar/trader/* trader RadarTrader events RadarSignal
+GET /radar/trader/* trader RadarTrader TraderStats events RadarSignal
 GET /radar/traders items RadarTrader category
 GET /rp/by-code/* packet Redpacket canGrab reason errKey message needApproval
 POST /rp/claims claim RedpacketClaim
@@ -268,16 +268,16 @@ Conversation: avatarUrl convId conversations lastMsgAt lastMsgPreview lastSeq mu
 FriendRequest: avatarUrl displayName handle note requests userId
 GasQuote: biz chain chargeUsd code estGasNative mode ok quote toAddress tokenAddress
 GasStatus: address available balanceKvxUsd balanceStableUsd balanceUsd chains chainsDetail dailyFreeCount decimals depositAddress enabled freeLeft rechargeChains rechargeTokens status symbol
-GroupDetail: aiEnabled aiModerate aiQa aiWelcome announcement avatarUrl burn code forbidAdd group intro joinMode memberCount muteAll muted myCard myRole ownerId pinned remark retentionSec sceneDapp sceneSwap tickers title token
-GroupLive: code hostAvatar hostName lives title
+GroupDetail: aiEnabled aiModerate aiQa aiWelcome announcement avatarUrl burn chain code contract decimals forbidAdd group intro joinMode logo memberCount min muteAll muted myCard myRole name ownerId pinned remark retentionSec sceneDapp sceneSwap symbol tickers title token url
+GroupLive: code hostAvatar hostName hostUserId lives title
 GroupMember: avatarUrl card displayName handle members mutedUntil role userId
-GroupSummary: avatarUrl code convId groups intro joinMode joined memberCount title token
+GroupSummary: avatarUrl code convId groups intro joined joinMode memberCount min symbol title token
 JoinRequest: avatarUrl displayName handle note requests userId
 LeaderboardRow: avatarUrl chain displayName handle list metric rank side symbol tokenKey tradeEventId userId verified
 LiveHistoryRoom: code coverUrl durationSec hands messages participants redpacketClaims redpackets startedAt title
 LiveMember: avatar name userId
 LiveMessage: blessing content createdAt id kind packetId rp senderAvatar senderName symbol userId
-LiveRoomInfo: announcement code coverUrl dapps endsAt groupId hostUserId id isOfficial joinMode micMode online status tickers title
+LiveRoomInfo: announcement chain code contract coverUrl dapps endsAt groupId hostUserId id isOfficial joinMode logo micMode name online status symbol tickers title url
 LiveSchedule: code hostAvatar hostUserId id remindCount reminded roomCode scheduledAt status title
 LiveSeat: avatar canPresent chatMuted handRaised micState name role userId
 MediaItem: aspect durationMs err id isLive kind pageBase pages status title url
@@ -303,11 +303,12 @@ ScreenConfig: beatSec config enabled fps guest height kbps low maxMinutes screen
 ScreenShareState: active maxMinutes reason screen screenUid shareId startedAt userId
 SmartTokenActivity: buyCount list netInflowUsd sellCount tag walletCount
 SocialAlert: alerts createdAt enabled id kind label op symbol targetKey threshold
-SocialComment: comments createdAt id text
+SocialComment: avatarUrl comments createdAt displayName handle id text userId verified
 SocialProfile: avatarUrl bio displayName dm followerCount following followingCount handle holdings pnl privacy profile showAddress stats userId valuation verified
-SocialTrade: author blockTime chain contract handle id list marketCapUsd nextCursor pnlMasked priceUsd realizedPnlUsd side symbol usdValue
+SocialTrade: author avatarUrl blockTime chain contract displayName handle id list marketCapUsd nextCursor official pnlMasked priceUsd realizedPnlUsd side symbol usdValue userId verified
 Token: address chain contract decimals logo logoUrl logo_url name symbol tokenAddress token_address
 TokenSearchHit: network tokenAddress baseSymbol name imageUrl liquidityUsd priceUsd change24h poolAddress
+TraderStats: between0AndNegative50Cnt between0And500Cnt dailyPnl dt gt500Cnt logoUrl ltNegative50Cnt pnl profitRate realizedPnl realizedPnlPct source symbol tag tokenCount tokenDistribution tokenKey topEarningTokens txCount winRate
 TrustBadge: badge badges reason
 UserBrief: avatarUrl displayName handle official userId verified
 Wallet: address addressList addresses backedUp family hdIndex hd_index id label musig2AggPubkey musig2ServerPubkey publicKey scheme status subtype totalUsd

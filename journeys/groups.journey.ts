@@ -47,7 +47,13 @@ test('a user can join a group by its code after approval, and chat', async () =>
   await ann.button('Group info').click()
   await ann.button('Approve').click()
   await ann.sees('2 members')
+  await ann.tap('+ Add token')
+  await ann.get('find-token').fill('USDT')
+  await ann.button(/USDT/).first().click()
+  await ann.button('Add token').click()
+  await ann.sheetsClosed()
   await ann.button('Back').click()
+  await ann.sees('$USDT')
 
   await bob.tap('Night owls')
   await sendMessage(bob, 'Anybody awake?')
