@@ -60,6 +60,7 @@ function Editor({ editing, onCancel, onDone }: EditorProps) {
             <HeaderAction
               label={t('完成', '发送')}
               busy={busy}
+              disabled={!editing.picture}
               color="#0A84FF"
               onPress={() => void finish()}
             />
