@@ -9,9 +9,8 @@ const world = new World()
 let ann: Phone
 
 beforeAll(async () => {
-  await world.open()
-  ann = await world.phone()
-  await ann.signUp('ann@example.com')
+  await world.openWithAccounts()
+  ann = await world.phoneOf('ann')
   await ann.get('tab-discover').click()
   await ann.tap('Playground')
   await ann.tap('Open anyway')
