@@ -19,8 +19,8 @@ const journeys = {
   testTimeout: 180_000,
   hookTimeout: 120_000,
   expect: { poll: { timeout: 15_000, interval: 200 } },
-  // Each has a service and a browser beside it, but they wait more than they work.
-  maxWorkers: Math.max(3, availableParallelism()),
+  // Each has a service and a browser beside it. More workers slow each other down.
+  maxWorkers: Math.max(3, Math.ceil(availableParallelism() / 2)),
 }
 
 /** These files take longest, so they start first. */
