@@ -12,12 +12,13 @@ export async function createAccounts() {
   const world = new World()
   await world.open()
   const signUp = async (name: string) => {
+    // With a given storage, even an empty one, the phone encrypts its secrets with a known key.
     const phone = await world.phone({ storage: { cookies: [], origins: [] } })
     await phone.signUp(`${name}@example.com`)
     await phone.get('home-total').filter({ hasText: /\$\d/ }).waitFor()
     const storage = await phone.context.storageState({ indexedDB: true })
     for (const site of storage.origins as { indexedDB?: { name: string }[] }[]) {
-      // Contains the key, which can't be saved.
+      // This database contains the key, which can't be exported.
       site.indexedDB = site.indexedDB?.filter(({ name }) => name !== 'zelvian-key')
     }
     const text = JSON.stringify(storage).replaceAll(world.origin, 'ORIGIN')

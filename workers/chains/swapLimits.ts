@@ -28,10 +28,10 @@ import { v4Payments } from './uniswapV4'
  *   `reversePath` starts with the bought one
  * - an `uncheckedPath` is a `path` whose router relies on its tokens, so a site could put its own token
  *   there, which keeps the payment. Only the first token may be unknown.
- * - an `exactOut` is a `minOut` that the router doesn't compare with the result, so the first
- *   token could reduce it by a fee
+ * - an `exactOut` is a `minOut` that the router doesn't compare with the result, so the first token
+ *   could reduce the result by charging a fee. That token has to be known, too.
  * - no token means the chain's coin, and no recipient means the caller
- * - newer routers use the address 1 for the caller, too, and call it `recipientOrCaller` here
+ * - a `recipientOrCaller` is a `recipient` of newer routers, for which the address 1 means the caller
  * - with a `priceLimit`, an exact output may be filled in part, and so may any order with odd `flags`
  *
  * Methods that return an amount without checking the balance, such as `unoswap`, don't belong here.
@@ -174,8 +174,8 @@ function limitsOf(values: Values, wallet: string): AssetAmount[] {
   const isPartial = values.priceLimit || BigInt((values.flags as bigint) ?? 0) % 2n
   if (isPartial) throw new Error('May be filled in part')
   const isPaid = Boolean(maxIn && isUserPaying)
-  const reliedOn = (uncheckedPath as string[]).slice(exactOut ? 0 : 1, -1)
-  const isSure = reliedOn.every(isWellKnown)
+  const trustedTokens = (uncheckedPath as string[]).slice(exactOut ? 0 : 1, -1)
+  const isGuaranteed = trustedTokens.every(isWellKnown)
   const [tokenIn, tokenOut] = tokensOf(values).map((token) =>
     token === undefined || COINS.includes(BigInt(token as string))
       ? undefined
@@ -185,7 +185,7 @@ function limitsOf(values: Values, wallet: string): AssetAmount[] {
   return [
     // Native coins can't exceed the value of the call, which is counted elsewhere.
     ...(isPaid && tokenIn ? [{ token: tokenIn, units: `-${maxIn}` }] : []),
-    ...(minOut && isOwn && isSure ? [{ token: tokenOut, units: `${minOut}` }] : []),
+    ...(minOut && isOwn && isGuaranteed ? [{ token: tokenOut, units: `${minOut}` }] : []),
   ]
 }
 

@@ -66,7 +66,7 @@ export function ClaimHongbao() {
         {campaign?.mine?.status === 'awaiting_wallet' && (
           <AwaitingWallet isNew={campaign.mine.isWalletNew} endsAt={campaign.endsAt} />
         )}
-        {/* Otherwise the payout failed, and only the service knows what became of it. */}
+        {/* With an address, the payout failed, and only the service knows where the money is. */}
         {campaign?.mine?.status === 'failed' && campaign.mine.address === null && (
           <Text style={S.emptyText}>{t('这份红包已退回给发送者')}</Text>
         )}

@@ -60,7 +60,7 @@ export function useWithdrawal(balance: RedpacketBalance, resumed: RedpacketClaim
   const [claim, setClaim] = useState<RedpacketClaim | null>(resumed)
   /** The conditions under which the service pays the network fee. */
   const [sponsorship, setSponsorship] = useState<GasQuote | null>(null)
-  /** The usual network fee in dollars. Null if it is unknown, or whether the wallet can pay it. */
+  /** The usual network fee in dollars. Null if the fee is unknown, or if the wallet may not be able to pay it. */
   const [feeUsd, setFeeUsd] = useState<number | null>()
   const isMounted = useRef(true)
   // Prevents a second tap before the button is disabled.
